@@ -129,7 +129,7 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
 TEST(Milling, CutsArcsLikeShortStraightWays)
 {
     constexpr int kEnd = 231;
-    for (const double fall : {2e-4, 6.0, -6.0}) // rounded off, so level arcs of programs go down; and helices
+    for (const double fall : {2e-4, 9.0, -9.0}) // rounded off, so level arcs of programs go down; and helices
     {
         MillingHost arc;
         MillingHost chords;
@@ -138,7 +138,7 @@ TEST(Milling, CutsArcsLikeShortStraightWays)
             host->engine->SetTool(misc::MakeAutoPointer<cadcam::qdBullMill>(), 0);
             host->engine->EnableVolumeTracking(false); // or nothing waits for the next piece
         }
-        const double start = fall < 0 ? 28 : 34;
+        const double start = fall < 0 ? 25 : 34;
         const auto at = [&](int degrees)
         {
             const double angle = degrees * std::numbers::pi / 180;

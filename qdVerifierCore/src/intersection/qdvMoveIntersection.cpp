@@ -355,8 +355,7 @@ float GetRadius(const Frame& frame, const qdvToolTrace::Vector& center)
 std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
 {
-    constexpr float kRound = 1e-2f;   // by how much of its length it may come nearer: programs are rounded
-    constexpr float kSteepest = 0.1f; // on steeper ones solids touch nails near the centre elsewhere
+    constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
     const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
     const qdvWorkpiece& workpiece = *parameters.workpiece;
     if (!arc || workpiece.IsExtendedModel() || parameters.spindle.mode != MoveMode::Milling ||
@@ -369,7 +368,6 @@ std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const bool isRound =
         isUpright({{}, cadcam::Normalized(arc->GetNormal())}) && isUpright(ends.GetStartAxisPosition()) &&
         isUpright(ends.GetEndAxisPosition()) &&
-        std::abs(first.GetMoveVector().z) <= kSteepest * Length(first.GetMoveVector()) &&
         std::abs(GetRadius(first.GetEndPosition(), arc->GetCenter()) -
                  GetRadius(first.GetStartPosition(), arc->GetCenter())) <= kRound * Length(first.GetMoveVector());
     return isRound ? std::optional(arc->GetCenter()) : std::nullopt;

@@ -75,7 +75,8 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
     const auto spans = m_moving.curves.GetSpans();
     const bool touchesWithRim = spans.size() == 1 && spans.front().lower.height.root == 0 && !hasUpperSide;
-    const bool isPointed = solid.GetDiscs().front().radius == 0 && !hasUpperSide;
+    constexpr double kSteep = 0.1;
+    const bool isPointed = solid.GetDiscs().front().radius == 0 && !hasUpperSide && std::abs(way.z) < kSteep * length;
     m_ownSlopes = {isPointed ? 2 : 0, touchesWithRim ? 0 : 2};
     if (!hasUpperSide && (bend == 0 ? m_alongY != 0 && spans.size() > 1 : touchesWithRim))
         m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;

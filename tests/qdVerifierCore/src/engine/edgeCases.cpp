@@ -38,20 +38,22 @@ TEST(HeightField, LosesWhatAMillTouchesLastBetweenTwoPieces)
 /// Both must answer alike whether a nail at the wall stands: those that only the helix took ended half-way up.
 TEST(HeightField, HasNoStepsInABoreThatACircleFinishesAfterAHelix)
 {
-    for (const float precision : {0.5f, 0.2f, 0.1f})
-    {
-        qdvRecordedEngine engine;
-        engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
-        engine.SetPrecision(precision);
-        engine.SetStockCube({0, 0, 0}, {40, 40, 25}, {}, {});
-        engine.SetTool(Mill().Line({4, 0}).Line({4, 30}).Line({0, 30}).Make(), 0);
-        engine.CircularSweepCut({{26, 20, 25}, {}}, 360 * 8.5f, {20, 20, 25}, {0, 0, 1}, -17, 0);
-        engine.CircularSweepCut({{26, 20, 8}, {}}, 360, {20, 20, 8}, {0, 0, 1}, 0, 0);
-        engine.OnSimulationEnded();
-        for (const float height :
-            dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField().GetHeights())
-            ASSERT_TRUE(height == 25 || std::abs(height - 8) < 1e-4f) << precision << ": " << height;
-    }
+    for (const auto& [radius, pitch] : {std::pair(6.0f, 2.0f), {2.0f, 3.0f}}) // of the helix
+        for (const float precision : {0.5f, 0.2f, 0.1f})
+        {
+            SCOPED_TRACE(testing::Message() << radius << ", nails " << precision);
+            qdvRecordedEngine engine;
+            engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+            engine.SetPrecision(precision);
+            engine.SetStockCube({0, 0, 0}, {40, 40, 25}, {}, {});
+            engine.SetTool(Mill().Line({4, 0}).Line({4, 30}).Line({0, 30}).Make(), 0);
+            engine.CircularSweepCut({{20 + radius, 20, 25}, {}}, 360 * 17 / pitch, {20, 20, 25}, {0, 0, 1}, -17, 0);
+            engine.CircularSweepCut({{20 + radius, 20, 8}, {}}, 360, {20, 20, 8}, {0, 0, 1}, 0, 0);
+            engine.OnSimulationEnded();
+            const auto& stock = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece());
+            for (const float height : stock.GetHeightField().GetHeights())
+                ASSERT_TRUE(height == 25 || std::abs(height - 8) < 1e-4f) << height;
+        }
 }
 
 /// The arc comes only to some threads' rows. All must begin the next way where it ended, to the last digit.
