@@ -63,12 +63,12 @@ bool qdvSTLExport::AddTriangleWithColor(const Point& a, const Point& b, const Po
     if (!m_hasColors && color != qdvColorData())
         misc::ThrowException("Verifier::qdvSTLExport::AddTriangleWithColor: you have to enable color exporting to use "
                              "AddTriangleWithColor");
+    if (a == b || b == c || c == a)
+        return false;
     cadcam::STLFacet facet{.corners = {a, b, c}, .attribute = Pack(color)};
     const Point normal = cadcam::GetFaceNormal(facet.corners[0], facet.corners[1], facet.corners[2]);
-    const float length = Length(normal);
-    if (length == 0)
-        return false;
-    facet.normal = normal / length;
+    if (const float length = Length(normal); length > 0)
+        facet.normal = normal / length;
     Try(L"File write failed", [&] { facet.Write(m_file); });
     ++m_facetCount;
     return true;

@@ -17,7 +17,8 @@ public:
 
     qdvSTLExport(const misc::qdstring& file, bool hasColors);
 
-    /// These return false for a triangle without an area, which isn't written.
+    /// These return false for a triangle with two corners in one place, which isn't written. Others close the surface,
+    /// even without an area.
     bool AddTriangle(const Point& a, const Point& b, const Point& c) { return AddTriangleWithColor(a, b, c, {}); }
     bool AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color);
 

@@ -334,7 +334,10 @@ FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 /// the surface runs as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
+    constexpr std::int32_t kSight = 2;
     const Point known = GetKnownEnd(nail).normal;
+    if (m_sight < kSight) // the next part of the field knows other nails
+        return known;
     const auto findSlope = [&](GridPoint way, float slope)
     {
         const auto getRise = [&](GridPoint from)

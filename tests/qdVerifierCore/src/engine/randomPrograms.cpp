@@ -127,6 +127,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {957000246, "the walls of two holes that touch"},
         {1180000546, "a height field that knows its tools, not their moves"},
         {1230000315, "finer cells of a height field beside one whose edge is straight"},
+        {2225100452, "finer cells of a height field that know other nails across their edge"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;

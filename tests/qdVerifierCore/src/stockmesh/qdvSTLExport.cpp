@@ -13,7 +13,7 @@ TEST(STLExport, CountsWhatItWrites)
     const std::string path = folder.File("stock.stl");
     qdvSTLExport file{misc::qdstring(path), false};
     EXPECT_TRUE(file.AddTriangle({0, 0, 0}, {1, 0, 0}, {0, 1, 0}));
-    EXPECT_FALSE(file.AddTriangle({0, 0, 0}, {1, 1, 1}, {2, 2, 2}));
+    EXPECT_FALSE(file.AddTriangle({0, 0, 0}, {1, 1, 1}, {1, 1, 1}));
     EXPECT_EQ(GetError(
                   [&] {
                       file.AddTriangleWithColor({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 0, 0, 0});
@@ -21,17 +21,19 @@ TEST(STLExport, CountsWhatItWrites)
         "Verifier::qdvSTLExport::AddTriangleWithColor: you have to enable color exporting to use "
         "AddTriangleWithColor");
     EXPECT_TRUE(file.AddTriangle({0, 1, 0}, {1, 0, 0}, {0, 0, 0}));
+    EXPECT_TRUE(file.AddTriangle({0, 0, 0}, {1, 1, 1}, {2, 2, 2})); // may lie between sides of three others
     EXPECT_FALSE(std::filesystem::exists(path)); // until it is whole
     file.Close();
 
     const std::string bytes = LoadBytes(path);
-    ASSERT_EQ(bytes.size(), 184u);
+    ASSERT_EQ(bytes.size(), 234u);
     EXPECT_EQ(bytes.substr(0, 80), "QDZorvex_actual_stock" + std::string(59, ' '));
-    EXPECT_EQ(ReadAt<std::uint32_t>(bytes, 80), 2u);
+    EXPECT_EQ(ReadAt<std::uint32_t>(bytes, 80), 3u);
     EXPECT_EQ(ReadAt<float>(bytes, 84 + 8), 1);   // the normal's z
     EXPECT_EQ(ReadAt<float>(bytes, 134 + 8), -1); // the same of the second triangle
     EXPECT_EQ(ReadAt<float>(bytes, 134 + 24), 1); // its second corner's x
     EXPECT_EQ(ReadAt<std::uint16_t>(bytes, 134 + 48), 0);
+    EXPECT_EQ(ReadAt<float>(bytes, 184 + 8), 0); // no normal
 }
 
 TEST(STLExport, PacksColors)
