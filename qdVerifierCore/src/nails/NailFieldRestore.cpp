@@ -32,7 +32,10 @@ void NailFieldRestore::CollectChanges()
 {
     Difference& changes = m_steps.GetChanges();
     for (Difference& row : m_rows)
-        std::ranges::move(std::exchange(row, {}), std::back_inserter(changes));
+    {
+        std::ranges::move(row, std::back_inserter(changes));
+        row.clear();
+    }
     std::ranges::sort(changes, {}, &OldNail::index);
 }
 

@@ -21,6 +21,8 @@ void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int
     std::span<const qdvSurfaceElement> previous; // neighbours mostly have about the same
     for (const qdvNail& nail : row)
     {
+        if (nail.begin() == previous.data()) // uncut ones even show the same points
+            continue;
         const std::span points(nail.begin(), nail.size());
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
