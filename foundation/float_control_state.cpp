@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include <xmmintrin.h>
+
 namespace misc
 {
 float_control_state::float_control_state(const float_control_state& parent) : float_control_state()
@@ -16,7 +18,7 @@ void float_control_state::Restore()
         return;
     if (!m_parent)
     {
-        std::feraiseexcept(m_workersFaults);
+        _mm_setcsr(_mm_getcsr() | m_workersFaults); // where `float_mask_scope` leaves them out
         return;
     }
     m_parent->m_workersFaults |= std::fetestexcept(FE_ALL_EXCEPT);

@@ -72,6 +72,19 @@ TEST(float_exception_scope, LeavesOutWhatWasMasked)
                       withoutFault(misc::float_mask_scope());
                   }),
         "Invalid operation");
+    EXPECT_EQ(FaultOf(
+                  []
+                  {
+                      const misc::float_mask_scope masked;
+                      const misc::float_control_state state;
+                      misc::RunTogether(2,
+                          [&](std::int32_t)
+                          {
+                              const misc::float_control_state mine(state);
+                              Divide(std::numeric_limits<float>::min(), 3);
+                          });
+                  }),
+        "");
 
     const float_exception_scope disabled(false);
     Divide(1, 0);
