@@ -216,9 +216,10 @@ void qdContainerMesh<T, TPoint, TNormal>::SetFromBuilder(const Builder& builder)
 }
 
 template <class T, class TPoint, class TNormal>
-void qdContainerMesh<T, TPoint, TNormal>::SetWelded(const Points& points, Triangles triangles)
+void qdContainerMesh<T, TPoint, TNormal>::SetWelded(const Points& points, const Triangles& old)
 {
     WeldedPoints<TPoint> welded = WeldPoints(points, m_precision);
+    Triangles triangles = old;
     for (Triangle& triangle : triangles)
         for (std::uint32_t& index : triangle.vertexIndices)
             index = welded.newIndices[index];

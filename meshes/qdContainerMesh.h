@@ -95,7 +95,7 @@ protected:
     virtual void OnChange() {}
 
 private:
-    void SetWelded(const Points& points, Triangles triangles);
+    void SetWelded(const Points& points, const Triangles& old);
 
     misc::qdAutoPointer<Triangles> m_triangles;
     misc::qdAutoPointer<Points> m_points;
