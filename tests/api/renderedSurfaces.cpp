@@ -2076,16 +2076,17 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
                 const auto& [a, b, c] = triangle.positions;
                 const auto middle = (a + b + c) / 3;
                 const bool isOuterWall = std::abs(std::hypot(middle.x - 20, middle.y - 20) - 14.5f) < 2.5f;
-                if (middle.z < 4 + kRadius || middle.z > 15.9f || !isOuterWall)
+                if (middle.z < 4.1f || middle.z > 15.9f || !isOuterWall)
                     continue;
                 const float size = Length(Cross(b - a, c - a));
                 const auto& normals = triangle.normals;
                 const float up = (normals[0].z + normals[1].z + normals[2].z) / 3;
                 area += size;
-                error += size * std::abs(up - slope / std::hypot(slope, 1.0f));
+                const float ofFillet = (4 + kRadius - middle.z) / kRadius;
+                error += size * std::abs(up - std::max(ofFillet, slope / std::hypot(slope, 1.0f)));
             }
         EXPECT_GT(area, 500);
-        EXPECT_LT(error / area, 0.01f);
+        EXPECT_LT(error / area, 0.006f);
     }
 }
 

@@ -218,17 +218,7 @@ void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
         const auto make = [this](GridPoint nail) { return MakeBase(*m_borders, nail, {0, 0, -1}); };
         AddFan(std::array{make(nails[0]), make(nails[3]), make(nails[2]), make(nails[1])}, handle);
     }
-    const FieldLines::Around lines = m_lines->FindAround(cell);
-    if (std::ranges::any_of(lines, [](const auto& line) { return line.has_value(); }))
-        return m_lines->AddCell(cell, lines, handle);
-    if (!isFilled)
-        return;
-    std::array<FieldCorner, 4> corners;
-    std::ranges::transform(nails, corners.begin(), [this](GridPoint nail) { return MakeTop(*m_borders, nail); });
-    AddFan(corners, handle);
-    for (int edge = 0; edge < 4; ++edge)
-        if (m_borders->IsSide(cell, edge))
-            AddSide(*m_borders, nails[edge], nails[(edge + 1) % 4], {}, handle);
+    m_lines->AddCell(cell, m_lines->FindAround(cell), handle);
 }
 
 /// In meshes, what lies between finer nails goes along when those on the field's edges go to the ends of its surface:

@@ -65,11 +65,12 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return true;
     if (IsOneFloor(a, b))
         return false;
-    const float uneven = 4 * m_lowestWall;
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
     return IsSharp(from.normal, to.normal) ||
-           ((Bends(a) || Bends(b)) && (IsWall(from, to) || Measure(from, to) > uneven || IsRidge(a, b)));
+           ((Bends(a) || Bends(b)) &&
+               (SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 4 * m_lowestWall || IsWall(from, to) ||
+                   IsRidge(a, b)));
 }
 
 /// Where passes meet. From nail to nail the surface may turn less than there, so both sides go on to the middle; round
@@ -94,15 +95,6 @@ bool FieldBorders::IsWall(const End& a, const End& b) const
     const float fromA = Dot(way, a.normal);
     const float fromB = Dot(way, b.normal);
     return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
-}
-
-/// How far two ends are from lying in one round surface: straight lines between two places of it are square to the sum
-/// of the normals there.
-float FieldBorders::Measure(const End& a, const End& b) const
-{
-    const Point sum = a.normal + b.normal;
-    const Point way = GetStep(a.nail, b.nail);
-    return std::abs(Dot(way, sum)) / Length(sum);
 }
 
 /// Where the moves don't tell how the surface runs, that of both nails goes on until they meet. Where they don't, there

@@ -185,8 +185,6 @@ private:
         return {nail, normal == kUp || normal.z < kUprightWall ? kUp : normal / Length(normal)};
     }
 
-    float Measure(const End& a, const End& b) const;
-
     /// Where a surface may end that is above the base, and not above the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 

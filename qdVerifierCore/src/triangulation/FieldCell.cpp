@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/FieldCell.h"
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,18 +75,9 @@ FieldCell::FieldCell(
 {
     for (int i = 0; i < 4; ++i)
         m_heights[i] = borders.GetHeight(m_nails[i]);
-    FindBorders();
     JoinLines();
     if (m_center)
         FindCenters();
-}
-
-/// Bends beside borders only divide a part.
-void FieldCell::FindBorders()
-{
-    const bool isSmooth = std::ranges::none_of(m_lines, [](const auto& line) { return line && line->isBorder; });
-    std::ranges::transform(
-        m_lines, m_hasBorder.begin(), [&](const auto& line) { return line && (isSmooth || line->isBorder); });
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
@@ -96,7 +88,7 @@ void FieldCell::JoinLines()
     constexpr float kRound = 0.7f;
     std::vector<int> edges;
     for (int i = 0; i < 4; ++i)
-        if (m_hasBorder[i])
+        if (HasBorder(i))
             edges.push_back(i);
     const auto join = [this](int a, int b)
     {
@@ -105,6 +97,8 @@ void FieldCell::JoinLines()
     };
     const auto isTurned = [](const Point& a, const Point& b)
     { return a != Point() && b != Point() && Dot(a, b) < kRound; };
+    if (edges.empty())
+        return;
     if (edges.size() == 1)
         return join(edges[0], edges[0]); // it ends there
     if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
@@ -183,7 +177,7 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
     float leastChange = std::numeric_limits<float>::infinity();
     for (int i = 0; i < 4; ++i)
         for (const int edge : {GetLast(i), i})
-            if (isPart[i] && m_hasBorder[edge])
+            if (isPart[i] && HasBorder(edge))
             {
                 const FieldBorders::Line::End& end = GetEnd(edge, i);
                 const float center = m_borders.GoOn(end, *m_center);
@@ -223,55 +217,75 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
     }
 }
 
+/// Cuts off one corner after the other, where the surface turns least on the way between its neighbours. All lie in the
+/// cell's sides.
+void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleHandler& handle) const
+{
+    const Point low = m_borders.GetBase(m_nails[0]);
+    const Point high = m_borders.GetBase(m_nails[2]);
+    const auto getNormal = [this](const FieldCorner& corner)
+    { return corner.normal == Point() ? m_borders.GetNormal(corner.nail) : corner.normal; };
+    const auto getTurn = [&](std::size_t first)
+    {
+        const FieldCorner& a = corners[first];
+        const FieldCorner& b = corners[(first + 2) % corners.size()];
+        for (const int axis : {0, 1})
+            if (const float place = a.position[axis];
+                place == b.position[axis] && (place == low[axis] || place == high[axis]))
+                return std::numeric_limits<float>::infinity(); // nothing lies between them
+        return SweptSection::GetTurn(b.position - a.position, getNormal(a), getNormal(b));
+    };
+    while (corners.size() > 2)
+    {
+        const std::size_t first = std::ranges::min(std::views::iota(std::size_t{0}, corners.size()), {}, getTurn);
+        std::ranges::rotate(corners, corners.begin() + first);
+        handle({corners[0], corners[1], corners[2]});
+        corners.erase(corners.begin() + 1);
+    }
+}
+
 void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
 {
     std::vector<FieldCorner> corners;
-    const auto start = [&](int corner, const Point& normal)
+    const auto addTop = [&](const std::vector<Stop>& stops)
     {
+        const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
+        const int first = stops.front().corner;
         corners.clear();
         if (m_center)
-            corners.push_back(
-                {normal.z < 0 ? *m_center : m_centers[corner], m_nails[corner], Place::Between, normal, normal.z >= 0});
-    };
-    ForEachPart([this](int edge) { return m_hasBorder[edge]; },
-        [&](const std::vector<Stop>& stops)
+            corners.push_back({m_centers[first], m_nails[first], Place::Between,
+                Normalized(getNormal(stops.front()) + getNormal(stops.back())), true});
+        const auto add = [&](int corner, const FieldBorders::Line::Place& place) {
+            corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
+        };
+        for (const auto& [corner, edge] : stops)
         {
-            std::size_t bend = 1; // it sees all others
-            const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
-            start(stops.front().corner, Normalized(getNormal(stops.front()) + getNormal(stops.back())));
-            const auto add = [&](int corner, const FieldBorders::Line::Place& place) {
-                corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
-            };
-            for (const auto& [corner, edge] : stops)
+            if (edge == kNone)
             {
-                if (edge == kNone)
-                {
-                    corners.push_back(MakeTop(m_borders, m_nails[corner]));
-                    if (!m_lines[corner] || m_hasBorder[corner])
-                        continue;
-                    const FieldBorders::Line::End& end = GetEnd(corner, corner);
-                    add(corner, end.bend);
-                    bend = corners.size();
-                    add(corner, end);
-                    continue;
-                }
-                const FieldBorders::Line::End& end = GetEnd(edge, corner);
-                const std::size_t first = corners.size();
-                add(corner, end);
-                add(corner, end.bend);
-                if (corner == edge)
-                    std::reverse(corners.begin() + first, corners.end());
-                if (end.bend.position != end.position)
-                    bend = corner == edge ? first : corners.size() - 1;
+                corners.push_back(MakeTop(m_borders, m_nails[corner]));
+                if (m_lines[corner] && !HasBorder(corner))
+                    add(corner, m_lines[corner]->top);
+                continue;
             }
-            if (!m_center)
-                std::ranges::rotate(corners, corners.begin() + bend);
+            const FieldBorders::Line::End& end = GetEnd(edge, corner);
+            add(corner, corner == edge ? end.bend : end);
+            add(corner, corner == edge ? end : end.bend);
+        }
+        if (m_center)
             AddFan(corners, handle);
-        });
+        else
+            AddRound(corners, handle);
+    };
+    const auto hasBorder = [this](int edge) { return HasBorder(edge); };
+    if (IsFilled(0) && std::ranges::none_of(std::views::iota(0, 4), hasBorder))
+        addTop({{0, kNone}, {1, kNone}, {2, kNone}, {3, kNone}});
+    ForEachPart(hasBorder, addTop);
     ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
         [&](const std::vector<Stop>& stops)
         {
-            start(stops.front().corner, kDown);
+            corners.clear();
+            if (m_center)
+                corners.push_back({*m_center, m_nails[stops.front().corner], Place::Between, kDown});
             for (const auto& [corner, edge] : stops | std::views::reverse)
                 corners.push_back(
                     edge == kNone ? MakeBase(m_borders, m_nails[corner], kDown)
@@ -279,7 +293,7 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
             AddFan(corners, handle);
         });
     for (int edge = 0; edge < 4; ++edge)
-        if (m_hasBorder[edge] && (m_center || edge < m_others[edge]))
+        if (HasBorder(edge) && (m_center || edge < m_others[edge]))
             AddWall(edge, handle);
 }
 
@@ -290,7 +304,7 @@ int FieldCell::FindSource(int wall) const
     const FieldBorders::Line& known = *m_lines[wall];
     for (int edge = 0; edge < 4; ++edge)
         if (const auto& line = m_lines[edge];
-            m_hasBorder[edge] && line->IsWall() &&
+            HasBorder(edge) && line->IsWall() &&
             std::abs(line->top.position.z - known.top.position.z) < m_borders.GetLowestWall() &&
             !m_borders.IsSharp(line->normal, known.normal) &&
             line->foot.position.z - m_lines[source]->foot.position.z > m_borders.GetLowestWall() &&

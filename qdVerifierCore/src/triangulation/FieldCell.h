@@ -6,6 +6,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace Verifier
 {
@@ -68,13 +69,14 @@ private:
     static int GetNext(int corner) { return (corner + 1) % 4; }
     static int GetLast(int corner) { return (corner + 3) % 4; }
     bool IsFilled(int corner) const { return m_heights[corner] > 0; }
-    void FindBorders();
+    bool HasBorder(int edge) const { return m_lines[edge] && m_lines[edge]->isBorder; }
     void JoinLines();
     const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
     Point FindCenter(int corner) const;
     void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
+    void AddRound(std::vector<FieldCorner>& corners, const FieldTriangleHandler& handle) const;
     int GetUpper(int edge) const { return m_heights[GetNext(edge)] > m_heights[edge] ? GetNext(edge) : edge; }
     int FindSource(int wall) const;
     void AddWall(int edge, const FieldTriangleHandler& handle) const;
@@ -83,7 +85,6 @@ private:
     std::array<GridPoint, 4> m_nails;
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
-    std::array<bool, 4> m_hasBorder{};                        ///< whether they are borders between parts
     std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
     std::optional<Point> m_center;                            ///< where they do, at the base
     std::array<Point, 4> m_centers{}; ///< the same place in the surfaces of the parts to which the corners belong

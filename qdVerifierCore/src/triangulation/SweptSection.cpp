@@ -115,10 +115,10 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
     constexpr float kLeast = 2; // of what a surface may fall
-    const auto getTurn = [way = Length(m_way)](const Spot& a, const Spot& b)
+    const auto getTurn = [this](const Spot& a, const Spot& b)
     {
-        const float length = std::hypot(way * (b.share - a.share), b.place.height - a.place.height);
-        return length * Length(b.place.normal - a.place.normal);
+        const Point way = m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height};
+        return GetTurn(way, a.place.normal, b.place.normal);
     };
     Spot bend = from;
     float leastTurn = getTurn(from, to) - kLeast * m_limits.fall;

@@ -30,6 +30,9 @@ public:
     /// Of a plane on a way.
     static float GetFall(const Point& normal, const Point& way);
 
+    /// How much a picture of the way between two places is wrong where the surface doesn't turn evenly.
+    static float GetTurn(const Point& way, const Point& a, const Point& b) { return Length(way) * Length(b - a); }
+
     bool IsKnown() const;
 
     /// The nails at both ends know on which side of them a wall stands, or another cut begins, that they just touch.

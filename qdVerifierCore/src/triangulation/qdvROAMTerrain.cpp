@@ -392,13 +392,10 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
             {
                 const auto around = lines.FindAround(GetCell(place));
-                const bool hasLines = std::ranges::any_of(around, &HasLine);
-                if (hasLines || HasMark(GetCell(place), kCellWithCut))
-                {
-                    if (place.apex.y == GetCell(place).y) // one half stands for both
-                        lines.AddCell(GetCell(place), around, addFound, !hasLines);
-                    return;
-                }
+                if (place.apex.y == GetCell(place).y) // one half stands for both
+                    lines.AddCell(GetCell(place), around, addFound,
+                        HasMark(GetCell(place), kCellWithCut) && std::ranges::none_of(around, &HasLine));
+                return;
             }
             if (!IsFilled(place.apex))
                 return;
