@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
 #include "tools/qdToolFamilyVisitor.h"
@@ -230,40 +231,16 @@ Point FindAxisPoint(const qdvToolTrace& trace, float time, const Point& place)
     return tool.position + axis * Dot(place - tool.position, axis);
 }
 
-constexpr float kInstant = 1e-3f;
-
-/// When the axis is nearest to the place.
-float FindPassingTime(const qdvToolTrace& trace, const Point& place)
-{
-    constexpr int kSteps = 16;
-    float best = 0;
-    float nearest = Length(FindAxisPoint(trace, best, place) - place);
-    const auto tryTime = [&](float time)
-    {
-        const float distance = Length(FindAxisPoint(trace, time, place) - place);
-        if (distance >= nearest)
-            return;
-        nearest = distance;
-        best = time;
-    };
-    for (int i = 1; i <= kSteps; ++i)
-        tryTime(static_cast<float>(i) / kSteps);
-    for (float step = 0.5f / kSteps; step > kInstant; step /= 2)
-    {
-        const float middle = best;
-        tryTime(std::max(middle - step, 0.0f));
-        tryTime(std::min(middle + step, 1.0f));
-    }
-    return best;
-}
-
 /// How the edges of a tool went along a surface that it has cut, turning clockwise: from -1, against the tool's own way
 /// as in climb milling, to 1, with it as in conventional milling. On surfaces square to the axis they go all ways: 0.
 /// The normal points out of the material.
 float GetEdgeDirection(const qdvToolTrace& trace, const Point& place, const Point& normal)
 {
+    constexpr float kInstant = 1e-3f;
     constexpr float kFlat = 0.05f; // the sine of the angle to a surface square to the axis
-    const float time = FindPassingTime(trace, place);
+    constexpr int kSteps = 16;
+    const float time =
+        FindPassingTime(kSteps, [&](float time) { return Length(FindAxisPoint(trace, time, place) - place); });
     const Point way = FindAxisPoint(trace, std::min(time + kInstant, 1.0f), place) -
                       FindAxisPoint(trace, std::max(time - kInstant, 0.0f), place);
     const Point edge = Cross(trace.GetPositionAt(time).GetAxis(), normal);

@@ -6,7 +6,7 @@
 #include "meshes/qdMeshHelper.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
+#include "qdVerifierCore/src/stockmesh/MakeSweepFinder.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
@@ -143,13 +143,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     SurfaceWish surface = wish.surface;
     surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
-        surface.change = [&](Dual::Surface& surface, SurfaceWish& shown)
-        {
-            if (wish.surface.change && !wish.surface.change(surface, shown))
-                return false;
-            PutOnSweeps(surface, stock, *wish.simulation);
-            return true;
-        };
+        surface.findSweep = MakeSweepFinder(stock, *wish.simulation);
     const std::unique_ptr<qdvTriangulator> triangulator = Show(stock, isRound ? wish.surface : surface, isRound);
     if (wish.fileName && !isReduced && !isExact)
     {

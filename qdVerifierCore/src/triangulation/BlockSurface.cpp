@@ -57,6 +57,8 @@ constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
     return result;
 }();
 
+constexpr float kNearSweep = 0.06f; ///< in nail distances: from there it is looked at exactly
+
 class BlockSurfaceBuilder
 {
 public:
@@ -124,6 +126,8 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+        const geom::TAlignedBox3<float>& box) const;
     void AddCorners(const Place& cell, const SweptCorners& corners);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
@@ -270,12 +274,43 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             AddVertex(*border);
             return;
         }
-    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes,
-        m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    const Vector place = FindVertex(cell, patch, walls.planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
     if (NeedsTwo(patch, place))
         AddPatches(cell);
     else
         AddVertex(place);
+}
+
+/// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
+Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+    const geom::TAlignedBox3<float>& box) const
+{
+    Vector vertex = Dual::FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box);
+    if (!m_tolerance.findSweep)
+        return vertex;
+    constexpr float kSmooth = 0.9f; // the cosine of the angle between normals of one surface
+    std::vector<Crossing> ends;
+    std::vector<CrossingCorner> corners;
+    for (const auto& [crossing, place] : patch)
+    {
+        const Crossing& end = m_crossings.GetCrossings()[crossing];
+        const auto isAlike = [&](const Crossing& other)
+        {
+            return end.data && other.data && end.data->moveWord == other.data->moveWord &&
+                   Dot(end.normal, other.normal) > kSmooth;
+        };
+        if (std::ranges::any_of(ends, isAlike))
+            continue;
+        corners.push_back({static_cast<std::uint32_t>(ends.size()), place});
+        ends.push_back(end);
+    }
+    for (const float depth : {0.5f, kNearSweep})
+    {
+        for (Crossing& end : ends)
+            m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
+        vertex = Dual::FindVertex(m_crossings, cell, ends, corners, walls, box);
+    }
+    return vertex;
 }
 
 /// What lies between nails belongs to the lowest one: its cut has taken what was there.
@@ -382,7 +417,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const std::vector<CrossingCorner> corners = patch.GetCorners();
         const auto [walls, sight, end] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
         LookAsFarAs(sight);
-        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
+        patch.vertices = {FindVertex(cell, corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front()))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, patch);
         if (patch.vertices.size() > 1)
@@ -579,7 +614,10 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
     }
     if (!crossing.isExit)
         std::ranges::reverse(corners);
-    const std::uint32_t middle = AddVertex(crossing.position);
+    Crossing end = crossing;
+    if (m_tolerance.findSweep)
+        m_tolerance.findSweep(end, crossing.position, kNearSweep * m_stock.GetPrecision());
+    const std::uint32_t middle = AddVertex(end.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }

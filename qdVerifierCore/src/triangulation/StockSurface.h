@@ -30,6 +30,7 @@ public:
         GridShare share{};                                           ///< if there are several grids
         bool isPicture = false;                                      ///< with fewer triangles, see `SharpNails`
         const ToolWays* toolWays = nullptr;                          ///< tell more of it
+        SweepFinder findSweep{};                                     ///< puts its vertices on what tools have swept
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);

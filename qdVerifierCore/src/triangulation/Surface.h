@@ -27,6 +27,12 @@ constexpr SurfaceKind kAnyKind = 1;
 /// the frame of the stock. Several threads may ask.
 using KindFinder = std::function<SurfaceKind(const qdvVertexData& data, const Vector& place)>;
 
+struct Crossing;
+
+/// Puts what is known of the surface at a nail where the cut that the nail has met runs past a place, seen from so far
+/// inside the material. Several threads may ask.
+using SweepFinder = std::function<void(Crossing& end, const Vector& place, float depth)>;
+
 struct Triangle
 {
     std::array<std::uint32_t, 3> corners; ///< counter-clockwise, seen from outside
@@ -80,5 +86,6 @@ struct SurfaceTolerance
     bool keepsApart = false;            ///< the sides of thin parts, which takes more triangles
     bool isSharp = false;               ///< see `SharpNails`
     const ToolWays* toolWays = nullptr; ///< tell more of stocks
+    SweepFinder findSweep{};            ///< if vertices shall lie on what tools have swept
 };
 } // namespace Verifier::Dual

@@ -86,7 +86,11 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         SurfaceWish shown = wish;
         do
             surface = Dual::JoinGrids(workpiece, shown.fineParts, shown.space,
-                {least, threadCount, wish.findKind, {}, workpiece.GetProgressHandler()});
+                {.tolerance = least,
+                    .threadCount = threadCount,
+                    .findKind = wish.findKind,
+                    .progressHandler = workpiece.GetProgressHandler(),
+                    .findSweep = wish.findSweep});
         while (wish.change && !wish.change(surface, shown));
         LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
         LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";

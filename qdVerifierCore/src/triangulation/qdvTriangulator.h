@@ -23,6 +23,7 @@ struct SurfaceWish
     Dual::KindFinder findKind{};
     FineParts fineParts{};
     const ToolWays* toolWays = nullptr; ///< tell more of height fields
+    Dual::SweepFinder findSweep{};      ///< puts vertices on what tools have swept
     int refineFactor = 1;               ///< of stocks that turn, see `CreateRotationalField`
 
     /// At least what lies here is closed. A small part saves time.

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+namespace Verifier
+{
+/// Knows where tools of revolution have left the surface, by their outlines and ways.
+Dual::SweepFinder MakeSweepFinder(const qdvWorkpiece& stock, const qdvSimulationList& simulation);
+} // namespace Verifier
