@@ -196,9 +196,14 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
                 return isBeyondEnd(triangle);
             if (!triangle.IsSmallest())
                 return IsTooLarge(triangle, tolerance) || HidesBorder(triangle);
-            for (const GridPoint end : {triangle.start, triangle.end})
-                if (m_borders.IsBetween(triangle.apex, end))
-                    MarkBorder(triangle.apex, end);
+            const auto& [start, end, apex] = triangle;
+            for (const GridPoint other : {start, end})
+            {
+                const FieldEdge edge{{std::min(apex.x, other.x), std::min(apex.y, other.y)}, apex.y == other.y};
+                const bool isKnown = Mark(edge.nail, edge.isAlongX ? kKnownAlongX : kKnownAlongY); // from beyond it
+                if (!isKnown && m_borders.IsBetween(edge.nail, edge.GetEnd()))
+                    MarkBorder(edge);
+            }
             return false;
         });
     if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
@@ -252,7 +257,7 @@ void qdvROAMTerrain::MarkThinCut(const ToolWays::Cutter& cutter, float thin, con
         const bool isBelow = above > 0 && above <= thin;
         const float beside = edge.isAlongX ? place.y - edge.nail.y : place.x - edge.nail.x;
         if (isBelow && above > cutter.GetLeastHeight(std::abs(beside) * m_field.GetAxisX().spacing))
-            MarkBorder(edge.nail, edge.GetEnd());
+            MarkBorder(edge);
         isBelowAll &= isBelow;
     }
     if (isBelowAll)
@@ -282,15 +287,13 @@ bool qdvROAMTerrain::Mark(GridPoint nail, std::uint8_t bits)
     return (std::atomic_ref(m_marks[nail]).fetch_or(bits, std::memory_order_relaxed) & bits) != 0;
 }
 
-void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
+void qdvROAMTerrain::MarkBorder(const FieldEdge& edge)
 {
-    const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
-    const bool isAlongX = a.y == b.y;
-    if (Mark(low, isAlongX ? kBorderAlongX : kBorderAlongY))
-        return; // the triangle on its other side has told it
-    for (const GridPoint cell : {low, low - GridPoint{!isAlongX, isAlongX}})
+    const auto& [nail, isAlongX] = edge;
+    Mark(nail, isAlongX ? kBorderAlongX : kBorderAlongY);
+    for (const GridPoint cell : {nail, nail - GridPoint{!isAlongX, isAlongX}})
         if (std::min(cell.x, cell.y) >= 0 && cell.x < m_last.x && cell.y < m_last.y)
-            MarkCell(cell, kCellWithBorders, IsFilled(a) != IsFilled(b));
+            MarkCell(cell, kCellWithBorders, IsFilled(nail) != IsFilled(edge.GetEnd()));
 }
 
 /// One that isn't just a part of larger triangles has all of its corners.

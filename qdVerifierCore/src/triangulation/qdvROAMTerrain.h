@@ -61,6 +61,8 @@ private:
     static constexpr std::uint8_t kBorderAlongY = 2;
     static constexpr std::uint8_t kCellWithBorders = 4;
     static constexpr std::uint8_t kCellWithCut = 8; ///< that none of its nails knows
+    static constexpr std::uint8_t kKnownAlongX = 16; ///< whether there is a border
+    static constexpr std::uint8_t kKnownAlongY = 32;
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
@@ -73,7 +75,7 @@ private:
     bool HidesBorder(const GridTriangle& triangle) const;
     bool Mark(GridPoint nail, std::uint8_t bits);
     void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom);
-    void MarkBorder(GridPoint a, GridPoint b);
+    void MarkBorder(const FieldEdge& edge);
     void MarkThinCuts(std::int32_t patch);
     void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip);
     void KeepBorderTogether();
