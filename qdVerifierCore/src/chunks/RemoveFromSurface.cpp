@@ -121,7 +121,8 @@ Ids FindNearestIds(const Surface& surface, const TriangleTree& undivided)
     return ids;
 }
 
-/// Takes material out of a box: around each grid point all or nothing, so the boards agree on it.
+/// Takes material out of a box: around each grid point all or nothing, so the boards agree on it, and on its own what
+/// lies there beyond a gap.
 template <class IsWanted>
 void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted& isWanted)
 {
@@ -135,10 +136,15 @@ void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted&
         board.FindNails(range).ForEach(
             [&](std::int32_t i, std::int32_t j)
             {
-                for (std::int32_t k = first; k <= last; ++k)
-                    if (!isWanted(board.ToStock(i, j, getHeight(k))))
-                        NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(i, j)),
-                            (getHeight(k - 1) + getHeight(k)) / 2, (getHeight(k) + getHeight(k + 1)) / 2);
+                const qdvNail whole = board.GetNail(i, j);
+                for (std::size_t point = 0; point + 1 < whole.size(); point += 2)
+                    for (std::int32_t k = first; k <= last; ++k)
+                    {
+                        const float low = std::max(whole[point].height, (getHeight(k - 1) + getHeight(k)) / 2);
+                        const float high = std::min(whole[point + 1].height, (getHeight(k) + getHeight(k + 1)) / 2);
+                        if (low < high && !isWanted(board.ToStock(i, j, std::clamp(getHeight(k), low, high))))
+                            NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(i, j)), low, high);
+                    }
             });
     }
     stock.InvalidateEverything();
