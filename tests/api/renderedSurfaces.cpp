@@ -391,14 +391,15 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor. Height fields show both of its edges, however narrow it is.
+/// Only some nails hit the tip's floor, unless it is wider than their distance. Height fields always show both edges.
 TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "doesn't know its walls exactly";
     constexpr auto kMetric = MillingHost::kMetric;
     for (const auto& [nails, aside] :
-        {std::pair(0.25f, 0.0f), {0.25f, 3.0f}, {0.25f, 10.0f}, {0.25f, 20.0f}, {1.0f, 20.0f}})
+        {std::pair(0.25f, 0.0f), {0.25f, 3.0f}, {0.25f, 10.0f}, {0.25f, 20.0f}, {1.0f, 20.0f}, {0.15f, 0.0f},
+            {0.15f, 20.0f}})
     {
         SCOPED_TRACE(testing::Message() << "nails " << nails << ", aside " << aside);
         MillingHost host({0, 0, 0}, {50, 50, 10}, nails, GetParam());
@@ -417,7 +418,7 @@ TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
                     line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
                     length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
                               Length(line.end - line.start);
-        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD ? 2 : 1;
+        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD || nails < 0.2f ? 2 : 1;
         EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
     }
 }
@@ -1042,7 +1043,7 @@ TEST(RenderedBoards, HaveAWholeRidgeInASharpCornerBetweenEngravedLines)
         host.engine->Render(&renderer);
         const auto isBetween = [](const auto& p)
         { return p.z < kTop - 0.1f && p.z > kTop - kDepth + 0.25f && p.y > 12.5f && p.y < 37.5f; };
-        EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isBetween), 3) << x; // more where it has teeth
+        EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isBetween), 4) << x; // more where it has teeth
     }
 }
 

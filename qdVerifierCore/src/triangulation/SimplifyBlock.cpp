@@ -65,7 +65,7 @@ private:
     /// Where the surface turns much from nail to nail, pictures show it unevenly unless its triangles stay short.
     void FindTurns(std::span<Triangle* const> triangles)
     {
-        constexpr float kFlat = 0.985f; // cosines of the angles between triangles
+        constexpr float kFlat = 0.997f; // cosines of the angles between triangles
         constexpr float kSharp = 0.7f;
         m_turns.resize(m_isFolded.size());
         std::vector<const Vector*> normals(m_isFolded.size());
