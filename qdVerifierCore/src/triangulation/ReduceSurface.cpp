@@ -691,8 +691,8 @@ private:
         return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
     }
 
-    /// What can't be turned gets next to no area instead of none, as files leave those without one out. Of several on
-    /// one line, the outermost one takes a corner of the next one with it.
+    /// What can't be turned gets next to no area instead of none, as some who read files leave such triangles out. Of
+    /// several on one line, the outermost one takes a corner of the next one with it.
     void Widen(std::uint32_t triangle)
     {
         constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
