@@ -53,6 +53,7 @@ public:
                 const std::int32_t i = m_first[m_next] + place[m_next];
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
+                __builtin_prefetch(m_board.FindNail(i, j + 1).begin()); // their points lie anywhere
                 const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(place);
                 ReadNail(points, place);
                 if (sharpNails && points.data() != nail.begin())

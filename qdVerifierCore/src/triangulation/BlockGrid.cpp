@@ -125,6 +125,7 @@ BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPo
             for (std::int32_t i = std::max(firstI, 0); i < std::min(firstI + kSide, board.GetFirstAxis().count); ++i)
             {
                 const qdvNail& nail = board.GetNail(i, j);
+                __builtin_prefetch(board.FindNail(i, j + 1).begin()); // their points lie anywhere
                 add(uprightNails    ? GetContent(uprightNails->Get(i, j), low, high)
                     : nail.IsView() ? ofFullNail
                                     : GetContent({nail.begin(), nail.end()}, low, high));
