@@ -110,7 +110,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_passageOverlap = !step.IsTurning() ? GetOverlap()
                        : IsTold()        ? m_overlap * std::min(m_overlap / m_way.length, 1.0)
                                          : kFar;
-    m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide);
+    m_curves.Compute(m_solid.GetSolid(), m_turningAxis, m_way, hasUpperSide, step.IsTurning() ? m_overlap : 0);
     const bool isShifting = step.IsTurning() && IsTold();
     m_shiftOnWall = isShifting ? m_way.length / (m_across * m_across) : 0;
     m_shift = 0.5 * m_overlap * m_solid.GetSolid().GetLargestRadius() * m_shiftOnWall;

@@ -29,13 +29,14 @@ class qdvContactCurves::Builder
 {
 public:
     /// The direction is square to the way, upwards or downwards.
-    Builder(const qdvConvexSolid& solid, const Vector& axis, const Vector& outwards, std::vector<Piece>& pieces)
+    Builder(
+        const qdvConvexSolid& solid, const Vector& axis, const Vector& outwards, double off, std::vector<Piece>& pieces)
         : m_solid(solid),
           m_axis(axis),
           m_outwards(outwards),
           m_alongWay(Cross(Vector{0, 1, 0}, m_outwards)),
           m_radials(MakeRadials(axis, outwards)),
-          m_accuracy(1e-6 * solid.GetBoundingRadius()),
+          m_accuracy(std::max(1e-6 * solid.GetBoundingRadius(), off)),
           m_pieces(pieces)
     {
     }
@@ -141,7 +142,9 @@ private:
             if (sine < walls[i].lowerSine - kRounding)
                 return FollowRim(m_solid.GetDiscs()[i], from, to);
             if (walls[i].IsArc() && sine < walls[i].upperSine + kRounding)
-                return walls[i].centerDistance == 0 ? FollowBall(walls[i], from, to) : FollowRing(walls[i], from, to);
+                return walls[i].centerDistance == 0
+                           ? FollowBall(m_axis * walls[i].centerHeight, walls[i].arcRadius, from, to)
+                           : FollowRing(walls[i], from, to);
         }
         FollowRim(m_solid.GetDiscs().back(), from, to);
     }
@@ -163,11 +166,6 @@ private:
         const double facing = m_radials.outwards[1];
         const double side = std::abs(facing) < kLevel ? 0 : std::copysign(disc.radius, facing);
         Append(center, disc.radius * width, m_radials.first * disc.radius, m_radials.second * side);
-    }
-
-    void FollowBall(const qdvConvexSolid::Wall& wall, double from, double to)
-    {
-        FollowBall(m_axis * wall.centerHeight, wall.arcRadius, from, to);
     }
 
     void FollowBall(const Vector& center, double radius, double from, double to)
@@ -310,7 +308,8 @@ private:
         constexpr double kShareOfRounding = 0.01;
         const Deviation deviation = Measure(piece, point);
         return std::abs(deviation.outwards) <= m_accuracy &&
-               std::abs(deviation.along) <= std::min(kRoughly * m_accuracy, kShareOfRounding * wall.arcRadius);
+               std::abs(deviation.along) <=
+                   std::clamp(kShareOfRounding * wall.arcRadius, m_accuracy, kRoughly * m_accuracy);
     }
 
     /// Leads the outline through two more contacts.
@@ -395,13 +394,14 @@ const qdvContactCurves::Span& qdvContactCurves::FindSpan(double beside) const
     return *span;
 }
 
-void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve)
+void qdvContactCurves::Compute(
+    const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve, double off)
 {
     const double length = std::hypot(way.length, way.rise);
     const Vector upwards{-way.rise / length, 0, way.length / length};
-    Builder(solid, axis, -upwards, m_lower).Build();
+    Builder(solid, axis, -upwards, off, m_lower).Build();
     if (needsUpperCurve)
-        Builder(solid, axis, upwards, m_upper).Build();
+        Builder(solid, axis, upwards, off, m_upper).Build();
     const std::vector<Piece>& upper = needsUpperCurve ? m_upper : m_lower;
     const double slope = way.rise / way.length;
     for (std::vector<Piece>* pieces : {&m_lower, &m_upper})

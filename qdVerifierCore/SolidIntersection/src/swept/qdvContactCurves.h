@@ -95,8 +95,8 @@ public:
     };
 
     /// The axis is given along the way, beside it to the left, and up. Without the upper curve, its pieces are those of
-    /// the lower one. The way must not be upright.
-    void Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve);
+    /// the lower one. The way must not be upright. If the contacts are off anyway, the curves may be so, too.
+    void Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve, double off = 0);
 
     std::span<const Span> GetSpans() const { return m_spans; }
 
