@@ -649,6 +649,42 @@ TEST(RenderedBoards, HaveNoEdgesInTheFilletAroundASmallBoss)
     }
 }
 
+/// It is one and a half nail distances wide, so single nails meet wide pieces of it.
+TEST(RenderedBoards, LightTheFilletOfASlantingWallEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 0.3f;
+    MillingHost host({0, 0, 0}, {100, 70, 20}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(12, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(12, 5, kMetric), kRadius, cadcam::qdBullMill::Shoulder(12, 60, kMetric), kMetric),
+        0);
+    const MillingHost::Point way = Normalized(MillingHost::Point{0.94f, 0.342f, 0});
+    const MillingHost::Point foot{36.19f, 27.564f, 10 + kRadius};
+    const MillingHost::Point start = foot + MillingHost::Point{way.y, -way.x, 0} * 6;
+    host.engine->Cut(host.At(start.x, start.y, 10), host.At(start.x + 30 * way.x, start.y + 30 * way.y, 10));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float wrong = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto& places = triangle.positions;
+            const MillingHost::Point from = places[i] - foot;
+            const float aside = kRadius - (from.x * way.y - from.y * way.x);
+            const float along = Dot(from, way);
+            if (along < 1 || along > 29 || aside < 0 || aside > 0.4f || from.z > 0 || from.z < -0.4f)
+                continue;
+            const float size = Length(Cross(places[1] - places[0], places[2] - places[0]));
+            area += size;
+            if (std::abs(triangle.normals[i].z + from.z / std::hypot(aside, from.z)) > 0.1f)
+                wrong += size;
+        }
+    ASSERT_GT(area, 100);
+    EXPECT_LT(wrong / area, 0.04f);
+}
+
 /// It narrows towards its collar, where the tool's nose leaves a fillet that is two nails' distances wide.
 TEST(RenderedBoards, HaveNoEdgesWhereATurnedBallMeetsItsCollar)
 {

@@ -414,8 +414,8 @@ private:
     std::optional<End> FindBeside(GridPoint way)
     {
         constexpr int kMostSteps = 5;
-        constexpr double kNarrow = 0.9;    // in nail distances
-        constexpr double kNarrowOwn = 1.2; // the same along a slanting groove
+        constexpr double kNarrow = 0.9;      // in nail distances
+        constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
@@ -435,7 +435,7 @@ private:
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += last.GetReach(next);
-            if (!(width < (isOwn ? kNarrowOwn : kNarrow) * m_spacing))
+            if (!(width < (isOwn || (!goesOn && bend < 0) ? kNarrowAlone : kNarrow) * m_spacing))
                 return isOwn || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
