@@ -217,11 +217,11 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const Spot footBend = section.FindBend(root, end);
     const Line::End top{toLine(rim), toLine(topBend)};
     const Line::End foot{toLine(root), toLine(footBend)};
-    const Point& inside = wall.behind.inside;
+    const Point inside = section.FindInside(wall);
     Line line = MakeLine(upper, lower,
         isEdge              ? GetBorderNormal(top.normal, foot.normal, way)
         : inside == Point() ? FollowWall(upper, lower).normal
-                            : Normalized(inside),
+                            : inside,
         top, foot);
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;

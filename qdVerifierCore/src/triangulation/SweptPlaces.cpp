@@ -13,33 +13,8 @@ namespace
 float GetLeastHeight(
     const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const ToolWays::Box::Vector& middle, float reach)
 {
-    const auto flat = [](ToolWays::Box::Vector way) -> ToolWays::Box::Vector { return {way.x, way.y, 0}; };
-    const auto way = flat(piece.to - piece.from);
-    const auto beside = flat(middle - piece.from);
-    const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
-    const float distance = Length(beside - way * std::clamp(Dot(beside, way) / square, 0.0f, 1.0f));
-    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(distance - reach);
-}
-
-/// What lies beside a share of a piece becomes as round as the arc that the piece stands for.
-void Smooth(const ToolWays::Piece& piece, float share, SweptPlaces::Place& place)
-{
-    using Point = SweptPlaces::Point;
-    if (piece.bend == 0)
-        return;
-    const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
-    const float length = Length(way);
-    const Point known = Normalized(place.inside);
-    Point toMiddle = Normalized((place.inside + way * (0.5f - share)) * piece.bend + Point(-way.y, way.x, 0) / length);
-    if (Dot(known, toMiddle) < 0)
-        toMiddle *= -1.0f;
-    const float cosine = Dot(known, toMiddle);
-    const float sine = known.x * toMiddle.y - known.y * toMiddle.x;
-    if (!(std::abs(sine) < 0.51f * length * std::abs(piece.bend) * cosine))
-        return; // around an end of the move
-    const Point normal = place.normal;
-    place.normal = {cosine * normal.x - sine * normal.y, sine * normal.x + cosine * normal.y, normal.z};
-    place.inside = toMiddle;
+    const ToolWays::Box::Vector way = piece.FindNearest(middle) - middle;
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
 }
 
 float GetTop(const SweptPlaces::Places& places)
@@ -65,11 +40,9 @@ void SweptPlaces::Open(const Source& box)
     for (std::size_t i = first; i < std::min(first + ToolWays::kInBox, count); ++i)
         if (level == 0)
         {
-            std::size_t part = m_pieces.size();
-            group->pieces[i].Divide(cutter->deviation, near, m_pieces);
-            for (; part < m_pieces.size(); ++part)
-                add(GetLeastHeight(*cutter, m_pieces[part], middle, reach),
-                    m_pieces[part].moveWord + cutter->part.number, part);
+            const ToolWays::Piece& piece = group->pieces[i];
+            if (piece.GetBox().Overlaps(near))
+                add(GetLeastHeight(*cutter, piece, middle, reach), piece.moveWord + cutter->part.number, i);
         }
         else if (const Box& inside = group->boxes[level - 1][i]; inside.Overlaps(near))
         {
@@ -99,7 +72,6 @@ bool SweptPlaces::FindNext(float top)
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
     m_line = Box::Between(first, last);
-    m_pieces.clear();
     m_next.clear();
     m_sources.clear();
     for (const ToolWays::Group& group : m_ways->GetGroups())
@@ -121,7 +93,7 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
         const Cutter& cutter = *m_sources[i].cutter;
-        const ToolWays::Piece& piece = m_pieces[m_sources[i].index];
+        const ToolWays::Piece& piece = m_sources[i].group->pieces[m_sources[i].index];
         if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
             Lower(cutter, piece, places);
     }
@@ -143,8 +115,6 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
     const double length = mirror(m_last - m_first).x;
     const Vector from = mirror(Vector(piece.from)) - Vector(0, 0, start.z);
     const Vector to = mirror(Vector(piece.to)) - Vector(0, 0, start.z);
-    const Vector way(to.x - from.x, to.y - from.y, 0);
-    const double share = 1 / std::max(Dot(way, way), std::numeric_limits<double>::min());
     SI::qdvUprightSweep::Lane columns;
     for (std::size_t i = 0; i < columns.size(); ++i)
         columns[i] = start.x + length * static_cast<double>(i) / (columns.size() - 1);
@@ -158,7 +128,8 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
         const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // and takes less there
-        sweeps[i].SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow);
+        sweeps[i].SetWay(
+            solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends)
         {
             sweeps[i].FindEnds(
@@ -174,12 +145,8 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
             if (!(height < places[k].height) || (getsBelow && !(upperEnds.heights[k] > 0)))
                 continue;
-            const Vector beside(from.x - columns[k], from.y - start.y, 0);
-            const double passed = std::clamp(-Dot(beside, way) * share, 0.0, 1.0);
-            places[k] = {height, mirror(ends.GetRise(k).GetNormal(false)), mirror(Point(beside + way * passed)),
-                piece.moveWord + cutter.part.number,
+            places[k] = {height, mirror(ends.GetRise(k).GetNormal(false)), &piece, piece.moveWord + cutter.part.number,
                 height - static_cast<float>(std::lerp(from.z, to.z, std::clamp(ends.times[k], 0.0, 1.0)))};
-            Smooth(piece, passed, places[k]);
         }
     }
 }

@@ -22,9 +22,9 @@ public:
     {
         float height;
         Point normal;
-        Point inside{};             ///< from there to the tool's way
-        std::uint32_t moveWord = 0; ///< of the move that has left it, if one has
-        float aboveTip = kUnknown;  ///< of the tool, as it left the place
+        const ToolWays::Piece* way = nullptr; ///< on which a tool has left it, if one has
+        std::uint32_t moveWord = 0;           ///< of the move
+        float aboveTip = kUnknown;            ///< of the tool, as it left the place
     };
     using Places = std::array<Place, SI::GridColumns::kPadding>;
 
@@ -45,7 +45,7 @@ private:
     using Cutter = ToolWays::Cutter;
     using Box = ToolWays::Box;
 
-    /// A straight piece of a way that may have left a place so low, or a box that holds some.
+    /// A piece of a way that may have left a place so low, or a box that holds some.
     struct Source
     {
         float height;
@@ -53,7 +53,7 @@ private:
         const ToolWays::Group* group;
         const Cutter* cutter;
         std::size_t level; ///< of the box
-        std::size_t index; ///< of the box, or of the piece among those that were found
+        std::size_t index; ///< of the box, or of the piece
 
         /// Where several have left the same, it counts as that of the first one, whatever else there is.
         friend bool operator>(const Source& a, const Source& b)
@@ -69,9 +69,8 @@ private:
     const ToolWays* m_ways;
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps; ///< of its solids, on their last way
     Box m_line;
-    std::vector<ToolWays::Piece> m_pieces; ///< found for the line
-    std::vector<Source> m_next;            ///< a heap, the lowest one first
-    std::vector<Source> m_sources;         ///< pieces, as they came from there
+    std::vector<Source> m_next;    ///< a heap, the lowest one first
+    std::vector<Source> m_sources; ///< pieces, as they came from there
     Point m_first;
     Point m_last;
 };

@@ -184,6 +184,13 @@ std::optional<SweptSection::Spot> SweptSection::FindChange(
     return change;
 }
 
+SweptSection::Point SweptSection::FindInside(const Break& wall) const
+{
+    const Point place = m_base + m_way * wall.to;
+    const Point way = wall.behind.way ? wall.behind.way->FindNearest(place) - place : Point();
+    return Normalized(Point(way.x, way.y, 0));
+}
+
 /// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther
 /// away. Only above a tool's tip a fillet may lead smoothly into the wall.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
@@ -220,10 +227,9 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         if (highest != i && highest != k)
             Narrow(wall);
         const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
-        const Point inside = Normalized(wall.behind.inside);
         if (isWall && last.behind.aboveTip <= m_limits.fall && IsSharp(last.behind.normal, {0, 0, 1}))
         {
-            const Point farther = m_base + m_way * last.to + inside * (kFar * m_limits.fall);
+            const Point farther = m_base + m_way * last.to + FindInside(wall) * (kFar * m_limits.fall);
             SweptPlaces::Places places = GetUncut(0, 0);
             m_swept.LowerAgain(farther, farther, places);
             last.behind.normal = places.front().normal;

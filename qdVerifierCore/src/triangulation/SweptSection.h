@@ -55,6 +55,10 @@ public:
         Place behind;
         bool isWall = false; ///< and no surface that gets steep there
     };
+
+    /// Straight to the tool that has left it, where that came nearest; none if that isn't known.
+    Point FindInside(const Break& wall) const;
+
     struct Spot
     {
         float share; ///< of the way

@@ -33,38 +33,36 @@ ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::
 }
 } // namespace
 
-void ToolWays::Piece::Divide(float deviation, const Box& box, std::vector<Piece>& parts) const
+ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
 {
-    if (!GetBox().Overlaps(box))
-        return;
-    if (bend == 0)
-        return parts.push_back(*this);
     const Box::Vector way = to - from;
-    const float length = GetLengthFromAbove(way);
-    const auto count = static_cast<int>(length * std::sqrt(std::abs(bend) / (5.5f * deviation))) + 1;
-    const auto turn = [](const Box::Vector& way, float sine, float cosine) -> Box::Vector {
-        return {cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z};
-    };
-    const float angle = std::asin(length * bend / 2); // half of it
-    const float step = angle / count;
-    const float cosine = std::cos(2 * step);
-    const float sine = std::sin(2 * step);
-    const float share = std::sin(step) / std::sin(angle);
-    Piece part = *this;
-    Box::Vector next =
-        turn({way.x * share, way.y * share, way.z / count}, std::sin(step - angle), std::cos(step - angle));
-    for (int i = 1; i <= count; ++i)
+    if (bend == 0)
+        return from + way * share;
+    const float half = std::asin(GetLengthFromAbove(way) * bend / 2); // of the turn
+    const float length = std::sin(half * share) / std::sin(half);
+    const float sine = std::sin(half * (share - 1)) * length;
+    const float cosine = std::cos(half * (share - 1)) * length;
+    return from + Box::Vector(cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z * share);
+}
+
+ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& place) const
+{
+    const Box::Vector way = to - from;
+    const Box::Vector beside = place - from;
+    const float square = std::max(way.x * way.x + way.y * way.y, std::numeric_limits<float>::min());
+    float share = (beside.x * way.x + beside.y * way.y) / square;
+    if (bend != 0)
     {
-        part.to = i < count ? part.from + next : to;
-        if (part.GetBox().Overlaps(box))
-            parts.push_back(part);
-        part.from = part.to;
-        next = turn(next, sine, cosine);
+        const float length = std::sqrt(square);
+        const float half = std::asin(length * bend / 2);
+        const float aside = std::cos(half) - Cross(way, beside).z / length * bend; // of the centre, by the radius
+        share = 0.5f + std::atan2((share - 0.5f) * length * bend, aside) / (2 * half);
     }
+    return GetPlace(std::clamp(share, 0.0f, 1.0f));
 }
 
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
-    : part(part), deviation(deviation), solids(SI::MakeSolidsOfElement(*part.profile, 0, 0, deviation))
+    : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, 0, deviation))
 {
     for (const SI::qdvConvexSolid& solid : solids)
     {
@@ -114,21 +112,23 @@ void ToolWays::Group::Add(const Piece& piece)
     }
 }
 
-std::vector<ToolWays::Piece> ToolWays::Group::FindParts(float deviation, const Box& box) const
+std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 {
-    std::vector<Piece> parts;
+    std::vector<Piece> found;
     const auto open = [&](const auto& openNext, std::size_t level, std::size_t index) -> void
     {
         const std::size_t first = index * kInBox;
         const std::size_t count = level == 0 ? pieces.size() : boxes[level - 1].size();
         for (std::size_t i = first; i < std::min(first + kInBox, count); ++i)
-            if (level == 0)
-                pieces[i].Divide(deviation, box, parts);
-            else if (boxes[level - 1][i].Overlaps(box))
+            if (!(level == 0 ? pieces[i].GetBox() : boxes[level - 1][i]).Overlaps(box))
+                continue;
+            else if (level == 0)
+                found.push_back(pieces[i]);
+            else
                 openNext(openNext, level - 1, i);
     };
     open(open, boxes.size(), 0);
-    return parts;
+    return found;
 }
 
 bool ToolWays::Has(std::uint32_t moveWord) const

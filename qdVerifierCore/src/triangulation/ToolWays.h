@@ -39,8 +39,11 @@ public:
             return Box::Between(from, to).Grown({aside, aside, 0});
         }
 
-        /// Straight parts that come into a box.
-        void Divide(float deviation, const Box& box, std::vector<Piece>& parts) const;
+        /// After a share of the way.
+        Box::Vector GetPlace(float share) const;
+
+        /// Seen from above.
+        Box::Vector FindNearest(const Box::Vector& place) const;
     };
 
     /// What cuts of a tool.
@@ -60,7 +63,6 @@ public:
         float GetLeastHeight(float distance) const;
 
         Part part;
-        float deviation;
         std::vector<SI::qdvConvexSolid> solids;
         float radius = 0;
         float length = 0;                ///< above the tip
@@ -76,8 +78,8 @@ public:
 
         void Add(const Piece& piece);
 
-        /// Straight parts that come into a box.
-        std::vector<Piece> FindParts(float deviation, const Box& box) const;
+        /// Those that come into a box.
+        std::vector<Piece> FindPieces(const Box& box) const;
     };
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}

@@ -226,16 +226,20 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
             const float thin = cutter.GetLeastHeight(kFarthest * spacing + cutter.radius / cutter.heights.size());
             if (thin <= m_borders.GetLowestWall())
                 continue;
-            for (const auto& [from, to, moveWord, bend] : group.FindParts(cutter.deviation, space))
+            for (const ToolWays::Piece& piece : group.FindPieces(space))
             {
-                const AlignedBox::Vector way = to - from;
+                const AlignedBox::Vector way = piece.to - piece.from;
                 Range<float> inside{0, 1};
                 for (const int axis : {0, 1})
-                    Clip(inside, from[axis], way[axis], {space.min[axis], space.max[axis]});
+                    if (piece.bend == 0)
+                        Clip(inside, piece.from[axis], way[axis], {space.min[axis], space.max[axis]});
                 const float length = std::hypot(way.x, way.y) * (inside.last - inside.first);
                 const int count = std::max(static_cast<int>(std::ceil(length / (kStep * spacing))), 1);
                 for (int i = 0; i <= count && !inside.IsEmpty(); ++i)
-                    MarkThinCut(cutter, thin, from + way * std::lerp(inside.first, inside.last, i * 1.0f / count));
+                    if (const AlignedBox::Vector tip =
+                            piece.GetPlace(std::lerp(inside.first, inside.last, i * 1.0f / count));
+                        space.Contains(tip))
+                        MarkThinCut(cutter, thin, tip);
             }
         }
 }

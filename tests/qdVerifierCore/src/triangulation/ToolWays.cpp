@@ -26,8 +26,9 @@ TEST(ToolWays, FollowArcsThatGoDownAndUp)
     ways.Add(way, {&part, 1}, 8);
     for (float time = 0; time <= 1; time += 0.01f)
         EXPECT_TRUE(std::ranges::any_of(ways.GetGroups().front().pieces,
-            [&](const ToolWays::Piece& piece)
-            { return piece.GetBox().Grown({0.01f, 0.01f, 0.01f}).Contains(way.GetPositionAt(time).position); }))
+            [&](const ToolWays::Piece& piece) {
+                return piece.GetBox().Grown({0.01f, 0.01f, 0.01f}).Contains(way.GetPositionAt(time).position);
+            }))
             << time;
 }
 
@@ -44,18 +45,17 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         ways.Add(way, {&part, 1}, 8);
         const ToolWays::Group& group = ways.GetGroups().front();
         EXPECT_LE(group.pieces.size(), 8 * turns + 1);
-        std::vector<ToolWays::Piece> pieces;
         for (const ToolWays::Piece& piece : group.pieces)
-            piece.Divide(0.005f, {{-50, -50, -50}, {50, 50, 50}}, pieces);
-        for (const ToolWays::Piece& piece : pieces)
-            EXPECT_NEAR(std::hypot(piece.from.x + piece.to.x, piece.from.y + piece.to.y), 2 * kRadius, 0.02f);
+            for (const float share : {0.0f, 0.3f, 0.5f, 1.0f})
+            {
+                const auto place = piece.GetPlace(share);
+                EXPECT_NEAR(std::hypot(place.x, place.y), kRadius, 0.01f);
+            }
         for (float time = 0; time <= 1; time += 0.01f)
         {
             const auto place = way.GetPositionAt(time).position;
-            EXPECT_TRUE(std::ranges::any_of(pieces,
-                [&](const ToolWays::Piece& piece) {
-                    return piece.GetBox().Grown({0.01f, 0.01f, 50}).Contains(place);
-                }))
+            EXPECT_TRUE(std::ranges::any_of(group.pieces,
+                [&](const ToolWays::Piece& piece) { return Length(piece.FindNearest(place) - place) < 0.01f; }))
                 << time;
         }
     }
