@@ -95,22 +95,31 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 }
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
-/// round, its triangles may turn sharply.
+/// round, its triangles may turn sharply. What looks to between the sides of an edge belongs to the nearer one.
 CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
+    const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
+    const auto findFarthest = [&](const Point& from) -> const Point&
+    {
+        const auto getCosine = [&](std::uint32_t other) { return Dot(getNormal(other), from); };
+        return getNormal(std::ranges::min(GetTrianglesAt(vertex), {}, getCosine));
+    };
+    const Point& normal = m_surface.triangles[triangle].normal;
+    const Point& across = findFarthest(normal);
+    const bool isFlat = Dot(normal, across) > kFlat && !m_edges.IsSharp(normal, across);
+    const bool isAtEdge = !isFlat && m_edges.IsSharp(findFarthest(across), across);
     Point sum;
     bool isOfFillet = false;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
-        const bool isSharp = m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal);
-        const bool areOfFillet = (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
+        const Point& there = getNormal(other);
+        const bool isSharp = isAtEdge && (m_edges.IsSharp(there, normal) || Dot(there, across) > Dot(there, normal));
+        const bool areOfFillet = !isFlat && (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
         isOfFillet |= areOfFillet;
         if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
-    if (!m_isInside[vertex])
-        return {{}, isOfFillet};
     return {sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
 }
 

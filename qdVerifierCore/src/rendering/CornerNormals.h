@@ -16,16 +16,13 @@ public:
 
     struct Around
     {
-        Point normal;     ///< none at the border of the surface, where it goes on elsewhere
+        Point normal;
         bool isOfFillet; ///< which turns much from nail to nail
     };
 
     /// The surface strays from the stock by the tolerance, and nails stand as far from each other as the precision
     /// says.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision);
-
-    /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
-    const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
 
     /// As the triangles around tell it roughly.
     Around Find(std::size_t triangle, int corner) const;

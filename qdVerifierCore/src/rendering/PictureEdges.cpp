@@ -41,9 +41,11 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 }
 
 /// Its sharpness is 0 where there is no edge, and 1 where colours meet. A side may get blunt towards one of its ends,
-/// and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less.
+/// and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less. Lines go on
+/// where an edge is just not sharp enough.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
+    constexpr float kFaint = 0.8f; // of the least sharpness
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;
@@ -55,7 +57,10 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    stroke.sharpness = square <= GetLeastSharpness() ? 0 : isHollow ? sharpness : square;
+    if (square > GetLeastSharpness())
+        stroke.sharpness = isHollow ? sharpness : square;
+    else
+        stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() : 0;
     return stroke;
 }
 
@@ -94,7 +99,7 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
     }
 }
 
-PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count)
+PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count) const
 {
     struct Place
     {
@@ -154,15 +159,15 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
                 others += place->sharpness;
         }
         const auto getSharpness = [&](std::uint32_t i) { return strokes[i].sharpness; };
-        const float least = kBlunt * getSharpness(std::ranges::max(line, {}, getSharpness));
+        const float most = getSharpness(std::ranges::max(line, {}, getSharpness));
         const auto isFadingRidge = [&](std::uint32_t i)
-        { return strokes[i].faces[0] == Point() && getSharpness(i) < least; };
+        { return strokes[i].faces[0] == Point() && getSharpness(i) < kBlunt * most; };
         if (ends.empty())
             weight += kOfOthers * others;
         else if (ends.size() == 2)
             weight -= static_cast<float>(std::ranges::count_if(ends, isFadingRidge));
         for (const std::uint32_t i : line)
-            isDrawn[i] = weight >= kEnough;
+            isDrawn[i] = weight >= kEnough && most > GetLeastSharpness();
     };
     Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)

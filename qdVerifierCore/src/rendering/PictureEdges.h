@@ -53,7 +53,7 @@ public:
     /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
     /// are; ridges that fade in the surface, as in reliefs, weigh less. Returns theirs among some of the strokes, of
     /// which the others tell how they go on.
-    static Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count);
+    Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

@@ -286,7 +286,7 @@ void PictureMaker::ChooseEdges(std::size_t place)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
                 strokes.push_back({edge, length / other.shortestEdge, sharpness, faces});
     }
-    piece.edges =
-        std::make_shared<const StockPicture::Edges>(PictureEdges::Choose(strokes, first, piece.strokes->size()));
+    piece.edges = std::make_shared<const StockPicture::Edges>(
+        m_look.settings.edges.Choose(strokes, first, piece.strokes->size()));
 }
 } // namespace Verifier

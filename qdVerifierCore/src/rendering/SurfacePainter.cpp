@@ -98,10 +98,9 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            const auto [around, isOfFillet] = normals
-                                                  ? normals->Find(i, corner)
-                                                  : CornerNormals::Around{surface.known[corners[corner]].normal, false};
-            const Point rough = around != Point() ? around : FindNormal(places[corner], normals->GetFaceNormal(i));
+            const auto [rough, isOfFillet] = normals
+                                                 ? normals->Find(i, corner)
+                                                 : CornerNormals::Around{surface.known[corners[corner]].normal, false};
             auto& [last, smooth] = found[corners[corner]];
             if (rough != last)
             {
@@ -119,13 +118,6 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 normals || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
                 picture.sides.push_back(MakeSide(painted[corner], painted[next]));
     }
-}
-
-/// The nearest nail may belong to another surface, which only meets the one with that normal there.
-SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& face) const
-{
-    const Point nearest = Normalized(FindSurfaceData(m_workpiece, place, face).normal);
-    return nearest == Point() || m_look.settings.edges.IsSharp(nearest, face) ? face : nearest;
 }
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const

@@ -65,7 +65,6 @@ private:
     using Triangle = Picture::value_type;
 
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
-    Point FindNormal(const Point& place, const Point& face) const;
     PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;
     bool IsShown(const qdvVertexData& data) const;
 

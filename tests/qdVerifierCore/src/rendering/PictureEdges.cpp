@@ -33,10 +33,10 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
     std::vector<Edge> chosen;
-    for (const PictureEdges::Stroke& stroke : PictureEdges::Choose(strokes, 1, strokes.size() - 1))
+    for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1))
         chosen.push_back(stroke.edge);
     EXPECT_EQ(chosen, expected);
-    EXPECT_TRUE(PictureEdges::Choose({}, 0, 0).empty());
+    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0).empty());
 }
 
 /// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge ends with the side on which it gets
