@@ -235,13 +235,14 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
                 return std::numeric_limits<float>::infinity(); // nothing lies between them
         return SweptSection::GetTurn(b.position - a.position, getNormal(a), getNormal(b));
     };
-    while (corners.size() > 2)
+    for (; corners.size() > 3; corners.erase(corners.begin() + 1))
     {
-        const std::size_t first = std::ranges::min(std::views::iota(std::size_t{0}, corners.size()), {}, getTurn);
-        std::ranges::rotate(corners, corners.begin() + first);
+        const auto turns = std::views::iota(std::size_t{0}, corners.size()) |
+                           std::views::transform([&](std::size_t i) { return std::pair(getTurn(i), i); });
+        std::ranges::rotate(corners, corners.begin() + std::ranges::min(turns).second);
         handle({corners[0], corners[1], corners[2]});
-        corners.erase(corners.begin() + 1);
     }
+    AddFan(corners, handle);
 }
 
 void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
@@ -255,8 +256,10 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
         if (m_center)
             corners.push_back({m_centers[first], m_nails[first], Place::Between,
                 Normalized(getNormal(stops.front()) + getNormal(stops.back())), true});
-        const auto add = [&](int corner, const FieldBorders::Line::Place& place) {
-            corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
+        const auto add = [&](int corner, const FieldBorders::Line::Place& place)
+        {
+            if (corners.empty() || place.position != corners.back().position)
+                corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
         };
         for (const auto& [corner, edge] : stops)
         {
