@@ -129,7 +129,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
 {
     constexpr float kLeast = 0.83f;       // across a fillet of 2.4 nails' distance
     constexpr float kLeastHollow = 0.6f;  // across one of 1.5
-    constexpr float kLeastBeside = 0.73f; // from there to the face beside it; floors of engraved lines turn more
+    constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
