@@ -20,6 +20,83 @@ constexpr std::int32_t kReach = 2; ///< of a wall, in nail distances
 constexpr std::int32_t kSight = 4; ///< along it
 constexpr float kFarthest = 2;     ///< of a place from the end of a nail that meets its surface, in nail distances
 
+/// Between an upright nail that has material at some height and a neighbour that has none.
+struct Wall
+{
+    GridPoint nail;
+    GridPoint way; ///< to the neighbour
+    Point place;   ///< the nearest one
+};
+
+/// What upright nails, which end in no wall, tell of those at the height of a place. At corners the normal tells which
+/// one is meant.
+class WallSeeker
+{
+public:
+    WallSeeker(const qdvWorkpiece& workpiece, const Point& place, const Point& normal = {})
+        : m_board(*workpiece.GetBoards().back()),
+          m_volumes(workpiece.GetNailVolumes()),
+          m_place(place),
+          m_normal(normal)
+    {
+    }
+
+    /// The material that a nail has at that height.
+    const qdvSurfaceElement* FindMaterial(GridPoint nail)
+    {
+        return qdvBoard::FindMaterial(
+            m_board.ReadNail(m_board.GetIndex(nail.x, nail.y), m_room), m_place.z - m_board.GetBase());
+    }
+
+    /// None beyond the stock.
+    std::optional<bool> IsFilled(GridPoint nail)
+    {
+        const bool isKnown = m_board.Contains(nail.x, nail.y) && m_volumes.GetNail(2, nail.x, nail.y).area > 0;
+        return isKnown ? std::optional(FindMaterial(nail) != nullptr) : std::nullopt;
+    }
+
+    std::optional<Wall> FindNearest(float reach)
+    {
+        const auto findLines = [reach](const auto& axis, float place) {
+            return SI::FindLines(axis, {place - reach - axis.spacing, place + reach + axis.spacing});
+        };
+        const auto [firstX, lastX] = findLines(m_board.GetFirstAxis(), m_place.x);
+        const auto [firstY, lastY] = findLines(m_board.GetSecondAxis(), m_place.y);
+        std::optional<Wall> wall;
+        for (std::int32_t j = firstY; j <= lastY; ++j)
+            for (std::int32_t i = firstX; i <= lastX; ++i)
+            {
+                const auto [left, right] = m_volumes.GetReach(0, i);
+                const auto [front, back] = m_volumes.GetReach(1, j);
+                const auto [x, y, z] =
+                    Point(std::clamp(m_place.x, left, right), std::clamp(m_place.y, front, back), m_place.z);
+                if (Length(Point(x, y, z) - m_place) > reach || !IsFilled({i, j}).value_or(false))
+                    continue;
+                for (const Wall& side : {Wall{{i, j}, {-1, 0}, {left, y, z}}, Wall{{i, j}, {1, 0}, {right, y, z}},
+                         Wall{{i, j}, {0, -1}, {x, front, z}}, Wall{{i, j}, {0, 1}, {x, back, z}}})
+                {
+                    constexpr float kCorner = 0.1f; // in nail distances
+                    const float askew = std::abs(side.way.x * m_normal.y - side.way.y * m_normal.x);
+                    const float distance =
+                        Length(side.place - m_place) + kCorner * m_board.GetFirstAxis().spacing * askew;
+                    if (distance > reach || (wall && distance == reach) ||
+                        IsFilled(side.nail + side.way).value_or(false))
+                        continue;
+                    reach = distance;
+                    wall = side;
+                }
+            }
+        return wall;
+    }
+
+private:
+    const qdvBoard& m_board;
+    const NailVolumes& m_volumes;
+    Point m_place;
+    Point m_normal;
+    qdvBoard::Room m_room;
+};
+
 class SurfaceDataFinder
 {
 public:
@@ -48,85 +125,29 @@ public:
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// Along an axis of the grid: where the stock can be. Nails beyond know nothing.
-    struct Extent
-    {
-        Extent(const qdvWorkpiece& workpiece, const Axis& axis, int i)
-            : margin(0.01f * axis.spacing), first(axis.start), last(axis.start + axis.length)
-        {
-            const auto& space = workpiece.GetWorkspace();
-            if (!space.IsValid())
-                return;
-            first = std::max(space.min[i], first);
-            last = std::min(space.max[i], last);
-        }
-
-        bool IsAtEnd(float place) const { return place < first + margin || place > last - margin; }
-        bool Contains(float place) const { return place > first - margin && place < last + margin; }
-
-        float margin;
-        float first;
-        float last;
-    };
-
-    /// What made the wall has left its data on the nearest nail beside it.
+    /// What made the wall has left its data on the nail beside it; the sides that the stock has had from the beginning
+    /// have none. Finer parts may have walls that these nails don't know.
     void LookAtWall(const qdvWorkpiece& workpiece, const qdvBoard& board)
     {
-        const Axis& x = board.GetFirstAxis();
-        const Axis& y = board.GetSecondAxis();
-        const float height = m_place.z - board.GetBase();
-        qdvBoard::Room room;
-        const Extent alongX(workpiece, x, 0);
-        const Extent alongY(workpiece, y, 1);
-        const auto findChunk = [&](GridPoint nail) -> std::optional<std::int32_t>
+        const GridPoint middle{SI::FindNearestLine(board.GetFirstAxis(), m_place.x),
+            SI::FindNearestLine(board.GetSecondAxis(), m_place.y)};
+        WallSeeker seeker(workpiece, m_place, m_normal);
+        const Wall wall = seeker.FindNearest(kReach * workpiece.GetPrecision()).value_or(Wall{middle, {}, m_place});
+        const auto isFilled = [&](GridPoint next) { return seeker.IsFilled(wall.nail + next); };
+        result = {.normal = m_normal};
+        if (isFilled(wall.way).has_value())
         {
-            const auto* const found =
-                qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(nail.x, nail.y), room), height);
-            return found ? std::optional(found->data.chunkId) : std::nullopt;
-        };
-        const auto isKnown = [&](GridPoint nail)
-        {
-            return board.Contains(nail.x, nail.y) && alongX.Contains(x.GetCoordinate(nail.x)) &&
-                   alongY.Contains(y.GetCoordinate(nail.y));
-        };
-        const GridPoint middle{SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y)};
-        constexpr float kFar = std::numeric_limits<float>::infinity();
-        std::array nearest{middle, middle}; // without material at that height, and with some
-        std::array distances{kFar, kFar};
-        std::int32_t chunk = qdvVertexData::kNone;
-        for (std::int32_t i = -kReach; i <= kReach; ++i)
-            for (std::int32_t k = -kReach; k <= kReach; ++k)
-            {
-                const GridPoint nail = middle + GridPoint{k, i};
-                if (!isKnown(nail))
-                    continue;
-                const std::optional<std::int32_t> found = findChunk(nail);
-                const float distance =
-                    std::hypot(x.GetCoordinate(nail.x) - m_place.x, y.GetCoordinate(nail.y) - m_place.y);
-                if (distance >= distances[found.has_value()])
-                    continue;
-                distances[found.has_value()] = distance;
-                nearest[found.has_value()] = nail;
-                chunk = found.value_or(chunk);
-            }
-        if (alongX.IsAtEnd(m_place.x) || alongY.IsAtEnd(m_place.y)) // a side that the stock has had from the beginning
-            result = {.normal = m_normal};
-        else
-        {
-            auto [foot, filled] = nearest;
+            const GridPoint foot = wall.nail + wall.way;
             const std::size_t nail = board.GetIndex(foot.x, foot.y);
-            const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.ReadNail(nail, room), height, m_normal.z < 0);
+            qdvBoard::Room room;
+            const qdvSurfaceElement* const end =
+                qdvBoard::FindEnd(board.ReadNail(nail, room), m_place.z - board.GetBase(), m_normal.z < 0);
             result = end ? end->data : board.GetLastCut(nail);
-            if (const GridPoint corner{foot.x, filled.y}; foot.x != filled.x && foot.y != filled.y)
-                (findChunk(corner) ? filled : foot) = corner;
-            const GridPoint way = foot - filled;
-            const auto isFilled = [&](GridPoint next)
-            { return isKnown(filled + next) ? std::optional(findChunk(filled + next).has_value()) : std::nullopt; };
-            result.normal = std::abs(way.x) + std::abs(way.y) == 1
-                                ? FollowWall(way, AskEachNail(isFilled), kSight).normal
-                                : m_normal;
+            result.normal =
+                wall.way == GridPoint() ? m_normal : FollowWall(wall.way, AskEachNail(isFilled), kSight).normal;
         }
-        result.chunkId = chunk;
+        const qdvSurfaceElement* const material = seeker.FindMaterial(wall.nail);
+        result.chunkId = material ? material->data.chunkId : qdvVertexData::kNone;
     }
 
     /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
@@ -200,65 +221,6 @@ private:
     Point m_normal;
     float m_distance = std::numeric_limits<float>::infinity(); ///< of the place from the end that was found
 };
-
-/// Looks for the nearest upright wall: it stands where a nail with material at that height has a neighbour without any.
-class WallSeeker
-{
-public:
-    WallSeeker(const Point& place, float reach) : m_place(place), m_distance(reach) {}
-
-    void Seek(const qdvWorkpiece& workpiece)
-    {
-        const qdvBoard& board = *workpiece.GetBoards().back();
-        const auto& x = board.GetFirstAxis();
-        const auto& y = board.GetSecondAxis();
-        qdvBoard::Room room;
-        const auto isOpen = [&](std::int32_t i, std::int32_t j)
-        {
-            return !board.Contains(i, j) ||
-                   !qdvBoard::FindMaterial(board.ReadNail(board.GetIndex(i, j), room), m_place.z - board.GetBase());
-        };
-        const auto findLines = [this](const auto& axis, float place)
-        {
-            const float reach = m_distance + axis.spacing;
-            return SI::FindLines(axis, {place - reach, place + reach});
-        };
-        const auto [firstX, lastX] = findLines(x, m_place.x);
-        const auto [firstY, lastY] = findLines(y, m_place.y);
-        for (std::int32_t j = firstY; j <= lastY; ++j)
-            for (std::int32_t i = firstX; i <= lastX; ++i)
-            {
-                if (isOpen(i, j))
-                    continue;
-                const auto [left, right] = workpiece.GetNailVolumes().GetReach(0, i);
-                const auto [front, back] = workpiece.GetNailVolumes().GetReach(1, j);
-                const Point nearest{std::clamp(m_place.x, left, right), std::clamp(m_place.y, front, back), m_place.z};
-                if (isOpen(i - 1, j))
-                    Offer({left, nearest.y, nearest.z}, {-1, 0, 0});
-                if (isOpen(i + 1, j))
-                    Offer({right, nearest.y, nearest.z}, {1, 0, 0});
-                if (isOpen(i, j - 1))
-                    Offer({nearest.x, front, nearest.z}, {0, -1, 0});
-                if (isOpen(i, j + 1))
-                    Offer({nearest.x, back, nearest.z}, {0, 1, 0});
-            }
-    }
-
-    std::optional<std::pair<Point, Point>> wall; ///< with its normal
-
-private:
-    void Offer(const Point& place, const Point& normal)
-    {
-        const float distance = Length(place - m_place);
-        if (distance > m_distance || (wall && distance == m_distance))
-            return;
-        m_distance = distance;
-        wall = {place, normal};
-    }
-
-    Point m_place;
-    float m_distance; ///< what lies farther away doesn't count any more
-};
 } // namespace
 
 bool IsWall(const Point& normal)
@@ -281,15 +243,12 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
 
 std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
-    if (workpiece.HasLevelNails())
+    const auto wall = workpiece.HasLevelNails() ? std::nullopt : WallSeeker(workpiece, place).FindNearest(reach);
+    if (!wall)
         return std::nullopt;
-    WallSeeker seeker(place, reach);
-    seeker.Seek(workpiece);
-    if (!seeker.wall)
-        return std::nullopt;
-    const auto [onWall, normal] = *seeker.wall;
     constexpr float kNear = 0.75f; // in nail distances: between the same nails the picture knows the wall better
-    const bool isSame = Length(onWall - place) < kNear * workpiece.GetPrecision();
-    return SurfacePoint{isSame ? place : onWall, FindSurfaceData(workpiece, onWall, normal)};
+    const bool isSame = Length(wall->place - place) < kNear * workpiece.GetPrecision();
+    const Point normal(static_cast<float>(wall->way.x), static_cast<float>(wall->way.y), 0);
+    return SurfacePoint{isSame ? place : wall->place, FindSurfaceData(workpiece, wall->place, normal)};
 }
 } // namespace Verifier
