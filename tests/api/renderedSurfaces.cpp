@@ -2191,6 +2191,40 @@ TEST(RenderedHeightFields, LightRoundFilletsWithoutTeeth)
     EXPECT_LT(worst, 0.1f);
 }
 
+/// They turn less than pictures show with a line.
+TEST(RenderedHeightFields, LightBothSidesOfAMitreEvenly)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kSlope = 15 * std::numbers::pi_v<float> / 180;
+    MillingHost host({0, 0, 0}, {30, 30, 10}, 0.4f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 75, 30, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut(host.At(1, 29, 6), host.At(1, 1, 6));
+    host.engine->Cut(host.At(1, 1, 6), host.At(29, 1, 6));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto middle = (a + b + c) / 3;
+        if (std::min(middle.x, middle.y) < 3 || std::max(middle.x, middle.y) > 14 || middle.z < 6)
+            continue;
+        const float fall = -std::sin(kSlope);
+        const bool isLeft = middle.x < middle.y;
+        const MillingHost::Point ideal{isLeft ? fall : 0, isLeft ? 0 : fall, std::cos(kSlope)};
+        const float size = Length(Cross(b - a, c - a)) / 2;
+        area += size;
+        for (const auto& normal : triangle.normals)
+            error += size * Length(normal - ideal) / 3;
+    }
+    EXPECT_GT(area, 115);
+    EXPECT_LT(error / area, 1e-3f);
+}
+
 /// Some of their nails have others of the same wall on one side only.
 TEST(RenderedHeightFields, LightRoundDraftedWallsWithoutStreaks)
 {

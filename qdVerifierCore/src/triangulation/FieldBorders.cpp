@@ -67,25 +67,12 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return false;
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
-    return IsSharp(from.normal, to.normal) ||
-           ((Bends(a) || Bends(b)) &&
-               (SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 4 * m_lowestWall || IsWall(from, to) ||
-                   IsRidge(a, b)));
-}
-
-/// Where passes meet. From nail to nail the surface may turn less than there, so both sides go on to the middle; round
-/// surfaces haven't turned back behind it.
-bool FieldBorders::IsRidge(GridPoint a, GridPoint b) const
-{
-    const GridPoint way = b - a;
-    const GridPoint first = a - way - way;
-    const GridPoint last = b + way + way;
-    const auto goOn = [this](GridPoint from, GridPoint to)
-    { return Normalized(GetKnownEnd(to).normal * 3 - GetKnownEnd(from).normal); };
-    return IsInField(first) && IsInField(last) &&
-           GetHeight(a) + GetHeight(b) - GetHeight(a - way) - GetHeight(b + way) > m_leastBend &&
-           IsSharp(goOn(a - way, a), goOn(b + way, b)) &&
-           !IsSharp(GetKnownEnd(first).normal, GetKnownEnd(last).normal);
+    const auto isUneven = [&]
+    {
+        const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
+        return SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 3 * m_lowestWall * distance;
+    };
+    return IsSharp(from.normal, to.normal) || ((Bends(a) || Bends(b)) && (isUneven() || IsWall(from, to)));
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -307,7 +294,8 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 float FieldBorders::GoOn(const Line::Place& from, const Point& to) const
 {
     const Point way{to.x - from.position.x, to.y - from.position.y, 0};
-    return m_field.GetBase() + Limit(from.position.z - m_field.GetBase() - SweptSection::GetFall(from.normal, way));
+    const float fall = std::max(SweptSection::GetFall(from.normal, way), -m_spacing.x); // walls would end far above
+    return m_field.GetBase() + Limit(from.position.z - m_field.GetBase() - fall);
 }
 
 bool FieldBorders::IsSaddle(GridPoint cell) const

@@ -188,7 +188,6 @@ private:
     /// Where a surface may end that is above the base, and not above the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
-    bool IsRidge(GridPoint a, GridPoint b) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
     bool IsLevel(GridPoint nail) const
