@@ -208,7 +208,8 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     }
     if (depth > 0 && low.height < m_top)
         add({m_top, low.triangle}, 0);
-    std::erase_if(m_intervals, [this](const Interval& each) { return each.high.height - each.low.height < m_error; });
+    std::erase_if(m_intervals, [this](const Interval& each)
+        { return each.high.height - each.low.height < m_error && (each.low.triangle ^ each.high.triangle) < kWall; });
     return isClosed && depth == 0;
 }
 

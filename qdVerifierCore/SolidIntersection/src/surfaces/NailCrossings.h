@@ -24,6 +24,9 @@ public:
     using Vector = cadcam::qdTPoint3d<double>;
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
+    /// Names from here on are of walls that a surface leaves on its way. Others are of its own triangles.
+    static constexpr std::uint32_t kWall = 0x80000000;
+
     struct End
     {
         float height;
@@ -55,8 +58,8 @@ public:
 
     /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
     /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
-    /// than that error: films would stay beside it. Where the tops of all nails of the grid are known, what lies above
-    /// them doesn't count either.
+    /// than that error: films would stay beside it. One from the surface to a wall may be, for it goes on in the step
+    /// before or after. Where the tops of all nails of the grid are known, what lies above them doesn't count either.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, double error = 0, const float* tops = nullptr);
 

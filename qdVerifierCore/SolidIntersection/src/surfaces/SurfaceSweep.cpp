@@ -161,16 +161,17 @@ Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) cons
     const auto toSurface = [&](const MATH::Frame<double>& middle)
     { return m_surface.middle + middle.rotation.Conjugated().Rotate(place - middle.position); };
 
-    const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
-    if (triangle < 2 * count)
+    if (triangle < NailCrossings::kWall)
     {
+        const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
         const MATH::Frame<double>& middle = triangle < count ? m_first : m_last;
         return middle.rotation.Rotate(GetFaceNormal(triangle % count, toSurface(middle)));
     }
 
     // Half way, the rim is beside the place by some of its length and some of the way.
-    const std::uint32_t wall = (triangle - 2 * count) / static_cast<std::uint32_t>(m_rims.size());
-    const Rim& rim = m_rims[(triangle - 2 * count) % m_rims.size()];
+    const std::uint32_t index = triangle - NailCrossings::kWall;
+    const std::uint32_t wall = index / static_cast<std::uint32_t>(m_rims.size());
+    const Rim& rim = m_rims[index % m_rims.size()];
     const double walls = m_step.IsStraight() ? 1 : static_cast<double>(m_rimPlaces.size() - 1);
     const double halfWay = (wall + 0.5) / walls;
     const Vector from = GetPoint(m_step.IsStraight() ? rim.from : m_rimPoints[rim.from]);

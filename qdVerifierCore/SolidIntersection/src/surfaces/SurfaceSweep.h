@@ -98,7 +98,7 @@ void SurfaceSweep::AddTo(Target& target) const
     for (const DividedFaces::Face& face : m_divided.faces)
         addFace(face.corners, face.triangle, face.looksAhead);
 
-    std::uint32_t name = 2 * count;
+    std::uint32_t name = NailCrossings::kWall;
     const auto addWalls = [&](const auto& from, const auto& to)
     {
         for (const Rim& rim : m_rims)

@@ -1,9 +1,12 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 
+#include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
+#include <map>
+#include <numbers>
 #include <utility>
 
 namespace
@@ -73,6 +76,41 @@ TEST(SurfaceSweep, LeavesWallsAlongItsWayAtEachRadius)
             }
         });
     EXPECT_GT(wallCount, 100);
+}
+
+/// A blade goes on a screw in two steps. Wherever a nail leaves the first one through the blade, it enters the other.
+TEST(SurfaceSweep, GoesOnWhereTheLastStepEnded)
+{
+    constexpr double kError = 0.03;
+    constexpr double kTurn = 0.5;
+    ClosedSurface blade = MakeClosedSurface(cadcam::MakeBox<float>({-1, 2, -1}, {1, 10, 1}), 0);
+    for (Vector& point : blade.points)
+        point.z = 0;
+    ComputeNormals(blade);
+    const NailCrossings::Scaling axis{401, 0.05f, -10, 0};
+    std::map<std::pair<std::int32_t, std::int32_t>, int> ends;
+    for (const int step : {0, 1})
+    {
+        const auto getPlace = [&](int steps) {
+            return Vector{0.5 * steps, 6 * std::cos(steps * kTurn), 6 * std::sin(steps * kTurn)};
+        };
+        const auto turned = MATH::Quaternion<double>::FromAxisAngle(step * kTurn * 180 / std::numbers::pi, {1, 0, 0});
+        const SurfaceSweep sweep(blade, {turned, getPlace(step), getPlace(step + 1), {kTurn, 0, 0}}, {kError});
+        NailCrossings crossings(axis, axis, {}, sweep.GetBox(), 2 * kError);
+        sweep.AddTo(crossings);
+        const std::size_t first = step == 0 ? blade.triangles.size() : 0;
+        crossings.TakeNails(
+            [&](std::int32_t column, std::int32_t row, const auto& intervals)
+            {
+                for (const auto& [low, high] : intervals)
+                    for (const std::size_t triangle : {low.triangle, high.triangle})
+                        if (triangle >= first && triangle < first + blade.triangles.size())
+                            ends[{column, row}] += step == 0 ? 1 : -1;
+            });
+    }
+    EXPECT_GT(ends.size(), 100u);
+    for (const auto& [nail, count] : ends)
+        EXPECT_EQ(count, 0) << nail.first << ' ' << nail.second;
 }
 
 TEST(NailCrossings, HaveNeitherGapsNorLayersThinnerThanTheErrorOfTheSurfaces)
