@@ -184,12 +184,12 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         return MakeLine(upper, lower, normal, {toLine(shared), toLine(section.FindBend(shared, start))},
             {toLine(shared), toLine(section.FindBend(shared, end))});
     }
-    const auto& [first, wall, last, isWall] = *breaks;
+    const auto& [first, wall, last] = *breaks;
     const bool isOne = first.to >= last.to;
     const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
     const float across =
         isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
-    const bool isEdge = isOne ? !isWall
+    const bool isEdge = isOne ? !wall.isWall
                               : first.before.height - last.behind.height <= m_lowestWall &&
                                     (last.to - first.from) * across <= kNarrow * m_spacing.x;
     Spot rim{(wall.from + wall.to) / 2, first.before};

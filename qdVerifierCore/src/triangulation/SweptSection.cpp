@@ -47,7 +47,6 @@ SweptPlaces::Places SweptSection::Look(float from, float to) const
 
 bool SweptSection::Correct(const Place& start, const Place& end)
 {
-    constexpr float kStray = 0.15f; // so far cuts along arcs may be from these
     const auto correct = [this](auto places, const Place& nail, float& reach)
     {
         Place& first = places.front();
@@ -68,7 +67,7 @@ bool SweptSection::Correct(const Place& start, const Place& end)
         }
         std::fill(places.begin(), sliver, *sliver);
         reach = GetShare(sliver - places.begin());
-        return reach < kStray;
+        return true;
     };
     const bool isStartRight = correct(std::views::all(m_places), start, m_startReach);
     return correct(m_places | std::views::reverse, end, m_endReach) || isStartRight;
@@ -210,12 +209,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
             continue; // what only falls steeply is round there
         std::size_t k = end - 1;
         Break last;
-        const auto isLast = [&]
-        {
-            last = getBreak(k);
-            return isBreak(k) && (Narrow(last) || last.before.moveWord != last.behind.moveWord);
-        };
-        while (k > i && !isLast())
+        while (k > i && !(isBreak(k) && Narrow(last = getBreak(k))))
             --k;
         if (k == i)
             last = first;
@@ -226,15 +220,14 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
         Break wall = highest == i ? first : highest == k ? last : getBreak(highest);
         if (highest != i && highest != k)
             Narrow(wall);
-        const bool isWall = wall.isWall && 2 * getFall(highest) > m_places[i].height - m_places[k + 1].height;
-        if (isWall && last.behind.aboveTip <= m_limits.fall && IsSharp(last.behind.normal, {0, 0, 1}))
+        if (wall.isWall && last.behind.aboveTip <= m_limits.fall && IsSharp(last.behind.normal, {0, 0, 1}))
         {
             const Point farther = m_base + m_way * last.to + FindInside(wall) * (kFar * m_limits.fall);
             SweptPlaces::Places places = GetUncut(0, 0);
             m_swept.LowerAgain(farther, farther, places);
             last.behind.normal = places.front().normal;
         }
-        return Breaks{first, wall, last, isWall};
+        return Breaks{first, wall, last};
     }
     return std::nullopt;
 }

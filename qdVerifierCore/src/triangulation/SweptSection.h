@@ -84,7 +84,6 @@ public:
         Break first;
         Break highest;
         Break last;
-        bool isWall; ///< the highest one, and no step among others
     };
     std::optional<Breaks> FindBreaks() const;
 

@@ -54,8 +54,8 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             ASSERT_TRUE(section.IsKnown());
             const auto breaks = section.FindBreaks();
             ASSERT_TRUE(breaks);
-            const auto& [first, highest, last, hasWall] = *breaks;
-            EXPECT_EQ(hasWall, isWall);
+            const auto& [first, highest, last] = *breaks;
+            EXPECT_EQ(highest.isWall, isWall);
             EXPECT_NEAR(first.from, firstBreak, 5e-3f);
             EXPECT_NEAR(first.before.height, kTop, 5e-3f);
             EXPECT_NEAR(last.to, lastBreak, 5e-3f);
