@@ -82,6 +82,26 @@ TEST(Stock, TellsOfItsNearestWall)
     }
 }
 
+/// A hole from the side ends at y = 15, below a face that another move has left nearer to the place than its floor.
+TEST(Stock, TellsWhatMadeAWallBelowAnotherCut)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 20), 4);
+        host.engine->SetMoveID(7);
+        const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+        host.engine->Cut({{20, -5, 7.5f}, level}, {{20, 15, 7.5f}, level});
+        host.engine->SetMoveID(9);
+        for (float x = 0; x <= 40; x += 5)
+            host.engine->Cut(MillingHost::At(x, -5, 12), MillingHost::At(x, 35, 12));
+        float moveId = 0;
+        ASSERT_TRUE(host.engine->SelectSurfaceInfo3d({20, 15, 9.7f}, nullptr, nullptr, &moveId, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 0.5f));
+        EXPECT_EQ(moveId, 7) << "model " << model;
+    }
+}
+
 TEST(Stock, MayBeACylinder)
 {
     MillingHost host;

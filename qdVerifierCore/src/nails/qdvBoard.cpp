@@ -49,6 +49,17 @@ const qdvSurfaceElement* qdvBoard::FindMaterial(const Points& nail, float height
     return nullptr;
 }
 
+qdvVertexData qdvBoard::GetCutOfWall(std::size_t index, float height) const
+{
+    Room room;
+    const Points nail = ReadNail(index, room);
+    if (nail.empty())
+        return GetLastCut(index);
+    const auto above = std::ranges::find_if(nail, [height](const auto& point) { return point.height > height; });
+    const bool isBelow = (above - nail.begin()) % 2 == 0 && above != nail.begin();
+    return (isBelow ? above - 1 : above)->data;
+}
+
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
 {
     const Vector base{0, 0, m_base};

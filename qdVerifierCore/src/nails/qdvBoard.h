@@ -85,6 +85,10 @@ public:
     /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
     virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
 
+    /// What made the wall beside a nail at a height: it has left its data at the foot of the wall, unless the nail has
+    /// got empty. Of a wall that the nail doesn't know, since it has material there, the end above tells.
+    qdvVertexData GetCutOfWall(std::size_t index, float height) const;
+
     /// Those that uncut nails have in common. What is known of their surface may be changed for all these nails at
     /// once.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }

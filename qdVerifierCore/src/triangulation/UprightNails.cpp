@@ -141,26 +141,15 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
     return points;
 }
 
-/// It has left its data at the foot of the wall, unless the neighbour has got empty. The sides of the workspace were
-/// there from the beginning.
+/// The sides of the workspace were there from the beginning.
 const qdvVertexData& UprightNails::FindWallData(GridPoint filled, GridPoint empty, float height)
 {
-    const auto countBelow = [height](const Points& points)
-    { return std::ranges::count_if(points, [height](const auto& point) { return point.height <= height; }); };
     qdvVertexData data;
     if (Contains(empty.x, empty.y))
-    {
-        const Points points = Get(empty.x, empty.y);
-        const auto below = countBelow(points);
-        if (points.empty())
-            data = m_board.GetNail(FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first)
-                       .GetLastCut();
-        else
-            data = points[std::max<std::ptrdiff_t>(below, 1) - 1].data;
-    }
-    const Points material = Get(filled.x, filled.y);
-    const auto below = countBelow(material);
-    data.chunkId = below > 0 ? material[below - 1].data.chunkId : qdvVertexData::kNone;
+        data = m_board.GetCutOfWall(
+            m_board.GetIndex(FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first), height);
+    const qdvSurfaceElement* const material = qdvBoard::FindMaterial(Get(filled.x, filled.y), height);
+    data.chunkId = material ? material->data.chunkId : qdvVertexData::kNone;
     return m_wallData.emplace_back(data);
 }
 } // namespace Verifier::Dual

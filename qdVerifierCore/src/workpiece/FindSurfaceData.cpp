@@ -125,8 +125,8 @@ public:
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// What made the wall has left its data on the nail beside it; the sides that the stock has had from the beginning
-    /// have none. Finer parts may have walls that these nails don't know.
+    /// The sides that the stock has had from the beginning have no data. Finer parts may have walls that these nails
+    /// don't know.
     void LookAtWall(const qdvWorkpiece& workpiece, const qdvBoard& board)
     {
         const GridPoint middle{SI::FindNearestLine(board.GetFirstAxis(), m_place.x),
@@ -138,11 +138,7 @@ private:
         if (isFilled(wall.way).has_value())
         {
             const GridPoint foot = wall.nail + wall.way;
-            const std::size_t nail = board.GetIndex(foot.x, foot.y);
-            qdvBoard::Room room;
-            const qdvSurfaceElement* const end =
-                qdvBoard::FindEnd(board.ReadNail(nail, room), m_place.z - board.GetBase(), m_normal.z < 0);
-            result = end ? end->data : board.GetLastCut(nail);
+            result = board.GetCutOfWall(board.GetIndex(foot.x, foot.y), m_place.z - board.GetBase());
             result.normal =
                 wall.way == GridPoint() ? m_normal : FollowWall(wall.way, AskEachNail(isFilled), kSight).normal;
         }
