@@ -7,10 +7,20 @@ namespace Verifier
 {
 qdvOldThreadToolTrace::qdvOldThreadToolTrace(
     const Frame& start, const Frame& end, float pitch, float offset, Axis spindleAxis, bool marks)
-    : m_start(start), m_end(end), m_pitch(pitch), m_offset(offset), m_marks(marks)
+    : m_end(end), m_pitch(pitch), m_offset(offset), m_marks(marks)
 {
     m_data.spindleAxis = spindleAxis;
-    ComputeThreadFrames();
+    m_data.machineStart = start;
+    m_data.machineEnd = GetEndInStartHalfPlane();
+    if (HasPitch())
+    {
+        const double anglePerLength = -2 * std::numbers::pi / m_pitch;
+        const double way = Length(m_data.machineEnd.position - m_data.machineStart.position);
+        m_data.startSpindleAngle = m_offset * anglePerLength;
+        m_data.endSpindleAngle = (m_offset + way) * anglePerLength;
+    }
+    m_data.stockStart = Turn(m_data.machineStart, m_data.spindleAxis, -m_data.startSpindleAngle);
+    m_data.stockEnd = Turn(m_data.machineEnd, m_data.spindleAxis, -m_data.endSpindleAngle);
 }
 
 bool qdvOldThreadToolTrace::HasPitch() const
@@ -22,27 +32,13 @@ bool qdvOldThreadToolTrace::HasPitch() const
 qdvToolTrace::Frame qdvOldThreadToolTrace::GetEndInStartHalfPlane() const
 {
     const Vector axis = GetAxisVector(m_data.spindleAxis);
-    const Vector startArm = m_start.position - axis * Dot(axis, m_start.position);
+    const Frame& start = m_data.machineStart;
+    const Vector startArm = start.position - axis * Dot(axis, start.position);
     if (startArm == Vector{}) // the start lies in every half plane
-        return {m_end.position, m_start.rotation};
+        return {m_end.position, start.rotation};
 
     const float height = Dot(axis, m_end.position);
     const float radius = Length(m_end.position - axis * height);
-    return {axis * height + Normalized(startArm) * radius, m_start.rotation};
-}
-
-void qdvOldThreadToolTrace::ComputeThreadFrames()
-{
-    m_data.machineStart = m_start;
-    m_data.machineEnd = GetEndInStartHalfPlane();
-    if (HasPitch())
-    {
-        const double anglePerLength = -2 * std::numbers::pi / m_pitch;
-        const double way = Length(m_data.machineEnd.position - m_data.machineStart.position);
-        m_data.startSpindleAngle = m_offset * anglePerLength;
-        m_data.endSpindleAngle = (m_offset + way) * anglePerLength;
-    }
-    m_data.stockStart = Turn(m_data.machineStart, m_data.spindleAxis, -m_data.startSpindleAngle);
-    m_data.stockEnd = Turn(m_data.machineEnd, m_data.spindleAxis, -m_data.endSpindleAngle);
+    return {axis * height + Normalized(startArm) * radius, start.rotation};
 }
 } // namespace Verifier

@@ -16,7 +16,7 @@ public:
     qdvOldThreadToolTrace(
         const Frame& start, const Frame& end, float pitch, float offset, Axis spindleAxis, bool marks);
 
-    const Frame& GetOldStartFrame() const { return m_start; }
+    const Frame& GetOldStartFrame() const { return m_data.machineStart; }
     const Frame& GetOldEndFrame() const { return m_end; }
     float GetPitch() const { return m_pitch; }
     float GetOffset() const { return m_offset; }
@@ -29,9 +29,7 @@ public:
 
 private:
     Frame GetEndInStartHalfPlane() const;
-    void ComputeThreadFrames();
 
-    Frame m_start;
     Frame m_end;
     float m_pitch = 0;
     float m_offset = 0;

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
-#include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,6 +43,7 @@ struct Part
     qdvThreadToolTrace operator()(const qdvThreadToolTrace& trace) const
     {
         qdvThreadToolTrace::Data data = trace.GetData();
+        data.hasSpindleAngles = true;
         data.stockStart = trace.GetPositionAt(start);
         data.stockEnd = trace.GetPositionAt(end);
         data.startSpindleAngle = std::lerp(trace.GetData().startSpindleAngle, trace.GetData().endSpindleAngle, start);
@@ -51,14 +51,17 @@ struct Part
         return qdvThreadToolTrace(data);
     }
 
+    /// It gets its ends from the whole thread: from its own offset they would be off, and neighbours wouldn't meet.
     qdvOldThreadToolTrace operator()(const qdvOldThreadToolTrace& trace) const
     {
-        const qdvThreadToolTrace::Data& data = trace.GetData();
-        const VerifierUtil::qdvLinearCutInterpolator machine(data.machineStart, data.machineEnd);
+        const qdvThreadToolTrace thread = (*this)(static_cast<const qdvThreadToolTrace&>(trace));
+        const qdvThreadToolTrace::Data& data = thread.GetData();
         // Further on, more of the thread lies behind, but the first mark comes nearer.
-        const float skipped = machine.GetLength() * (trace.HasMarks() ? -start : start);
-        return {machine.GetFrame(start), machine.GetFrame(end), trace.GetPitch(),
-            trace.HasPitch() ? trace.GetOffset() + skipped : trace.GetOffset(), data.spindleAxis, trace.HasMarks()};
+        const float skipped = Length(data.machineStart.position - trace.GetData().machineStart.position);
+        qdvOldThreadToolTrace part(data.machineStart, data.machineEnd, trace.GetPitch(),
+            trace.GetOffset() + (trace.HasMarks() ? -skipped : skipped), data.spindleAxis, trace.HasMarks());
+        static_cast<qdvThreadToolTrace&>(part) = thread;
+        return part;
     }
 };
 } // namespace

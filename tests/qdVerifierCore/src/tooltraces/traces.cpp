@@ -134,6 +134,26 @@ TEST(qdvToolTraceShrinking, KeepsTheWayInBetween)
     EXPECT_EQ(trace.GetEndPosition(), kEnd);
 }
 
+// An insert is thin: whatever its ways leave out between them stays in the groove.
+TEST(qdvToolTraceShrinking, LeavesNothingBetweenPartsOfAThread)
+{
+    const qdvThreadToolTrace byAngles({{9.08f, 0, 33}, {}}, {{9.08f, 0, 6}, {}}, 0.3f, 85, VerifierUtil::Z_AXIS);
+    const qdvOldThreadToolTrace byPitch(
+        {{9.08f, 0, 33}, {}}, {{9.08f, 0, 6}, {}}, 2, 0.7f, VerifierUtil::Z_AXIS, false);
+    for (const qdvToolTrace* thread : std::initializer_list<const qdvToolTrace*>{&byAngles, &byPitch})
+    {
+        Frame last = thread->GetStartPosition();
+        for (int i = 0; i < 26; ++i)
+        {
+            const auto part = qdvToolTraceCloner::CloneUnsafe(*thread);
+            qdvToolTraceShrinking::Shrink(*part, i / 26.f, (i + 1) / 26.f);
+            EXPECT_EQ(part->GetStartPosition(), last) << i;
+            last = part->GetEndPosition();
+        }
+        EXPECT_EQ(last, thread->GetEndPosition());
+    }
+}
+
 TEST(qdvPosition, CleansItsAxis)
 {
     const struct
