@@ -11,16 +11,7 @@ qdvOldThreadToolTrace::qdvOldThreadToolTrace(
 {
     m_data.spindleAxis = spindleAxis;
     m_data.machineStart = start;
-    m_data.machineEnd = GetEndInStartHalfPlane();
-    if (HasPitch())
-    {
-        const double anglePerLength = -2 * std::numbers::pi / m_pitch;
-        const double way = Length(m_data.machineEnd.position - m_data.machineStart.position);
-        m_data.startSpindleAngle = m_offset * anglePerLength;
-        m_data.endSpindleAngle = (m_offset + way) * anglePerLength;
-    }
-    m_data.stockStart = Turn(m_data.machineStart, m_data.spindleAxis, -m_data.startSpindleAngle);
-    m_data.stockEnd = Turn(m_data.machineEnd, m_data.spindleAxis, -m_data.endSpindleAngle);
+    ComputeThreadFrames();
 }
 
 bool qdvOldThreadToolTrace::HasPitch() const
@@ -40,5 +31,19 @@ qdvToolTrace::Frame qdvOldThreadToolTrace::GetEndInStartHalfPlane() const
     const float height = Dot(axis, m_end.position);
     const float radius = Length(m_end.position - axis * height);
     return {axis * height + Normalized(startArm) * radius, start.rotation};
+}
+
+void qdvOldThreadToolTrace::ComputeThreadFrames()
+{
+    m_data.machineEnd = GetEndInStartHalfPlane();
+    if (HasPitch())
+    {
+        const double anglePerLength = -2 * std::numbers::pi / m_pitch;
+        const double way = Length(m_data.machineEnd.position - m_data.machineStart.position);
+        m_data.startSpindleAngle = m_offset * anglePerLength;
+        m_data.endSpindleAngle = (m_offset + way) * anglePerLength;
+    }
+    m_data.stockStart = Turn(m_data.machineStart, m_data.spindleAxis, -m_data.startSpindleAngle);
+    m_data.stockEnd = Turn(m_data.machineEnd, m_data.spindleAxis, -m_data.endSpindleAngle);
 }
 } // namespace Verifier

@@ -29,6 +29,7 @@ public:
 
 private:
     Frame GetEndInStartHalfPlane() const;
+    void ComputeThreadFrames();
 
     Frame m_end;
     float m_pitch = 0;
