@@ -137,6 +137,7 @@ private:
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
     void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line);
     std::uint32_t AddVertex(const Vector& position);
+    std::uint32_t AddVertexOfSurface(Crossing end, const Vector& position);
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
@@ -475,7 +476,7 @@ void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const
     { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
     if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
         return;
-    const std::uint32_t vertex = AddVertex(line.way[1]);
+    const std::uint32_t vertex = AddVertexOfSurface(m_crossings.GetCrossings()[line.ends[0].crossing], line.way[1]);
     for (const auto& [index, place] : line.ends)
         m_polygons[index].between[place] = vertex;
 }
@@ -484,6 +485,15 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 {
     m_surface.vertices.push_back(position);
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
+}
+
+/// Near one of its crossings.
+std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector& position)
+{
+    end.position = position;
+    if (m_tolerance.findSweep)
+        m_tolerance.findSweep(end, position, kNearSweep * m_stock.GetPrecision());
+    return AddVertex(end.position);
 }
 
 void BlockSurfaceBuilder::AddAllPolygons()
@@ -614,10 +624,7 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
     }
     if (!crossing.isExit)
         std::ranges::reverse(corners);
-    Crossing end = crossing;
-    if (m_tolerance.findSweep)
-        m_tolerance.findSweep(end, crossing.position, kNearSweep * m_stock.GetPrecision());
-    const std::uint32_t middle = AddVertex(end.position);
+    const std::uint32_t middle = AddVertexOfSurface(crossing, crossing.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }

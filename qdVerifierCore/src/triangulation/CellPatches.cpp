@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
 
 #include <algorithm>
@@ -340,7 +341,6 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
     const Place opposite = GetNext(GetNext(face, next), last);
     const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));
     const geom::TAlignedBox3<float> box = grid.GetInnerBox(face, opposite);
-    constexpr float kRound = 0.9f; // the cosine from nail to nail: the planes of thin parts might pass each other
     std::vector<FaceLine> lines;
     RingPairing(points, costs)
         .ForEachPair(
@@ -351,10 +351,15 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
                 PlaneSum planes;
                 planes.Add(start.position, start.normal);
                 planes.Add(end.position, end.normal);
-                const bool isRound = ring.size() > 2 && Dot(start.normal, end.normal) > kRound;
-                const Vector bend = isRound ? (start.position + end.position) / 2 : planes.FindMeetingPoint(box);
-                lines.push_back({{ring[a], ring[b]}, {start.position, bend, end.position}});
+                lines.push_back({{ring[a], ring[b]}, {start.position, planes.FindMeetingPoint(box), end.position}});
             });
+    const auto getWay = [&](const FaceLine& line) {
+        return cadcam::qd2dPolyLine<float>({toFace(line.way[0]), toFace(line.way[1]), toFace(line.way[2])});
+    };
+    for (FaceLine& line : lines) // planes of thin parts may pass each other, straight ways don't
+        if (std::ranges::any_of(lines, [&](const FaceLine& other)
+                { return &other != &line && cadcam::DoPolylinesIntersect(getWay(line), getWay(other)); }))
+            line.way[1] = (line.way[0] + line.way[2]) / 2;
     return lines;
 }
 } // namespace
