@@ -181,8 +181,9 @@ private:
     const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
     End GetKnownEnd(GridPoint nail) const
     {
+        constexpr float kWall = 1e-5f; // less is a wall beside the nail, more a surface that it ends in
         const Point& normal = GetKnownNormal(nail);
-        return {nail, normal == kUp || normal.z < kUprightWall ? kUp : normal / Length(normal)};
+        return {nail, normal == kUp || normal.z < kWall ? kUp : normal / Length(normal)};
     }
 
     /// Where a surface may end that is above the base, and not above the stock.

@@ -113,7 +113,6 @@ TEST(HeightField, LosesWhatAMillMeetsThatRisesThroughItsBottom)
     EXPECT_LE(field.GetHeight(field.GetIndex(2 * 8, 2 * 8)), 0);
 }
 
-/// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
 /// Some nails end in the wall itself, whose normal has no height.
 TEST(HeightField, ShowsTheWallsOfALevelMeshTool)
 {
@@ -129,6 +128,28 @@ TEST(HeightField, ShowsTheWallsOfALevelMeshTool)
     EXPECT_TRUE(std::ranges::all_of(mesh->GetPoints(), [](const auto& point) { return std::isfinite(point.z); }));
 }
 
+/// The nails beside its way are just touched, so some end anywhere in the wall.
+TEST(HeightField, ShowsNoLedgeInTheWallOfABallMillThatRisesSteeply)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(0.2f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Arc({0, 3}, {3, 3}, false).Line({3, 20}).Line({0, 20}).Make(), 0);
+    engine.Cut({{8, 4, 10}, {}}, {{8, 7.95f, 10}, {}});
+    engine.Cut({{8, 7.95f, 10}, {}}, {{8, 8.01f, 13}, {}});
+    engine.OnSimulationEnded();
+    const auto mesh = engine.GetMesh(nullptr, 0, false);
+    const auto& points = mesh->GetPoints();
+    for (const auto& triangle : mesh->GetTriangles())
+    {
+        const auto& [a, b, c] = triangle.vertexIndices;
+        const auto normal = Normalized(Cross(points[b] - points[a], points[c] - points[a]));
+        EXPECT_FALSE(normal.z > 0.9f && points[a].z > 13 && points[a].z < 15.9f) << points[a].z;
+    }
+}
+
+/// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
 TEST(HeightField, TellsThatARapidMoveHasCutIt)
 {
     qdvRecordedEngine engine;
