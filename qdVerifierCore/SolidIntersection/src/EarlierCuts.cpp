@@ -134,9 +134,7 @@ EarlierCuts::Shape EarlierCuts::MakeShape(const qdvToolElement& part, float offs
     if (!m_toolData.HasToolElementProfileData(part.GetId()))
         return {MakeTree(*part.GetClosedSurface(offset)), {}, space};
     return {nullptr,
-        MakeSolidsOfElement(
-            m_toolData.GetToolElementProfileData(part.GetId()), m_way.deviation, offset, m_contourTolerance),
-        space};
+        MakeSolidsOfElement(m_toolData.GetToolElementProfileData(part.GetId()), offset, m_contourTolerance), space};
 }
 
 void EarlierCuts::Prepare() const

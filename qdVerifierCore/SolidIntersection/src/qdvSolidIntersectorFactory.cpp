@@ -71,8 +71,7 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
     double tolerance = options.m_contourTolerance * spacing;
     if (options.m_cuttingTolerance > 0)
         tolerance = std::min(tolerance, options.m_cuttingTolerance * 0.5);
-    SI::ConvexSolids solids =
-        SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance, board.GetNailTolerance());
+    SI::ConvexSolids solids = SI::MakeSolidsOfElement(profile, options.m_offset, tolerance, board.GetNailTolerance());
     if (qdDebugSettings::GetExportToolProfiles() && options.m_interleaving.GetDivisionNumber() == 0)
         Export(solids, options.m_offset);
     for (SI::qdvConvexSolid& solid : solids)

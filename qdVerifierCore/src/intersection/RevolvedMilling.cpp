@@ -31,13 +31,12 @@ float GetCuttingTolerance(const Parameters& parameters)
     return cutsRoughly ? parameters.cuttingTolerance : 0;
 }
 
-qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const Parameters& parameters)
+qdvSolidIntersectorStaticOptions MakeOptions(const Parameters& parameters)
 {
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
     options.m_offset = parameters.offset;
-    options.m_radialOffset = parameters.center ? 0 : segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
     options.m_contourTolerance = parameters.settings.contourTolerance;
     if (qdDebugSettings::GetDebugCuttingTolerance())
@@ -81,10 +80,10 @@ void SnapToPreviousFrame(
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
-std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces, const LinearSegment& segment,
-    qdvBoard& board, const Box& material, const Parameters& parameters)
+std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
+    const qdvInterpolationInterval& interval, qdvBoard& board, const Box& material, const Parameters& parameters)
 {
-    const qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
+    const qdvSolidIntersectorStaticOptions options = MakeOptions(parameters);
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetScratch().GetStructures(parameters.interleaving);
@@ -100,7 +99,7 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
             return qdvSolidIntersectorFactory::CreateIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(segment.interval, parameters, board, material);
+    const IntersectorCallContext context = MakeContext(interval, parameters, board, material);
     thread_local std::vector<qdvRevolvedLinearToolTrace> onBoard;
     onBoard.clear();
     for (const qdvRevolvedLinearToolTrace& trace : traces)
@@ -127,9 +126,8 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
             traces.back(), previous, parameters.snapDistance, profile.GetLowestHeight() + profile.GetHeightSpan());
         previous = piece.GetEndPosition();
     }
-    const LinearSegment last{pieces.back(), deviation, interval};
     return CutBoards(sweptBox, parameters,
         [&](qdvBoard& board, const Box& material)
-        { return CutWithProfile(traces, last, board, material, parameters); });
+        { return CutWithProfile(traces, interval, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -218,8 +218,8 @@ Result IntersectMove_Wire(
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: <not implemented>";
 
-    const double radius = std::max(wire.GetWireDiameter() / 2 + segment.deviation + parameters.offset,
-        static_cast<double>(parameters.snapDistance));
+    const double radius =
+        std::max(wire.GetWireDiameter() / 2 + parameters.offset, static_cast<double>(parameters.snapDistance));
     const bool isEndless = wire.HasInfiniteLength();
     const auto place = [&](const qdvPosition& position) -> WirePosition
     {

@@ -7,8 +7,8 @@
 #include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
-#include <tuple>
 #include <unordered_map>
+#include <utility>
 
 namespace Verifier
 {
@@ -30,9 +30,9 @@ struct qdvInterleavedCommonIntersectionStructures : qdvToolMemory
     bool Flush() { return false; }
     void Reset() { *this = {}; }
 
-    /// The tool that has cut last, whether it closed the ends of its ways, and the deviation of its way. Another one
-    /// would claim what is left there.
-    std::tuple<std::int32_t, bool, float> lastCutter{-1, false, 0};
+    /// The tool that has cut last, and whether it closed the ends of its ways. Another one would claim what is left
+    /// there.
+    std::pair<std::int32_t, bool> lastCutter{-1, false};
 
     qdvToolSectionCache toolSections;
 };

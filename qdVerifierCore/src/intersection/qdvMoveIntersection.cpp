@@ -322,7 +322,7 @@ void FinishWays(const Parameters& parameters)
 
 /// The same before a pass that must find them cut. That follows from the moves alone: each thread meets something else,
 /// and all must cut alike.
-void FinishWaysFirst(float deviation, const Parameters& parameters)
+void FinishWaysFirst(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
     {
@@ -331,14 +331,14 @@ void FinishWaysFirst(float deviation, const Parameters& parameters)
         return;
     }
     auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
-    const std::tuple cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps, deviation);
+    const std::pair cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
     if (std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive)
         FinishWays(parameters);
 }
 
 Result CutWay(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
-    FinishWaysFirst(parameters.center ? 0 : segments.deviation, parameters);
+    FinishWaysFirst(parameters);
     Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
     if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
         if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())

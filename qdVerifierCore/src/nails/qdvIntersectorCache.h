@@ -13,18 +13,13 @@ namespace Verifier
 struct qdvIntersectorKey
 {
     qdvIntersectorKey(std::int32_t toolId, std::int32_t elementId, const qdvSolidIntersectorStaticOptions& options)
-        : toolId(toolId),
-          elementId(elementId),
-          offset(options.m_offset),
-          radialOffset(options.m_radialOffset),
-          appliesImmediately(options.m_applyImmediately)
+        : toolId(toolId), elementId(elementId), offset(options.m_offset), appliesImmediately(options.m_applyImmediately)
     {
     }
 
     std::int32_t toolId;
     std::int32_t elementId;
     float offset;
-    float radialOffset;
     bool appliesImmediately;
 
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;

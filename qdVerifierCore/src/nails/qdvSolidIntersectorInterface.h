@@ -38,8 +38,7 @@ struct qdvSolidIntersectionResult
 struct qdvSolidIntersectorStaticOptions
 {
     qdvFieldInterleaving m_interleaving;
-    float m_offset = 0;       ///< grows the solid, or shrinks it when negative
-    float m_radialOffset = 0; ///< grows it sideways only
+    float m_offset = 0; ///< grows the solid, or shrinks it when negative
     float m_cuttingTolerance = 0;
     double m_contourTolerance = 0.1;     ///< of the walls that stand for concave arcs, in nail distances
     bool m_applyImmediately = false;     ///< removed material is not collected over several calls

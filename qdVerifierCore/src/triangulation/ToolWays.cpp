@@ -62,7 +62,7 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& place) con
 }
 
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
-    : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, 0, deviation))
+    : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, deviation))
 {
     for (const SI::qdvConvexSolid& solid : solids)
     {

@@ -257,48 +257,6 @@ ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double to
     return solids;
 }
 
-qdvConvexSolid Widen(const qdvConvexSolid& solid, double distance)
-{
-    std::vector<Piece> pieces = GetPieces(solid);
-    double lift = 0;
-    const Wall& tip = pieces.front().wall;
-    if (tip.IsArc() && tip.centerDistance == 0 && tip.lowerSine <= -1 + kThinnest)
-    {
-        if (tip.upperSine > 0)
-        {
-            // Only the lower half of a ball grows.
-            Piece upper = pieces.front();
-            upper.bottom = {tip.arcRadius, tip.centerHeight};
-            upper.wall.lowerSine = 0;
-            pieces.front().top = upper.bottom;
-            pieces.front().wall.upperSine = 0;
-            pieces.insert(pieces.begin() + 1, upper);
-        }
-        lift = distance;
-    }
-    for (Piece& piece : pieces)
-    {
-        piece.bottom += {distance, lift};
-        piece.top += {distance, lift};
-        piece.wall.centerDistance += distance;
-        piece.wall.centerHeight += lift;
-    }
-    if (lift > 0)
-    {
-        Piece& ball = pieces.front();
-        ball.wall.arcRadius += distance;
-        ball.wall.centerDistance = 0;
-        const auto place = [&ball](double sine) {
-            return Point{0, ball.wall.centerHeight} + GetDirection(sine) * ball.wall.arcRadius;
-        };
-        ball.bottom = place(ball.wall.lowerSine);
-        ball.top = place(ball.wall.upperSine);
-        if (pieces.size() > 1)
-            pieces[1].bottom = ball.top;
-    }
-    return Join(pieces);
-}
-
 qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance)
 {
     const std::vector<Piece> pieces = GetPieces(solid);
@@ -385,7 +343,7 @@ qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
 }
 
 ConvexSolids MakeSolidsOfElement(
-    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance, double play)
+    const qdvRevolvedToolElementProfileData& profile, double offset, double tolerance, double play)
 {
     const double lost = 2 * std::max(-offset, 0.0); // of the overlap, by shrinking
     ConvexSolids solids = DivideProfile(profile, tolerance, std::max(tolerance, play) + lost);
@@ -394,8 +352,6 @@ ConvexSolids MakeSolidsOfElement(
     const double dip = std::min(std::abs(offset), tolerance);
     for (qdvConvexSolid& solid : solids)
     {
-        if (widening > 0)
-            solid = Widen(solid, widening);
         if (offset > 0)
             solid = CutBottom(Grow(solid, offset),
                 profile.GetLowestGrowth(static_cast<float>(offset)) + (joints.m_ledge > 0 ? dip : 0));
@@ -408,18 +364,17 @@ ConvexSolids MakeSolidsOfElement(
     // Bridges the gaps that shrinking left between the solids and to the elements below and above.
     const auto getBottom = [](const qdvConvexSolid& solid) { return solid.GetMiddle() - solid.GetHalfHeight(); };
     const auto getTop = [](const qdvConvexSolid& solid) { return solid.GetMiddle() + solid.GetHalfHeight(); };
-    const double change = widening + offset;
     ConvexSolids bridges;
     const qdvConvexSolid& lowest = solids.front();
     if (joints.m_lowerRadius > 0)
-        AppendCylinder(bridges, std::min(lowest.GetDiscs().front().radius, joints.m_lowerRadius + change),
+        AppendCylinder(bridges, std::min(lowest.GetDiscs().front().radius, joints.m_lowerRadius + offset),
             joints.m_lowerHeight + dip, getBottom(lowest));
     for (std::size_t i = 0; i + 1 < solids.size(); ++i)
         AppendCylinder(bridges, std::min(solids[i].GetDiscs().back().radius, solids[i + 1].GetDiscs().front().radius),
             getTop(solids[i]), getBottom(solids[i + 1]));
     const qdvConvexSolid& highest = solids.back();
     if (joints.m_upperRadius > 0)
-        AppendCylinder(bridges, std::min(highest.GetDiscs().back().radius, joints.m_upperRadius + change),
+        AppendCylinder(bridges, std::min(highest.GetDiscs().back().radius, joints.m_upperRadius + offset),
             getTop(highest), joints.m_upperHeight);
     solids.insert(solids.end(), bridges.begin(), bridges.end());
     return solids;

@@ -19,10 +19,6 @@ using ConvexSolids = std::vector<qdvConvexSolid>;
 /// can.
 ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance, double overlap);
 
-/// Widens a solid sideways by a distance not below 0. A rounded tip stays round, and stays where it is; so all above it
-/// moves up by the distance, too.
-qdvConvexSolid Widen(const qdvConvexSolid& solid, double distance);
-
 /// All that is no farther than a distance above 0 from the solid.
 qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance);
 
@@ -32,9 +28,9 @@ qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height);
 /// All that is at least that deep inside the solid. A solid that would vanish shrinks less.
 qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance);
 
-/// The solids of a tool element that is widened and then grown, or shrunk when the offset is negative. Shrunk elements
+/// The solids of a tool element that has grown, or shrunk when the offset is negative. Shrunk elements
 /// still reach their neighbours, and grown ones don't reach through a wider one below. Each solid may leave what it
 /// meets with no more than the play; together they leave nothing inside the element.
-ConvexSolids MakeSolidsOfElement(const qdvRevolvedToolElementProfileData& profile, double widening, double offset,
-    double tolerance, double play = 0);
+ConvexSolids MakeSolidsOfElement(
+    const qdvRevolvedToolElementProfileData& profile, double offset, double tolerance, double play = 0);
 } // namespace Verifier::SI

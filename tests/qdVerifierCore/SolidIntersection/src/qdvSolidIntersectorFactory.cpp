@@ -88,7 +88,7 @@ TEST(qdvSolidIntersectorFactory, ShrunkElementsStillReachTheirNeighbours)
     const qdvRevolvedToolElementProfileData profile(collar, {0, 0, 10, 3});
     double top = 0;
     double volume = 0;
-    for (const SI::qdvConvexSolid& solid : SI::MakeSolidsOfElement(profile, 0, -1, 1e-9))
+    for (const SI::qdvConvexSolid& solid : SI::MakeSolidsOfElement(profile, -1, 1e-9))
     {
         const double radius = solid.GetLargestRadius();
         EXPECT_GE(solid.GetMiddle() - solid.GetHalfHeight(), 1 - 1e-9);
@@ -107,7 +107,7 @@ TEST(qdvSolidIntersectorFactory, ShrunkSolidsOverlapByTheirPlay)
     radiusMill << cadcam::qd2dArc<double>({7, 0}, {5, 0}, {7, 2}, true);
     constexpr double kPlay = 0.03;
     const SI::ConvexSolids solids =
-        SI::MakeSolidsOfElement(qdvRevolvedToolElementProfileData(radiusMill, {}), 0, -0.02, 0.01, kPlay);
+        SI::MakeSolidsOfElement(qdvRevolvedToolElementProfileData(radiusMill, {}), -0.02, 0.01, kPlay);
     ASSERT_GT(solids.size(), 2u);
     for (std::size_t i = 0; i + 1 < solids.size(); ++i)
         EXPECT_GE(solids[i].GetMiddle() + solids[i].GetHalfHeight(),

@@ -80,6 +80,25 @@ TEST(RevolvedMilling, CornersOfBossesStaySharpWhenAMillRollsAroundThem)
         }
 }
 
+TEST(RevolvedMilling, SlotsAreAsWideAsTheirToolOnUprightArcs)
+{
+    // Nails stand every 0.25, also a hair beyond the walls at 10 and 20.
+    Milling<qdvFieldWorkpiece> milling;
+    const qdvTwoPointHelixToolTrace way({{15, 5, 15}, {}}, {15, 15, 15}, {1, 0, 0}, {{15, 15, 5}, {}});
+    LinearizedToolTrace pieces;
+    pieces.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(way, pieces.segments, milling.stock);
+    IntersectMove(way, pieces, milling.parameters);
+    milling.stock.FlushChanges();
+
+    const qdvHeightField2d& field = milling.stock.GetHeightField();
+    for (std::int32_t j = 0; j < field.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < field.GetFirstAxis().count; ++i)
+        {
+            const float x = field.GetFirstAxis().GetCoordinate(i);
+            ASSERT_TRUE((x > 10 && x < 20) || field.GetHeights()[field.GetIndex(i, j)] == 20) << x;
+        }
+}
+
 TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
 {
     // The mill lies across the way with its flute inside the stock: it leaves a hole of 20 x 10 x 8 with round ends.

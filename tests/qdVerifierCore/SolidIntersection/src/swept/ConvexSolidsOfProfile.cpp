@@ -105,13 +105,4 @@ TEST(ConvexSolidsOfProfile, GrownAndShrunkSolidsKeepTheirDistance)
         }
     }
 }
-
-TEST(ConvexSolidsOfProfile, WidenedBallsStayRoundAndKeepTheirTip)
-{
-    const qdvConvexSolid ball({{0, 0}, {3, 3}, {3, 12}}, {{-1, 0, 3, 0, 3}, {0, 0}});
-    const qdvConvexSolid widened = Widen(ball, 0.5);
-    EXPECT_NEAR(widened.GetMiddle() - widened.GetHalfHeight(), 0, 1e-12);
-    EXPECT_NEAR(GetRadius(widened, 1 - widened.GetMiddle()), std::sqrt(3.5 * 3.5 - 2.5 * 2.5), 1e-9);
-    EXPECT_EQ(widened.GetLargestRadius(), 3.5);
-}
 } // namespace
