@@ -1818,10 +1818,10 @@ public:
 /// What such nails know of the surface is its wall.
 TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
 {
-    const auto cutHelix = [](MillingHost& host)
+    const auto cutHelix = [](MillingHost& host, float x)
     {
         host.engine->SetTool(host.MakeEndMill(6, 40), 0);
-        host.engine->CircularSweepCut(host.At(78, 30, 20), 900, {58, 30, 20}, {0, 0, 1}, -14, -8);
+        host.engine->CircularSweepCut(host.At(x + 20, 30, 20), 900, {x, 30, 20}, {0, 0, 1}, -14, -8);
     };
     const auto cutTwistedFlank = [](MillingHost& host)
     {
@@ -1835,7 +1835,10 @@ TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
         for (float x = -8; x < 80; x += 2)
             host.engine->Cut(lean(x), lean(x + 2));
     };
-    for (const auto& cut : {std::function<void(MillingHost&)>(cutHelix), {cutTwistedFlank}})
+    std::vector<std::function<void(MillingHost&)>> cuts{cutTwistedFlank};
+    for (const float x : {58.0f, 58.002f, 58.003f, 58.004f, 58.005f, 58.007f, 58.03f, 58.07f, 58.1f, 58.12f, 58.21f})
+        cuts.push_back([&cutHelix, x](MillingHost& host) { cutHelix(host, x); });
+    for (const auto& cut : cuts)
     {
         MillingHost host({0, 0, 0}, {70, 60, 20}, 0.25f);
         cut(host);

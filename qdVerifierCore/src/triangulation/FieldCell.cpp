@@ -82,7 +82,7 @@ FieldCell::FieldCell(
 
 /// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
 /// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
-/// All others meet.
+/// All others meet: where edges end at a wall that hardly turns, on its way.
 void FieldCell::JoinLines()
 {
     constexpr float kRound = 0.7f;
@@ -135,6 +135,16 @@ void FieldCell::JoinLines()
         planes.Add(ToHeight(m_lines[edge]->top.position, low.z), m_lines[edge]->normal);
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
+    std::erase_if(edges, [this](int edge) { return !m_lines[edge]->IsWall(); });
+    if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
+    {
+        const Point start = ToHeight(m_lines[edges[0]]->top.position, low.z);
+        const Point end = ToHeight(m_lines[edges[1]]->top.position, low.z);
+        const Point way = end - start;
+        if (isTurned(Normalized(*m_center - start), Normalized(way)) ||
+            isTurned(Normalized(end - *m_center), Normalized(way)))
+            m_center = start + way * std::clamp(Dot(*m_center - start, way) / Dot(way, way), 0.1f, 0.9f);
+    }
 }
 
 /// Where a border crosses an edge, in the surface of the nail at that corner.

@@ -236,6 +236,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 bool SweptSection::Narrow(Break& found) const
 {
     constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place
+    constexpr float kSteepest = 100; // of round surfaces, which may end upright: else these would hide whole walls
     const float from = found.from;
     const float to = found.to;
     const float start = from - kMargin * (to - from);
@@ -256,7 +257,8 @@ bool SweptSection::Narrow(Break& found) const
     found.to = std::clamp(start + step * behind, from, to);
     found.before = places[first];
     found.behind = places[behind];
-    const float steepest = std::max(GetFall(found.before.normal, m_way), GetFall(found.behind.normal, m_way));
+    const float steepest = std::min(
+        kSteepest * Length(m_way), std::max(GetFall(found.before.normal, m_way), GetFall(found.behind.normal, m_way)));
     found.isWall = found.before.height - found.behind.height - 2 * steepest * step * (behind - first) > m_limits.fall;
     return true;
 }
