@@ -1700,6 +1700,21 @@ TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
     }
 }
 
+TEST(RenderedBoards, HaveNoEdgeInARoundingOfTwoNailDistances)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {60, 30, 10}, 0.75f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdRadMill>(3, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 1.5, cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
+        0);
+    host.engine->Cut(host.At(-10, -1.5f, 8.5f), host.At(70, -1.5f, 8.5f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInside = [](const auto& p) { return p.x > 1 && p.x < 59 && p.y > 0.2f && p.y < 1.3f && p.z < 9.8f; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInside), 0);
+}
+
 /// Also a single row of nails has a top or a floor between two walls.
 TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
 {

@@ -127,17 +127,19 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 /// them, and large triangles beside them reach a bit into them.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.83f;       // across a fillet of 2.4 nails' distance
+    constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
     constexpr float kLeastHollow = 0.6f;  // across one of 1.5
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
+    constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
+    constexpr float kLeastRise = 0.03f;   // in nail distances; slivers at edges in round holes seem hollow, too
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
-    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < 0;
+    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < -kLeastRise * m_precision;
     if (isHollow && cosine > kLeastBeside)
-        return IsStrip(vertex, triangle, turn) || IsStrip(vertex, other, turn * -1.0f);
+        return cosine > kShallow || IsStrip(vertex, triangle, turn) || IsStrip(vertex, other, turn * -1.0f);
     return (isHollow || cosine > kLeast) && IsStrip(vertex, triangle, turn) &&
            IsStrip(vertex, other, turn * -1.0f);
 }
