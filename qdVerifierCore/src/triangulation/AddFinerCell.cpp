@@ -222,17 +222,19 @@ void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
 }
 
 /// In meshes, what lies between finer nails goes along when those on the field's edges go to the ends of its surface:
-/// else triangles beside an edge would overlap. What lies on the edge itself is known there.
+/// else triangles beside an edge would overlap. What lies on the edge itself is known there, and what still finer nails
+/// have moved out of the cell has gone along already.
 Point FinerCell::Stretch(const Point& place, GridPoint cell) const
 {
     constexpr float kNear = 1e-3f;
     const Point low = m_borders->GetBase(cell);
     const Point way = m_borders->GetBase(cell + GridPoint{1, 1}) - low;
-    const float x = std::clamp((place.x - low.x) / way.x, 0.0f, 1.0f);
-    const float y = std::clamp((place.y - low.y) / way.y, 0.0f, 1.0f);
+    const float x = (place.x - low.x) / way.x;
+    const float y = (place.y - low.y) / way.y;
     const auto isOnEdge = [](float share, std::int32_t line)
     { return (line % kFactor == 0 && share < kNear) || ((line + 1) % kFactor == 0 && share > 1 - kNear); };
-    if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y))
+    const auto isOutside = [](float share) { return std::abs(share - 0.5f) > 0.5f + kNear; };
+    if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y) || isOutside(x) || isOutside(y))
         return place;
     Point shift;
     for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})

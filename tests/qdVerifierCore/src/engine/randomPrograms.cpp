@@ -129,6 +129,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {1180000546, "a height field that knows its tools, not their moves"},
         {1230000315, "finer cells of a height field beside one whose edge is straight"},
         {2225100452, "finer cells of a height field that know other nails across their edge"},
+        {2431020261, "cells of a height field that are divided twice beside its side"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
