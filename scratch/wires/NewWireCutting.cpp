@@ -1,0 +1,259 @@
+#include "qdVerifierCore/src/intersection/WireCutting.h"
+
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+using Vector = cadcam::qdTPoint3d<double>;
+using Box = geom::TAlignedBox3<float>;
+using Wire = cadcam::qdWireSolidDefinition<double>;
+using Trace = qdvRevolvedLinearToolTrace;
+
+/// Where a wire is: two points on it.
+struct WirePosition
+{
+    Vector first;
+    Vector second;
+
+    Vector GetWire() const { return second - first; }
+    Vector GetPoint(double share) const { return first + GetWire() * share; }
+    WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
+};
+
+/// Both points go straight and take the wire along, and so does every other one that keeps its share of the way between
+/// them.
+struct WireWay
+{
+    WirePosition start;
+    WirePosition end;
+
+    WirePosition At(double time) const
+    {
+        return {start.first + (end.first - start.first) * time, start.second + (end.second - start.second) * time};
+    }
+    void Keep(const Range<double>& shares)
+    {
+        start = start.GetPart(shares);
+        end = end.GetPart(shares);
+    }
+
+    double GetLongest() const { return std::max(Length(start.GetWire()), Length(end.GetWire())); }
+    double GetShortest() const
+    {
+        const Vector from = start.GetWire();
+        const Vector change = end.GetWire() - from;
+        const double square = Dot(change, change);
+        return Length(from + change * (square > 0 ? std::clamp(-Dot(from, change) / square, 0.0, 1.0) : 0));
+    }
+    double GetAngle() const
+    {
+        return std::atan2(Length(Cross(start.GetWire(), end.GetWire())), Dot(start.GetWire(), end.GetWire()));
+    }
+};
+
+/// Which part of a wire lies between two planes, unless it runs along them.
+std::optional<Range<double>> FindBetween(
+    const WirePosition& position, const Vector& normal, const Range<double>& planes)
+{
+    constexpr double kAlong = 1e-6;
+    const double lean = Dot(position.GetWire(), normal);
+    if (std::abs(lean) <= kAlong * Length(position.GetWire()))
+        return std::nullopt;
+    const double from = Dot(position.first, normal);
+    return Range<double>{(planes.first - from) / lean, (planes.last - from) / lean};
+}
+
+/// An endless wire is held where it crosses the guide planes, if there are any, and crosses the stock all the time.
+void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double radius)
+{
+    constexpr double kSmallest = 1e-6;
+    const Range<double> planes{guides.lower, guides.upper};
+    const auto start = FindBetween(way.start, Vector(guides.normal), planes);
+    const auto end = FindBetween(way.end, Vector(guides.normal), planes);
+    if (planes.last - planes.first > kSmallest && start && end)
+        way = {way.start.GetPart(*start), way.end.GetPart(*end)};
+
+    constexpr double kTurnedOver = -0.9; // nearly: then it is as if it had hardly turned
+    const Vector first = cadcam::Normalized(way.start.GetWire());
+    Vector last = cadcam::Normalized(way.end.GetWire());
+    if (Dot(first, last) < kTurnedOver)
+    {
+        std::swap(way.end.first, way.end.second);
+        last = -last;
+    }
+    const Vector along = cadcam::Normalized(first + last);
+    const Vector half = Vector(stock.max - stock.min) / 2;
+    const double middle = Dot(Vector(stock.min) + half, along);
+    const double reach = std::abs(along.x) * half.x + std::abs(along.y) * half.y + std::abs(along.z) * half.z + radius;
+    const Range<double> ofStart = *FindBetween(way.start, along, {middle - reach, middle + reach});
+    const Range<double> ofEnd = *FindBetween(way.end, along, {middle - reach, middle + reach});
+    way.Keep({std::min(ofStart.first, ofEnd.first), std::max(ofStart.last, ofEnd.last)});
+}
+
+/// Into how many steps a turn of the wire is divided, in each of which it turns evenly.
+int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
+{
+    constexpr double kSameDirection = 1e-7;
+    constexpr double kMostSteps = 10000;
+    const double angle = way.GetAngle();
+    if (angle <= kSameDirection)
+        return 1;
+    const double length = (Length(way.end.first - way.start.first) + Length(way.end.second - way.start.second)) / 2;
+    const double most = std::min(length / shortestStep + 1, kMostSteps);
+    return static_cast<int>(std::clamp(largestAngle > 0 ? angle / largestAngle : most, 1.0, most));
+}
+
+/// Which of some steps or parts the settings ask for, as shares of them all. A setting below 0 leaves them all.
+Range<double> GetWanted(int count, int first, int last)
+{
+    const int end = last < 0 ? count : std::min(last, count - 1) + 1;
+    return {static_cast<double>(std::clamp(first, 0, count)) / count, static_cast<double>(end) / count};
+}
+
+/// Parts are about as long as a step, or ten times as long as the way when there is only one.
+int CountParts(const WireWay& way, int steps)
+{
+    constexpr double kMostParts = 1000;
+    const double length = Length(way.end.GetPoint(0.5) - way.start.GetPoint(0.5));
+    const double part = steps == 1 ? 10 * length : length / steps;
+    return part > 0 ? static_cast<int>(std::min(1 + way.GetLongest() / part, kMostParts)) : 1;
+}
+
+Box GetSweptBox(const WireWay& way, double radius)
+{
+    Box box;
+    for (const Vector& point : {way.start.first, way.start.second, way.end.first, way.end.second})
+        box.Extend(cadcam::qdTPoint3d<float>(point));
+    return box.Grown(static_cast<float>(radius));
+}
+
+/// A cylinder that keeps its length while a place on its axis goes straight.
+struct Part
+{
+    SI::qdvConvexSolid solid;
+    std::vector<Trace> steps;
+};
+
+/// Both ends of a wire go straight, so it is shorter while it turns. If that is more than some play, it consists of
+/// parts that are never longer than it is.
+std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double play)
+{
+    constexpr int kMost = 100;
+    constexpr double kOverlap = 1.1;
+    const double longest = way.GetLongest();
+    const double shortest = std::max(way.GetShortest(), longest / kMost);
+    const bool keepsLength = longest - shortest <= play;
+    const int count = keepsLength ? 1 : static_cast<int>(std::ceil(kOverlap * longest / shortest));
+    const double length = keepsLength ? longest : kOverlap * longest / count;
+    std::vector<Part> parts;
+    for (int i = 0; i < count; ++i)
+    {
+        const double share = keepsLength ? 0.5 : static_cast<double>(i) / (count - 1);
+        Part& part = parts.emplace_back(
+            SI::qdvConvexSolid({{radius, -share * length}, {radius, (1 - share) * length}}, {{0, 0}}));
+        part.solid.TurnAboutTip();
+        const auto stand = [&](int step)
+        {
+            using Point = cadcam::qdTPoint3d<float>;
+            const WirePosition position = way.At(static_cast<double>(step) / steps);
+            return std::pair(Point(position.GetPoint(share)), Point(cadcam::Normalized(position.GetWire())));
+        };
+        for (int step = 0; step < steps; ++step)
+        {
+            const auto [from, startAxis] = stand(step);
+            const auto [to, endAxis] = stand(step + 1);
+            part.steps.emplace_back(from, startAxis, to, endAxis);
+        }
+    }
+    return parts;
+}
+
+std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& interval, qdvListSurface& board,
+    const Box& material, const Parameters& parameters)
+{
+    qdvSolidIntersectorStaticOptions options;
+    options.m_interleaving = parameters.interleaving;
+    options.m_applyImmediately = true;
+    constexpr double kLargestSwing = 1.0 / 3; // of the radius, or the ends of a long wire pass nails between two places
+    options.m_cuttingTolerance =
+        std::min(board.GetFirstAxis().spacing / 2, static_cast<float>(kLargestSwing * part.solid.GetLargestRadius()));
+    qdvSolidIntersectorTwoSides intersector(board, options, part.solid);
+    std::vector<Trace> steps;
+    for (const Trace& step : part.steps)
+        steps.push_back(board.ToBoard(step));
+
+    const bool isPlainCut = parameters.cutting && parameters.callbacks->empty(); // else it matters when that is
+    const std::size_t atOnce = isPlainCut ? steps.size() : 1;
+    bool changed = false;
+    for (std::size_t i = 0; i < steps.size() && !(changed && parameters.stopAtFirstHit); i += atOnce)
+    {
+        const auto share = qdvInterpolationInterval::FromStepCount(i / atOnce, steps.size() / atOnce);
+        qdvInterpolationInterval ofSteps = interval;
+        ofSteps.Restrict(share.GetStart(), share.GetEnd());
+        IntersectorCallContext context = MakeContext(ofSteps, parameters, board, material);
+        context.reportsNails = true;
+        changed |= intersector.IntersectChain({&steps[i], atOnce}, parameters.moveInfo, context).changed;
+    }
+    return changed ? std::uint32_t{Result::Intersected} : 0;
+}
+} // namespace
+
+Result IntersectMove_Wire(
+    const Wire& wire, const LinearSegment& segment, qdvWorkpiece& workpiece, const Parameters& parameters)
+{
+    RequireExtended(workpiece, "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: <not implemented>";
+
+    const double radius = std::max(wire.GetWireDiameter() / 2 + segment.deviation + parameters.offset,
+        static_cast<double>(parameters.snapDistance));
+    const bool isEndless = wire.HasInfiniteLength();
+    const auto place = [&](const qdvPosition& position) -> WirePosition
+    {
+        const Vector point(position.point);
+        return {point, point + cadcam::Normalized(Vector(position.axis)) * (isEndless ? 1 : wire.GetWireLength())};
+    };
+    const Trace trace(segment.trace);
+    WireWay way{place(trace.GetStartAxisPosition()), place(trace.GetEndAxisPosition())};
+    if (isEndless)
+        SetEnds(way, parameters.wirePlane, workpiece.GetStockBox(), radius);
+
+    const CutSettings& settings = parameters.settings;
+    const double play = workpiece.GetMinNailDistance() / 10;
+    const int count = CountSteps(way, settings.wireMaxStepAngle, play);
+    const auto times = GetWanted(count, settings.wireMinStep, settings.wireMaxStep);
+    const auto shares = GetWanted(CountParts(way, count), settings.wireMinPartition, settings.wireMaxPartition);
+    way.Keep(shares);
+    way = {way.At(times.first), way.At(times.last)};
+    Box reach = GetSweptBox(way, radius);
+    reach.Intersect(workpiece.GetStockBox());
+    if (!reach.IsValid() || !(times.first < times.last) || !(shares.first < shares.last))
+        return {};
+    qdvInterpolationInterval interval = segment.interval;
+    interval.Restrict(static_cast<float>(times.first), static_cast<float>(times.last));
+    const std::vector<Part> parts = MakeParts(way, static_cast<int>(std::round((times.last - times.first) * count)),
+        radius, isEndless ? way.GetLongest() : play);
+    return CutBoards(reach, parameters,
+        [&](qdvBoard& board, const Box& material)
+        {
+            std::uint32_t flags = 0;
+            for (std::size_t i = 0; i < parts.size() && material.IsValid(); ++i)
+                flags |= CutWithPart(parts[i], interval, dynamic_cast<qdvListSurface&>(board), material, parameters);
+            return flags;
+        });
+}
+} // namespace Verifier::qdvMoveIntersection
