@@ -108,6 +108,15 @@ TriangleTree MakeTree(const Surface& surface, const Ids& ids)
     return TriangleTree(std::move(triangles));
 }
 
+/// Without finer parts, each piece of the surface belongs to one chunk.
+TriangleTree MakeTree(qdvWorkpiece& stock)
+{
+    const Surface surface = Dual::ToSurface(*qdvTriangulator::Create(stock)->CreateMesh());
+    Ids ids = FindNearestIds(surface, stock);
+    JoinRegions(surface, FindEdges(surface), true, ids);
+    return MakeTree(surface, ids);
+}
+
 /// As the surface had them before it was divided: all who ask for a chunk must find the same.
 Ids FindNearestIds(const Surface& surface, const TriangleTree& undivided)
 {
@@ -151,7 +160,7 @@ void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted&
 }
 } // namespace
 
-bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
+bool RemoveFromSurface(Surface& surface, qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
     ChunkSelection selection, SurfaceWish& shown, TriangleTree& undivided)
 {
     const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
@@ -175,11 +184,12 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
     }
     if (borders.IsValid())
     {
-        // What lies deep in one chunk may be nearer to the surface of the other: the deeper, the wider both touch.
+        // They may touch deep inside: the deeper, the wider.
         const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
         undivided = MakeTree(surface, owners);
+        const TriangleTree chunks = MakeTree(stock);
         const auto isNearWanted = [&](const Vector& place)
-        { return isWanted(undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
+        { return isWanted(chunks.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
         shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
             { TakeOut(part, borders.Grown(reach), isNearWanted); });
         return false;

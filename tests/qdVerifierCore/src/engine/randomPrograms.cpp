@@ -117,6 +117,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {931001919, "chunks that hang together deep in a refined part"},
         {960300416, "chunks that hang together all along a refined part"},
         {2230220185, "chunks that touch beside a narrow gap in a refined part"},
+        {2400001476, "chunks that touch where a refined part ends"},
         {959000157, "pieces that only a refined part knows, far from all chunks"},
         {840000506, "a tip that a reduced mesh would lose"},
         {840002817, "the mouth of a hole that a reduced mesh would span"},

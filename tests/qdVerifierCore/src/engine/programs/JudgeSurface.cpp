@@ -346,9 +346,10 @@ private:
     /// What lies on both sides of a plane, and the section there.
     std::string FindFaultInBoxes(const FloatMesh& whole)
     {
-        const double volume = GetVolume(whole, m_program.origin);
         const int axis = static_cast<int>(Pick(0, 3));
         const auto level = static_cast<float>(m_program.origin[axis] + Pick(0, kSize));
+        Vector origin = m_program.origin;
+        origin[axis] = level; // from there, parts enclose the same without a lid
         if (RunsAlong(whole, axis, level, kRounding + kSectionStray * m_precision)) // then it may belong to either side
             return {};
         const qdvWorkpiece::Box box = GetShownBox(m_engine.GetActiveWorkpiece());
@@ -362,7 +363,8 @@ private:
         middle[axis] = level;
         const MeshPointer above = m_engine.GetMeshInBoundingBox(middle, high, 0);
         const std::string plane = std::string(" at ") + "XYZ"[axis] + ' ' + Print(level - m_program.origin[axis]);
-        const double sum = GetVolume(*below, m_program.origin) + GetVolume(*above, m_program.origin);
+        const double volume = GetVolume(whole, origin);
+        const double sum = GetVolume(*below, origin) + GetVolume(*above, origin);
         if (std::abs(sum - volume) > kPartStray * m_precision * GetArea(whole))
             return "meshes in boxes enclose " + Print(sum) + " instead of " + Print(volume) + ", cut" + plane;
         const std::string fault = FindFaultInSection(axis, level, -GetAreas(*below)[axis]);
