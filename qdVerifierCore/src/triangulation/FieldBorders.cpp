@@ -72,7 +72,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
         return SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 3 * m_lowestWall * distance;
     };
-    return IsSharp(from.normal, to.normal) || ((Bends(a) || Bends(b)) && (isUneven() || IsWall(from, to)));
+    return IsSharp(from.normal, to.normal) || ((IsWall(from, to) || isUneven()) && (Bends(a) || Bends(b)));
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
@@ -305,11 +305,6 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
     return lower > high || low > upper;
 }
 
-FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
-{
-    return GetWay(nail) + m_start;
-}
-
 /// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
 /// the surface runs as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
@@ -337,10 +332,5 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
         return std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
     };
     return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
-}
-
-FieldBorders::Point FieldBorders::GetWay(GridPoint way) const
-{
-    return {m_spacing.x * static_cast<float>(way.x), m_spacing.y * static_cast<float>(way.y), 0};
 }
 } // namespace Verifier

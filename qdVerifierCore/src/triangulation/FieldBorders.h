@@ -134,7 +134,7 @@ public:
     }
 
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
-    Point GetBase(GridPoint nail) const;
+    Point GetBase(GridPoint nail) const { return GetWay(nail) + m_start; }
 
     /// Where the nail stands for what cuts it.
     Point GetFoot(GridPoint nail) const
@@ -204,7 +204,10 @@ private:
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
-    Point GetWay(GridPoint way) const;
+    Point GetWay(GridPoint way) const
+    {
+        return {m_spacing.x * static_cast<float>(way.x), m_spacing.y * static_cast<float>(way.y), 0};
+    }
     Point GetStep(GridPoint from, GridPoint to) const
     {
         return GetWay(to - from) + Point{0, 0, GetHeight(to) - GetHeight(from)};

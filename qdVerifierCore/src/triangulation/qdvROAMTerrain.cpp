@@ -288,7 +288,9 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
 /// Threads may mark nails between their patches at once. Returns whether it has been done before.
 bool qdvROAMTerrain::Mark(GridPoint nail, std::uint8_t bits)
 {
-    return (std::atomic_ref(m_marks[nail]).fetch_or(bits, std::memory_order_relaxed) & bits) != 0;
+    const std::atomic_ref marks(m_marks[nail]);
+    return (marks.load(std::memory_order_relaxed) & bits) == bits ||
+           (marks.fetch_or(bits, std::memory_order_relaxed) & bits) == bits;
 }
 
 void qdvROAMTerrain::MarkBorder(const FieldEdge& edge)
@@ -320,19 +322,22 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const Plane plane(triangle, getHeight);
     const float nearest =
         m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
-    const auto& [start, end, apex] = triangle;
-    const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
-    const float allowed = // straight up and down
-        hasWall ? nearest : nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+    const auto isFar = [&](float distance) // straight up and down
+    {
+        const auto& [start, end, apex] = triangle;
+        return distance > nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing) ||
+               IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
+    };
     const bool isFilled = IsFilled(triangle.apex);
     const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
-    return HasAny(triangle,
-               [&](GridPoint nail)
-               {
-                   const float height = getHeight(nail);
-                   return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
-                          (isFilled && m_borders.GetKind(nail) != kind);
-               }) ||
+    const auto isOther = [&](GridPoint nail)
+    {
+        const float height = getHeight(nail);
+        const float distance = std::abs(height - plane.GetHeight(nail));
+        return (distance > nearest && isFar(distance)) || (height > 0) != isFilled ||
+               (isFilled && m_borders.GetKind(nail) != kind);
+    };
+    return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther) || // mostly the middle tells it
            (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
 }
 
@@ -482,8 +487,8 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const
 {
-    return std::max({triangle.start.x, triangle.end.x, triangle.apex.x}) <= m_last.x &&
-           std::max({triangle.start.y, triangle.end.y, triangle.apex.y}) <= m_last.y;
+    const auto isInField = [this](GridPoint nail) { return nail.x <= m_last.x && nail.y <= m_last.y; };
+    return isInField(triangle.start) && isInField(triangle.end) && isInField(triangle.apex);
 }
 
 bool qdvROAMTerrain::IsOnBorder(GridPoint a, GridPoint b) const

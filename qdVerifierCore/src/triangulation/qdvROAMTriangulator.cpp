@@ -70,22 +70,24 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         [&](std::int32_t i)
         {
             FieldLines lines = m_terrain.GetLines();
+            std::vector<std::uint32_t> places;
             m_terrain.ForEachTriangle(patches[i], lines,
                 [&](const FieldTriangle& triangle)
                 {
                     for (const FieldCorner& corner : triangle)
                         if (corner.place == FieldCorner::Place::Between)
                         {
-                            corners[i].push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
+                            places.push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
                             between[i].push_back(corner.position);
                         }
                         else
                         {
-                            corners[i].push_back(getPlace(corner));
-                            std::atomic_ref(indices[corners[i].back()]).store(kUsed, std::memory_order_relaxed);
+                            places.push_back(getPlace(corner));
+                            std::atomic_ref(indices[places.back()]).store(kUsed, std::memory_order_relaxed);
                         }
                 });
-            firstOfPatch[i + 1] = corners[i].size() / 3;
+            firstOfPatch[i + 1] = places.size() / 3;
+            corners[i] = std::move(places);
         },
         m_threadCount);
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
