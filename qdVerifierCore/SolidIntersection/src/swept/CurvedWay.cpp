@@ -719,6 +719,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         const double lowerRadius = solid.GetDiscs().front().radius;
         const double upperRadius = solid.GetDiscs().back().radius;
         const double near = off + kAccuracy * GetOverlap();
+        const double square = Dot(turn, turn);
         // The surface passes a nail as fast as the solid goes along its normal there. At a rim two surfaces do so. If
         // both bound that end, it is farthest there when they pass it in opposite directions. If each bounds another
         // end, the nail just meets the rim, and goes no farther when the solid is about to leave it.
@@ -727,9 +728,10 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::Stand(
         {
             const double sine = sines[i] * radii[i];
             const double forwards = alongs[i] * length + ends[i] * rise;
-            const double turned = alongs[i] * turn.x + besides[i] * turn.y + ends[i] * turn.z;
+            const double lengthened = (standings.times[i] - 0.5) * square; // the turn is straight, and the axis isn't
+            const double turned = alongs[i] * turn.x + besides[i] * turn.y + ends[i] * turn.z - ups[i] * lengthened;
             const double advance = advances[i] - turned;
-            const double outwards = forwards + (ups[i] - pivot) * turned - ups[i] * advances[i];
+            const double outwards = forwards - pivot * turned - ups[i] * advance;
             const double speed = cosines[i] * outwards + sine * advance;
             const double up = cosines[i] * (ends[i] - ups[i] * nails.up[i]) + sine * nails.up[i];
             const bool isAtEnd = std::abs(ups[i]) > halfHeight - near;

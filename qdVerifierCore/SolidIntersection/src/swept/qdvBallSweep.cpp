@@ -56,6 +56,7 @@ void qdvBallSweep::SetWay(
 
     const Vector up{-m_axis.z * m_leanX, -m_axis.z * m_leanY, m_lean};
     m_drift = {Cross2d(m_way.x, m_way.y, m_leanX, m_leanY), Dot(m_way, up)};
+    m_halfWay = {-(m_way.x * m_leanX + m_way.y * m_leanY) / (2 * m_lean), m_leanX / m_lean, m_leanY / m_lean};
     m_driftOfTurn = {Cross2d(turn.x, turn.y, m_leanX, m_leanY), Dot(turn, up)};
     const Vector strip = Cross(m_way, m_axis);
     const double size = Length(strip);
@@ -93,31 +94,44 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
     m_faceHighPlace = getPlace(upwards);
 }
 
-inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
+inline qdvBallSweep::Times qdvBallSweep::GetTimesOfBall(double x, double y) const
 {
     const double beside = m_beside.At(x, y);
     const double square = m_radius * m_radius - beside * beside;
     const double lead = m_lead * std::sqrt(square > 0 ? square : 0);
     const double along = m_along.At(x, y);
-    const double faceLow = m_faceLowTime.At(x, y);
-    const double faceHigh = m_faceHighTime.At(x, y);
-    return {
-        m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
+    return {along - lead, along + lead};
 }
 
-/// Each place of a shaft that turns goes its own way, and leaves a face along that. Time counts from half way there.
-template <int kUpwards>
-inline double qdvBallSweep::GetTurningTime(double x, double y, double ofBall) const
+inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
 {
-    const double upAxis = (kUpwards > 0 ? m_faceHighPlace : m_faceLowPlace).At(x, y);
-    const double place = upAxis < m_shaft ? upAxis : m_shaft;
-    const double aside = m_drift.x + place * m_driftOfTurn.x;
-    const double up = m_drift.y + place * m_driftOfTurn.y;
-    const double size = std::sqrt(aside * aside + up * up + kUpright * kUpright);
-    const double contact = kUpwards * std::copysign(m_radius, aside) * up;
+    const Times ofBall = GetTimesOfBall(x, y);
+    const double faceLow = m_faceLowTime.At(x, y);
+    const double faceHigh = m_faceHighTime.At(x, y);
+    return {m_faceLowPlace.At(x, y) > 0 ? faceLow : ofBall.low, m_faceHighPlace.At(x, y) > 0 ? faceHigh : ofBall.high};
+}
+
+/// Each place of a shaft that turns goes its own way, and leaves a face along that. Which one a nail meets is told by
+/// the mill half way. Time counts from there.
+inline qdvBallSweep::Times qdvBallSweep::GetTurningTimes(double x, double y) const
+{
     const double beside = x * m_leanY - y * m_leanX - m_drift.x / 2;
-    const double speed = std::abs(aside) > kUpright ? aside : kUpright;
-    return place > 0 ? 0.5 + (beside * size + contact) / (speed * size) : ofBall;
+    const double square = m_radius * m_radius - beside * beside;
+    const double halfWay = m_halfWay.At(x, y);
+    const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
+    const auto getTime = [&](double upwards, double ofBall) __attribute__((always_inline))
+    {
+        const double upAxis = halfWay + upwards * contact;
+        const double place = upAxis < m_shaft ? upAxis : m_shaft;
+        const double drift = m_drift.x + place * m_driftOfTurn.x;
+        const double aside = std::abs(drift) > kUpright ? drift : kUpright;
+        const double up = m_drift.y + place * m_driftOfTurn.y;
+        const double size = std::sqrt(aside * aside + up * up);
+        const double touched = upwards * std::copysign(m_radius, aside) * up;
+        return place > 0 ? 0.5 + (beside * size + touched) / (aside * size) : ofBall;
+    };
+    const Times ofBall = GetTimesOfBall(x, y);
+    return {getTime(-1, ofBall.low), getTime(1, ofBall.high)};
 }
 
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
@@ -174,18 +188,9 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     constexpr double kNone = -kUpwards * kNoHeight;
-    const qdvBallSweep mill = *this;
     auto& [times, heights, risesX, risesY] = kUpwards > 0 ? passages.high : passages.low;
     const Lane& otherTimes = kUpwards > 0 ? passages.low.times : passages.high.times;
-    const Plane& place = kUpwards > 0 ? m_faceHighPlace : m_faceLowPlace;
-    const double row = y - m_start.y;
-    const bool meetsShaft =
-        std::max(place.At(columns[0] - m_start.x, row), place.At(columns[count - 1] - m_start.x, row)) > 0;
     count = RoundUp(count);
-    if (meetsShaft)
-#pragma omp simd
-        for (std::int32_t i = 0; i < count; ++i)
-            times[i] = mill.GetTurningTime<kUpwards>(columns[i] - mill.m_start.x, row, times[i]);
     Stand<kUpwards, true>(columns, y, count, times, heights);
     std::int64_t missed = 0;
 #pragma omp simd reduction(| : missed)
@@ -200,27 +205,39 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
             times[i] = otherTimes[i], heights[i] = others[i];
 }
 
-__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
+template <bool kTurns>
+inline __attribute__((always_inline)) void qdvBallSweep::SetTimes(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     const qdvBallSweep mill = *this;
     const double row = y - mill.m_start.y;
-    if (m_length == 0) // all nails have the same
-    {
-        passages.low.times.fill(m_faceLowTime.constant);
-        passages.high.times = passages.low.times;
-        return Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
-    }
-    const std::int32_t rounded = RoundUp(count);
+    count = RoundUp(count);
 #pragma omp simd
-    for (std::int32_t i = 0; i < rounded; ++i)
+    for (std::int32_t i = 0; i < count; ++i)
     {
-        const Times times = mill.GetTimes(columns[i] - mill.m_start.x, row);
+        const double x = columns[i] - mill.m_start.x;
+        const Times times = kTurns ? mill.GetTurningTimes(x, row) : mill.GetTimes(x, row);
         passages.low.times[i] = times.low;
         passages.high.times[i] = times.high;
     }
-    m_turn == Vector{} ? Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights)
-                       : StandTurning<-1>(columns, y, count, passages);
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
+    const double* columns, double y, std::int32_t count, Passages& passages) const
+{
+    if (m_turn != Vector{})
+    {
+        SetTimes<true>(columns, y, count, passages);
+        return StandTurning<-1>(columns, y, count, passages);
+    }
+    if (m_length > 0)
+        SetTimes<false>(columns, y, count, passages);
+    else // all nails have the same
+    {
+        passages.low.times.fill(m_faceLowTime.constant);
+        passages.high.times = passages.low.times;
+    }
+    Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(

@@ -102,7 +102,9 @@ private:
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     void SetFace(const Vector& normal, double size);
     void SetPossibleTimes();
+    Times GetTimesOfBall(double x, double y) const;
     Times GetTimes(double x, double y) const;
+    Times GetTurningTimes(double x, double y) const;
 
     /// How the mill stands at some time.
     struct Standing
@@ -115,9 +117,10 @@ private:
     template <bool kTurns>
     Standing GetStanding(double column, double row, double time) const;
 
-    /// With 1 the upper ends, with -1 the lower ones.
-    template <int kUpwards>
-    double GetTurningTime(double x, double y, double ofBall) const;
+    template <bool kTurns>
+    void SetTimes(const double* columns, double y, std::int32_t count, Passages& passages) const;
+
+    // With 1 the upper ends, with -1 the lower ones.
     template <int kUpwards>
     void StandTurning(const double* columns, double y, std::int32_t count, Passages& passages) const;
     template <int kUpwards, bool kTurns>
@@ -141,6 +144,7 @@ private:
     cadcam::qdTPoint2d<double> m_drift;
     cadcam::qdTPoint2d<double> m_driftOfTurn;
     double m_shaft = 0; ///< how far it goes up
+    Plane m_halfWay;    ///< over which place of the axis a nail stands then
 
     // The way over the grid, as a share of the whole, and how far along it the ball's contacts lead its centre.
     Plane m_along;

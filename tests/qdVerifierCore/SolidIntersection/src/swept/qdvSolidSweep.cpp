@@ -315,6 +315,42 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     }
 }
 
+/// The tip may go against the shaft. What lies between both places of the mill is only taken on the way.
+TEST(qdvSolidSweep, MillsThatTurnAlongNailsTakeThoseJustInsideTheirSide)
+{
+    const Shape mills[] = {{"end mill", {{{2, 0}, {2, 40}}, {{0, 0}}}},
+        {"ball mill", {{{0, 0}, {2, 2}, {2, 40}}, {{-1, 0, 2, 0, 2}, {0, 0}}}}};
+    for (const auto& [name, solid] : mills)
+        for (const Vector& way : {Vector{}, Vector{-0.1, 0, 0.1}, Vector{0.1, 0, -0.1}})
+            for (const double turn : {-0.03, 0.03})
+            {
+                const auto getAxis = [&](double time) -> Vector {
+                    return {std::cos(0.7 + turn * time), 0, std::sin(0.7 + turn * time)};
+                };
+                const Vector axis = getAxis(0.5);
+                const auto getPivot = [&](double time)
+                { return way * time + getAxis(time) * (solid.GetMiddle() + solid.GetPivot()); };
+                const Vector toMiddle = axis * -solid.GetPivot();
+                qdvSolidSweep sweep(solid);
+                sweep.SetWay({axis, getPivot(0) + toMiddle, getPivot(1) + toMiddle, 0, 1, getAxis(1) - getAxis(0)},
+                    true, &solid == &mills[0].solid);
+                const GridColumns columns({20, 1, 24, 5});
+                constexpr double kAside = 2 - 5e-4;
+                std::vector<qdvSolidSweep::Hit> hits;
+                ScanRow(sweep, kAside, columns, {qdvSolidSweep::Middle}, hits);
+                ASSERT_EQ(hits.size(), 20) << name << way.x << ' ' << turn;
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    for (const double time : {0.0, 1.0})
+                    {
+                        const Vector middle = getPivot(time) - getAxis(time) * solid.GetPivot();
+                        const qdvNailInterval there = qdvTiltedSolid(solid, getAxis(time))
+                                                          .GetInterval(columns.GetPlace(hit.column) - middle.x, kAside);
+                        EXPECT_LE(hit.lowest, there.high + middle.z) << name << way.x << ' ' << turn;
+                        EXPECT_GE(hit.highest, there.low + middle.z) << name << way.x << ' ' << turn;
+                    }
+            }
+}
+
 TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
 {
     const qdvConvexSolid solid{{{0, 0}, {3, 3}, {3, 60}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
