@@ -87,6 +87,10 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     const double common = std::sqrt(1 - Dot(m_gridTurn, m_gridTurn) / 4);
     m_gridCommonAxis = GetAxis() * common;
     SetBounds();
+    m_pivot = m_start + GetAxis() * m_solid.GetSolid().GetPivot();
+    m_motion = step.IsTurning() ? m_end - m_start : step.passing;
+    m_turning = step.IsTurning() ? step.turn : step.turning;
+    m_startTime = step.startTime;
     Vector way = m_end - m_start;
     if (step.IsTurning() && std::hypot(way.x, way.y) <= kShortestWay)
         way.x += 4 * kShortestWay; // the turn goes over the grid, too
@@ -104,7 +108,6 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * common;
     m_roomOfTurn = GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
-    m_pivot = m_start + GetAxis() * m_solid.GetSolid().GetPivot();
     m_reach = m_solid.GetReach(m_turningAxis.x);
     m_across = Length(Cross(way, GetAxis()));
     m_passageOverlap = !step.IsTurning() ? GetOverlap()
@@ -922,12 +925,10 @@ void CurvedWay::ScanUprightWay(
 /// Of the solid as it stands when it makes a nail's end there. What it leaves on its way runs along with it.
 SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time, bool isUpper) const
 {
-    const Vector& turn = m_gridTurn;
-    const Vector way = m_end - m_start;
-    const Vector axis = GetAxisAt(time, m_gridCommonAxis, turn);
-    const Vector fromPivot = place - m_pivot - way * time;
+    const Vector axis = GetAxisAt(time, m_gridCommonAxis, m_gridTurn);
+    const Vector fromPivot = place - m_pivot - (m_end - m_start) * time;
     const bool isOnWay = time > 0 && time < 1;
-    const Vector motion = way + turn * Dot(axis, fromPivot) - axis * Dot(turn, fromPivot);
+    const Vector motion = m_motion + m_turning * Dot(axis, fromPivot) - axis * Dot(m_turning, fromPivot);
     return qdvTiltedSolid::GetNormalOfWay(
         m_solid.GetSolid(), axis, fromPivot, motion, isUpper, isOnWay, m_roomOfTurn + kAccuracy * GetOverlap());
 }
@@ -935,7 +936,10 @@ SweptWay::Vector CurvedWay::GetTurningNormal(const Vector& place, double time, b
 SweptWay::Vector CurvedWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const double height = isUpper ? hit.highest : hit.lowest;
-    if (const float time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
+    if (const double time = !m_isTurning ? m_startTime
+                            : isUpper    ? hit.highTime
+                                         : hit.lowTime;
+        m_turning != Vector{} && time >= 0)
         return GetTurningNormal({x, y, height}, time, isUpper);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end), isUpper);

@@ -117,9 +117,12 @@ private:
     /// its square, unless it decides where along the axis they are.
     double m_passageOverlap = 0;
 
-    // The same turn over the grid, for normals.
+    // The same turn over the grid, for normals. A solid that only stands there for a moment also passes by.
     Vector m_gridTurn;
     Vector m_gridCommonAxis;
     Vector m_pivot; ///< at the start of the way
+    Vector m_motion;
+    Vector m_turning;
+    double m_startTime = 0;
 };
 } // namespace Verifier::SI

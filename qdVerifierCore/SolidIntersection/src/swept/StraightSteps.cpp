@@ -66,11 +66,13 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     {
         const StraightStep last = steps.back();
         const double time = static_cast<double>(i) / count;
-        const StraightStep next = i == count ? stand(1, endAxis) : stand(time, getAxisAt(time));
+        StraightStep next = i == count ? stand(1, endAxis) : stand(time, getAxisAt(time));
         const Vector axis = getAxisAt((i - 0.5) / count);
         const double pivot = solid.pivot - solid.middle;
         steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,
             last.endTime, next.startTime, next.axis - last.axis});
+        next.passing = steps.back().to - steps.back().from;
+        next.turning = steps.back().turn;
         steps.push_back(next);
     }
 }

@@ -24,6 +24,10 @@ struct StraightStep
     Vector turn{};   ///< how the axis changes
     double bend = 0; ///< of a level arc on which the solid stands upright: to the left, by its radius
 
+    // Where it only stands for a moment: how its pivot and its axis came there.
+    Vector passing{};
+    Vector turning{};
+
     bool IsTurning() const { return turn != Vector{}; }
 };
 

@@ -63,7 +63,7 @@ std::optional<cadcam::qdTPoint2d<double>> qdvConvexSolid::FindRim(double height,
         const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
         const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
         const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
-        if (above - below <= kSame || away >= near)
+        if (above - below <= kSame || away >= near || m_discs[i].radius == 0) // a point leaves no surface
             continue;
         near = away;
         rim = {std::sqrt(1 - below * below) + std::sqrt(1 - above * above), below + above};

@@ -19,7 +19,7 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
     const bool leansClearly = std::hypot(step.axis.x, step.axis.y) >= 2 * Length(step.turn);
     const Vector way = step.to - step.from;
     m_parts = step.IsTurning() ? Middle : way != Vector{} ? All : step.startTime == 1 ? End : Start;
-    if (!step.IsTurning() && step.axis.x == 0 && step.axis.y == 0)
+    if (!step.IsTurning() && step.turning == Vector{} && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightWay>(step, hasUpperSide);
     else if (m_isBallMill && !hasUpperEnd && leansClearly)
         Set<BallMillWay>(step, hasUpperSide);

@@ -118,24 +118,31 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
     constexpr double kAlong = 0.1;    // the cosine to normals of what the solid leaves, but for rounding
+    constexpr double kSlowest = 0.03; // the same where a surface still passes nails
     constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
     const double passed = upwards * point.normalUp + outwards * point.normalOut;
-    const double square = std::max(Dot(way, way), kParallel * kParallel);
-    const bool slides = passed * passed < kAlong * kAlong * square;
+    const double length = std::max(Length(way), kParallel);
+    const bool slides = std::abs(passed) < kAlong * length;
 
-    const double nearRim = slides || !isOnWay ? near : near + std::sqrt(square);
-    if (const auto rim = solid.FindRim(point.height, point.distance, nearRim))
+    // The slower a surface passes the nail, the farther it goes on to its rim before the nail's end is off by more. Two
+    // steps may leave that out.
+    constexpr double kSteps = 1.5;
+    Vector across = point.outwards * upwards - axis * outwards; // square to the way and to rims
+    const double toRim = Length(across) / std::max(point.distance, kParallel);
+    const bool passes = std::abs(passed) >= kSlowest * length;
+    const double unseen = passes ? kSteps * near * std::max(toRim / std::abs(passed), 1.0) : near;
+    if (const auto rim = solid.FindRim(point.height, point.distance, slides || !isOnWay ? unseen : near + length))
     {
-        // Square to the way and to the rim, and between the normals of what meets there.
-        const Vector across = cadcam::Normalized(point.outwards * upwards - axis * outwards);
+        // Between the normals of what meets there.
+        across = cadcam::Normalized(across);
         const double side = Dot(across, point.outwards * (rim->x / point.distance) + axis * rim->y);
         if (std::abs(side) > Dot(*rim, *rim) / 2 - kBetween)
             return side < 0 ? -across : across;
     }
     const Vector normal = point.GetNormal(axis);
-    return slides && isOnWay ? normal - way * (passed / square) : normal;
+    return slides && isOnWay ? normal - way * (passed / (length * length)) : normal;
 }
 } // namespace Verifier::SI

@@ -351,6 +351,48 @@ TEST(qdvSolidIntersectorTwoSides, SurfacesLookAwayFromTheMaterial)
     EXPECT_GT(count, 400);
 }
 
+/// An end mill rolls around a cylinder on a helix. Its rim leaves what is beside the middle of the groove, and nails
+/// beside each other tell how that rises.
+TEST(qdvSolidIntersectorTwoSides, SurfacesLookAsTheyRiseWhereARimSwings)
+{
+    constexpr float kSpacing = 0.1f;
+    constexpr int kMoves = 8;
+    const VerifierUtil::qdFieldCoordinateScaling axis{101, kSpacing, 10, 0};
+    qdvListSurface board(2);
+    board.Initialize(axis, axis, 0, kLength);
+    board.FillBox({{0, 0, 0}, {10, 10, 7}});
+    IntersectorCallContext context = MakeContext();
+    qdvSolidIntersectorTwoSides intersector(board, {}, {{{1.5, 0}, {1.5, 20}}, {{0, 0}}});
+    const auto getPosition = [](int i) -> Position
+    {
+        const float angle = 0.08f * static_cast<float>(i - kMoves / 2);
+        const Vector up{std::sin(angle), 0, std::cos(angle)};
+        return {Vector{5, 5 + 0.8f * static_cast<float>(i - kMoves / 2), 0} + up * 5.2f, up};
+    };
+    for (int i = 0; i < kMoves; ++i)
+        intersector.Intersect(
+            {getPosition(i).point, getPosition(i).axis, getPosition(i + 1).point, getPosition(i + 1).axis}, {},
+            context);
+    intersector.Flush();
+    int count = 0;
+    for (int j = 30; j <= 70; ++j)
+        for (int i = 30; i <= 70; ++i)
+        {
+            const auto& [height, data] = board.GetNail(i, j).back();
+            for (const auto& [x, y] : {std::pair(1, 0), {0, 1}})
+            {
+                const float before = height - board.GetNail(i - x, j - y).back().height;
+                const float behind = board.GetNail(i + x, j + y).back().height - height;
+                if (data.normal.z < 0.8f || std::abs(behind - before) > 0.1f * kSpacing)
+                    continue; // at a wall
+                const float rise = -(data.normal.x * x + data.normal.y * y) / data.normal.z * kSpacing;
+                EXPECT_NEAR(rise, (before + behind) / 2, 0.08f * kSpacing) << i << " " << j;
+                ++count;
+            }
+        }
+    EXPECT_GT(count, 1000);
+}
+
 /// A rapid move first takes less, where it is checked, and then the rest from the nails that it has hit.
 TEST(qdvSolidIntersectorTwoSides, CompletedNailsAreAsIfCutAtOnce)
 {
