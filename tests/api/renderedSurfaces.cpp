@@ -1715,6 +1715,40 @@ TEST(RenderedBoards, HaveNoEdgeInARoundingOfTwoNailDistances)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInside), 0);
 }
 
+/// It is two nail distances round, and was finished level by level in short steps.
+TEST(RenderedBoards, HaveNoLinesInTheRoundEdgeOfATwistedBlade)
+{
+    constexpr float kStep = 3.14159265f / 60;
+    for (const float turn : {0.02f, 0.04f, 0.13f})
+    {
+        const auto getPlace = [&](float around, float z)
+        {
+            const float up = (z - 14) / 60;
+            const float x = (13 - 3 * up) * std::cos(around);
+            const float y = (3.2f - 1.4f * up + 3 * std::sin(around)) * std::sin(around);
+            const float twist = 0.6f * up + turn;
+            return MillingHost::Point{
+                x * std::cos(twist) - y * std::sin(twist), x * std::sin(twist) + y * std::cos(twist), z};
+        };
+        const auto getFrame = [&](int step, float z)
+        {
+            const float around = step * kStep;
+            const MillingHost::Point way = Normalized(getPlace(around + 0.01f, z) - getPlace(around - 0.01f, z));
+            return MillingHost::Frame(getPlace(around, z), MATH::Quaternion<float>::FromDirection({way.y, -way.x, 0}));
+        };
+        MillingHost host({-12, -9, 60}, {-6, -2, 69}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+        for (float z = 69; z > 59; z -= 0.4f)
+            for (int i = 52; i < 68; ++i)
+                host.engine->Cut(getFrame(i, z), getFrame(i + 1, z));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInside = [&](const auto& p)
+        { return std::abs(p.z - 64.5f) < 4 && Length(p - getPlace(60 * kStep, p.z)) < 0.6f; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isInside), 0) << turn;
+    }
+}
+
 /// Also a single row of nails has a top or a floor between two walls.
 TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
 {

@@ -450,9 +450,16 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
             return std::nullopt;
         return stretch.planes.FindMeetingPoint(box);
     };
+    const auto getMiddle = [&](const Stretch& stretch)
+    {
+        Vector sum;
+        for (std::size_t i = 0; i < stretch.count; ++i)
+            sum += patch.rim[(stretch.first + i) % count].line.way[0];
+        return sum / static_cast<float>(stretch.count);
+    };
     const std::optional<Vector> vertex = findVertex(first);
     const std::optional<Vector> other = findVertex(divider.Extend(second));
-    if (!vertex || !other)
+    if (!vertex || !other || Dot(*other - *vertex, getMiddle(second) - getMiddle(first)) <= 0) // else it folds
         return;
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
