@@ -26,6 +26,7 @@ constexpr std::uint32_t kNone = SurfaceFans::kNone;
 constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
 constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
 constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
+constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
 constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
 
 /// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
@@ -621,11 +622,22 @@ private:
         return nearest;
     }
 
+    /// The ends of a sharp edge may stay near the surface while it strays between them.
+    void AddMiddlesOfEdges(std::uint32_t vertex, Trial& trial) const
+    {
+        for (std::size_t i = 0; i < trial.fan.size(); ++i)
+            if (const Leaf& leaf = trial.fan[i];
+                Dot(leaf.normal, trial.fan[(i + 1) % trial.fan.size()].normal) <= kSmooth)
+                trial.places.push_back({(m_vertices[vertex] + leaf.lastPlace) / 2, leaf.normal});
+    }
+
     void Remove(std::uint32_t vertex, float error, Worker& worker)
     {
         Trial& trial = worker.trial;
         const std::uint32_t target = m_choices[vertex].target;
         FindTriangles(vertex, target, trial);
+        if (m_choices[vertex].cost > kLittle * m_tolerance.surface)
+            AddMiddlesOfEdges(vertex, trial);
         m_fans.Join(trial.fan, target);
         for (const Leaf& leaf : trial.fan)
             worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));

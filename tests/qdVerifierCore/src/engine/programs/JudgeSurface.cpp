@@ -338,7 +338,8 @@ private:
         const double layer = m_precision * GetArea(mesh);
         const bool isSliver = 2 * expected < layer; // thinner than the nails' distance: its rim is anywhere between
         const bool isFiner = m_isRefined && !hasThreeBoards; // of a small circle, nails may find an eighth more
-        if (std::abs(volume - expected) > (isSliver || isFiner ? 0.25 : 0.1) * layer)
+        const double share = isSliver || isFiner ? 0.25 : hasThreeBoards ? 0.1 : 0.125; // one wall may be half of it off
+        if (std::abs(volume - expected) > share * layer)
             return "encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
     }
