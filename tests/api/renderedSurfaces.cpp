@@ -870,6 +870,9 @@ TEST(RenderedBoards, HaveBothEdgesAlongTheCrestsOfAThread)
         const auto isOnCrest = [](const MillingHost::Point& place)
         { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) > kRadius - 0.05f; };
         EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isOnCrest), 2 * 15, 0.5);
+        const auto isAtRoot = [](const MillingHost::Point& place)
+        { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRadius - 0.55f; };
+        EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isAtRoot), precision > 0.5f ? 15 : 2 * 15, 13);
         std::set<bool> looksUncut;
         for (const auto& [group, triangles] : renderer.triangles)
             for (const qdvRenderTriangle& triangle : triangles)
@@ -1136,9 +1139,9 @@ TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
     float way = 0;
     for (const auto& [group, lines] : renderer.lines)
         for (const qdvRenderLine& line : lines)
-            if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.3f && radius < 10)
+            if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.3f && radius < 9.7f)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
-    EXPECT_LT(way, 4); // from one side of the thread to the other
+    EXPECT_LT(way, 3.3f); // from one side of the thread to the other
 }
 
 /// Nails across miss the strip of the root that is left below the face.

@@ -125,10 +125,10 @@ public:
         m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
         m_outwards = GetOutwards(end.place);
         m_aside = Cross(m_along, m_outwards);
-        m_isRound = std::abs(Dot(end.normal, m_aside)) <= kRound && LookAround();
+        m_isRound = GoesAround(end.normal, Dot(end.place, m_outwards)) && LookAround();
     }
 
-    /// Whether the stock is round there.
+    /// Whether the stock is round there, or a thread.
     bool IsRound() const { return m_isRound; }
 
     /// How far from the end nails are asked, in their distances.
@@ -161,7 +161,19 @@ private:
 
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
 
-    /// Turns the ends of nails to where the first one is. Returns whether all are of round surfaces.
+    /// Whether a surface is round or a flank of the thread there. Its normal is told where the first end is.
+    bool GoesAround(const Vector& normal, double radius)
+    {
+        const double around = Dot(normal, m_aside);
+        const double along = Dot(normal, m_along);
+        if (std::abs(around) <= kRound)
+            return true;
+        if (m_rise == 0 && std::abs(around) < std::abs(along))
+            m_rise = -around / along * radius;
+        return std::abs(around + m_rise * along / radius) <= kRound;
+    }
+
+    /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis.
     bool LookAround()
     {
         const End own = m_ends.front();
@@ -180,14 +192,18 @@ private:
                             continue;
                         const Vector place(board.ToStock(i, j, height));
                         const Vector outwards = GetOutwards(place);
-                        const auto turnBack = [&](const Vector& vector)
-                        { return m_along * Dot(vector, m_along) + m_outwards * Dot(vector, outwards); };
+                        const Vector aside = Cross(m_along, outwards);
+                        const auto turnBack = [&](const Vector& vector) {
+                            return m_along * Dot(vector, m_along) + m_outwards * Dot(vector, outwards) +
+                                   m_aside * Dot(vector, aside);
+                        };
                         if (Length(turnBack(place) - own.place) > reach)
                             continue;
-                        const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
-                        if (!(std::abs(Dot(normal, Cross(m_along, outwards))) <= kRound))
+                        const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
+                        if (!GoesAround(normal, Dot(place, outwards)))
                             return false;
-                        m_ends.push_back({turnBack(place), turnBack(normal), &data});
+                        const double rise = Dot(normal, m_aside) * Dot(place, m_aside); // of a flank, square to it
+                        m_ends.push_back({turnBack(place) + normal * rise, normal, &data});
                     }
         }
         return true;
@@ -266,6 +282,7 @@ private:
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
     std::vector<End> m_ends; ///< the one in question comes first
+    double m_rise = 0;       ///< of the thread along the axis, when it turns by 1
     bool m_isRound;
 };
 
@@ -500,7 +517,7 @@ private:
         constexpr double kLargestShallow = 1.75; // the same where they turn so little that they are narrow
         constexpr double kShallow = 0.6;         // the cosine between their sides there at least
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
-        constexpr double kDeepest = 1;           // between walls that lean towards each other
+        constexpr double kDeepest = 0.8;         // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         constexpr int kLong = 4;                 // nails
