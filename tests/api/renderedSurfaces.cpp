@@ -1062,6 +1062,32 @@ TEST(RenderedBoards, KeepSharpCornersOfAFaceBetweenEngravedLines)
         EXPECT_NEAR(area, 108 * std::pow(1 - 1.3f / inside, 2), 0.1);
 }
 
+/// There the face's last nail has both chamfers beside it, as if the face were narrow.
+TEST(RenderedBoards, HaveWholeCornersWhereNarrowChamfersMeet)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    constexpr float kSize = 20;
+    for (const float width : {0.9f, 1.0f, 1.1f, 1.2f, 1.3f, 1.4f})
+    {
+        const float aside = 3 - width;
+        MillingHost host({0, 0, 0}, {kSize, kSize, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 10, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        const std::array corners{host.At(-aside, -aside, kTop - 2), host.At(kSize + aside, -aside, kTop - 2),
+            host.At(kSize + aside, kSize + aside, kTop - 2), host.At(-aside, kSize + aside, kTop - 2)};
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            host.engine->Cut(corners[i], corners[(i + 1) % corners.size()]);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOfChamfer = [&](const auto& place) { return place.z > kTop - width - 0.01f; };
+        EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isOfChamfer), 4 * width, 0.1f) << width;
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOfChamfer), 4 * kSize, 0.1f) << width;
+    }
+}
+
 /// It falls from the face to the floor, and is as thin as a knife at its end.
 TEST(RenderedBoards, HaveAWholeRidgeInASharpCornerBetweenEngravedLines)
 {

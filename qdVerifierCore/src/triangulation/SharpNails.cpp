@@ -21,6 +21,8 @@ constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as 
 constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
 constexpr double kRound = 0.98;  ///< the same on a round surface
 
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+
 /// Follows the surface in a plane of the grid, from each line of the grid to the next one.
 class Section
 {
@@ -316,7 +318,7 @@ public:
             return qdvSurfaceElement{middle, m_point.data};
         const std::optional<qdvSurfaceElement> found = FindBesideNarrow();
         if (found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing &&
-            (m_isExit ? found->height > middle : found->height < middle))
+            (m_isExit ? found->height > middle : found->height < middle) && !IsShownBeside())
             return found;
         return std::nullopt;
     }
@@ -521,7 +523,6 @@ private:
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         constexpr int kLong = 4;                 // nails
-        constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
         See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
@@ -552,11 +553,7 @@ private:
                 See(kLong, m_point.height);
                 return GoesOn(m_nail, m_end, to, kLong);
             };
-            // A chamfer is as narrow at the nails beside, the corner of a face isn't.
-            const auto isWiderAt = [&](GridPoint aside)
-            { return GoesOn(aside) && (GoesOn(aside + way) || GoesOn(aside - way)); };
-            if (!isNarrow && (isEdge ? goesOn || goesBack || isWiderAt({way.y, way.x}) || isWiderAt({-way.y, -way.x})
-                                     : least < -kNear))
+            if (!isNarrow && (isEdge ? goesOn || goesBack : least < -kNear))
                 continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
             // nail after nail meets are shown.
@@ -589,6 +586,27 @@ private:
             return found;
         }
         return std::nullopt;
+    }
+
+    /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces.
+    bool IsShownBeside()
+    {
+        if (m_outline->IsRound())
+            return false;
+        for (const GridPoint way : kWays)
+        {
+            if (!GoesOn(way))
+                continue;
+            const GridPoint nail = m_nail + way;
+            const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+            EndMover beside(m_stock, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
+            const bool isNarrow = beside.FindBesideNarrow().has_value();
+            m_steps = std::max(m_steps, beside.m_steps + 1);
+            m_beyond = std::max(m_beyond, beside.m_beyond);
+            if (!isNarrow)
+                return true;
+        }
+        return false;
     }
 
     const qdvExtFieldWorkpiece& m_stock;
