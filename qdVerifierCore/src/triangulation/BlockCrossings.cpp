@@ -38,6 +38,7 @@ public:
           m_axis(static_cast<int>(board.GetDirection())),
           m_next((m_axis + 1) % 3),
           m_last((m_axis + 2) % 3),
+          m_start(nailAxis.GetCoordinate(0) - board.GetBase()),
           m_first(firstPoint),
           m_size(size),
           m_uprightNails(uprightNails),
@@ -54,7 +55,7 @@ public:
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
                 __builtin_prefetch(m_board.FindNail(i, j + 1).begin()); // their points lie anywhere
-                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(place);
+                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(nail, {i, j});
                 ReadNail(points, place);
                 if (sharpNails && points.data() != nail.begin())
                     AddMoved(nail, points, place);
@@ -193,17 +194,15 @@ private:
     }
 
     /// As pictures need it, if this is one.
-    Points GetShown(const Place& place) const
+    Points GetShown(const qdvNail& nail, GridPoint point) const
     {
-        const qdvNail& nail = GetNail(place);
         if (!m_sharpNails || nail.empty())
             return {nail.begin(), nail.end()};
-        const GridPoint point{m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]};
         return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide));
     }
 
     /// Gaps that both end at the same grid point don't count.
-    void ReadNail(const Points& nail, const Place& place)
+    __attribute__((target_clones("sse4.1", "default"))) void ReadNail(const Points& nail, const Place& place)
     {
         for (const qdvSurfaceElement* entry = nail.data(); entry != nail.data() + nail.size();)
         {
@@ -255,20 +254,19 @@ private:
 
     float GetHeight(std::int32_t point) const
     {
-        return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + GetStart();
+        return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + m_start;
     }
-    float GetStart() const { return m_nailAxis.GetCoordinate(0) - m_board.GetBase(); }
     bool IsNear(const qdvSurfaceElement& end, std::int32_t point, float room) const
     {
         return std::abs(end.height - GetHeight(point)) <= room;
     }
     std::int32_t FindFirst(const qdvSurfaceElement& entry) const
     {
-        return ToPoint(std::ceil((entry.height - GetStart() - m_tolerance) / m_nailAxis.spacing));
+        return ToPoint(std::ceil((entry.height - m_start - m_tolerance) / m_nailAxis.spacing));
     }
     std::int32_t FindEnd(const qdvSurfaceElement& exit) const
     {
-        return ToPoint(std::floor((exit.height - GetStart() + m_tolerance) / m_nailAxis.spacing) + 1);
+        return ToPoint(std::floor((exit.height - m_start + m_tolerance) / m_nailAxis.spacing) + 1);
     }
     /// Damaged stocks have heights that are no numbers, which `std::clamp` would let through.
     std::int32_t ToPoint(float line) const
@@ -329,6 +327,7 @@ private:
     int m_axis;
     int m_next; ///< the first axis of the board
     int m_last;
+    float m_start; ///< height of the first grid point on the nails
     Place m_first;
     Place m_size;
     UprightNails* m_uprightNails;
@@ -466,8 +465,7 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
     for (auto first = hits.begin(); first != hits.end();)
     {
         const auto [axis, edge, lowest] = *first;
-        auto end =
-            std::find_if(first, hits.end(), [&](const Hit& hit) { return hit.axis != axis || hit.edge != edge; });
+        auto end = std::find_if(first, hits.end(), [first](const Hit& hit) { return !hit.IsOnEdgeOf(*first); });
         const auto next = end;
         if (lowest.isExit != IsInside(edge))
             ++first;
@@ -575,7 +573,7 @@ Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const BoardRea
     return crossing;
 }
 
-void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
+__attribute__((target_clones("popcnt", "default"))) void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
 {
     std::uint32_t count = 0;
     for (PlaceSet& edges : m_crossedEdges)
@@ -584,10 +582,10 @@ void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
     m_crossings.reserve(hits.size());
     for (auto hit = hits.begin(); hit != hits.end();)
     {
-        const auto& [axis, edge, crossing] = *hit;
-        std::uint32_t place = FindCrossing(axis, edge);
-        m_crossings[place] = crossing;
-        for (++hit; hit != hits.end() && hit->axis == axis && hit->edge == edge; ++hit)
+        const Hit& lowest = *hit;
+        std::uint32_t place = FindCrossing(lowest.axis, lowest.edge);
+        m_crossings[place] = lowest.crossing;
+        for (++hit; hit != hits.end() && hit->IsOnEdgeOf(lowest); ++hit)
         {
             m_crossings[place].next = static_cast<std::uint32_t>(m_crossings.size());
             place = m_crossings[place].next;

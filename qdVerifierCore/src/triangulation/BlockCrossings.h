@@ -100,6 +100,12 @@ private:
         int axis;
         Place edge;
         Crossing crossing;
+
+        bool IsOnEdgeOf(const Hit& other) const
+        {
+            const auto& [x, y, z] = other.edge;
+            return edge[0] == x && edge[1] == y && edge[2] == z && axis == other.axis;
+        }
     };
     class BoardReader;
 

@@ -231,7 +231,8 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
     }
 }
 
-void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
+__attribute__((target_clones("popcnt", "default"))) void BlockSurfaceBuilder::AddPatch(
+    const Place& cell, unsigned corners)
 {
     const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
     std::array<CrossingCorner, 12> crossed{};

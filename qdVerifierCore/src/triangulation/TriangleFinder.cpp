@@ -34,8 +34,8 @@ void TriangleFinder::Change(std::uint32_t triangle, const Hull& hull)
 {
     std::size_t node = m_triangles.size() + (std::ranges::lower_bound(m_triangles, triangle) - m_triangles.begin());
     m_hulls[node] = hull;
-    while ((node /= 2) > 0)
-        Unite(node);
+    while ((node /= 2) > 0 && Unite(node))
+        ;
 }
 
 void TriangleFinder::Look(Hull& around) const
@@ -55,9 +55,10 @@ void TriangleFinder::Look(Hull& around) const
         });
 }
 
-void TriangleFinder::Unite(std::size_t node)
+bool TriangleFinder::Unite(std::size_t node)
 {
-    m_hulls[node] = m_hulls[2 * node];
-    m_hulls[node].Add(m_hulls[2 * node + 1]);
+    Hull hull = m_hulls[2 * node];
+    hull.Add(m_hulls[2 * node + 1]);
+    return std::exchange(m_hulls[node], hull) != hull;
 }
 } // namespace Verifier::Dual

@@ -28,6 +28,8 @@ public:
             box.Extend(other.box);
             sides &= other.sides;
         }
+
+        friend bool operator==(const Hull&, const Hull&) = default;
     };
 
     static Hull GetHull(std::span<const Vector> vertices, const std::array<std::uint32_t, 3>& corners);
@@ -85,7 +87,8 @@ private:
         return false;
     }
 
-    void Unite(std::size_t node);
+    /// Returns whether that changes the node.
+    bool Unite(std::size_t node);
 
     std::vector<std::uint32_t> m_triangles;
     std::vector<Hull> m_hulls; ///< those of the triangles stand last; before, each one holds those at 2i and 2i + 1
