@@ -459,7 +459,9 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     };
     const std::optional<Vector> vertex = findVertex(first);
     const std::optional<Vector> other = findVertex(divider.Extend(second));
-    if (!vertex || !other || Dot(*other - *vertex, getMiddle(second) - getMiddle(first)) <= 0) // else it folds
+    constexpr float kFold = -0.1f; // a cosine; corners of narrow ledges may lie square to the way between their ends
+    if (!vertex || !other ||
+        Dot(Normalized(*other - *vertex), Normalized(getMiddle(second) - getMiddle(first))) < kFold)
         return;
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
