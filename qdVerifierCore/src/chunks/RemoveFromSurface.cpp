@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -108,15 +109,6 @@ TriangleTree MakeTree(const Surface& surface, const Ids& ids)
     return TriangleTree(std::move(triangles));
 }
 
-/// Without finer parts, each piece of the surface belongs to one chunk.
-TriangleTree MakeTree(qdvWorkpiece& stock)
-{
-    const Surface surface = Dual::ToSurface(*qdvTriangulator::Create(stock)->CreateMesh());
-    Ids ids = FindNearestIds(surface, stock);
-    JoinRegions(surface, FindEdges(surface), true, ids);
-    return MakeTree(surface, ids);
-}
-
 /// As the surface had them before it was divided: all who ask for a chunk must find the same.
 Ids FindNearestIds(const Surface& surface, const TriangleTree& undivided)
 {
@@ -160,7 +152,7 @@ void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted&
 }
 } // namespace
 
-bool RemoveFromSurface(Surface& surface, qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
+bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
     ChunkSelection selection, SurfaceWish& shown, TriangleTree& undivided)
 {
     const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
@@ -184,12 +176,16 @@ bool RemoveFromSurface(Surface& surface, qdvWorkpiece& stock, const std::set<std
     }
     if (borders.IsValid())
     {
-        // They may touch deep inside: the deeper, the wider.
+        // What lies deep in one chunk may be nearer to the surface of the other: the deeper, the wider both touch.
         const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
         undivided = MakeTree(surface, owners);
-        const TriangleTree chunks = MakeTree(stock);
         const auto isNearWanted = [&](const Vector& place)
-        { return isWanted(chunks.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner); };
+        {
+            const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
+            const Vector normal(triangle->GetNormal());
+            const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
+            return isWanted(id == qdvVertexData::kNone ? triangle->owner : id);
+        };
         shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
             { TakeOut(part, borders.Grown(reach), isNearWanted); });
         return false;

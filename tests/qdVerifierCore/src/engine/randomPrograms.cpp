@@ -118,6 +118,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {960300416, "chunks that hang together all along a refined part"},
         {2230220185, "chunks that touch beside a narrow gap in a refined part"},
         {2400001476, "chunks that touch where a refined part ends"},
+        {2441011096, "chunks that hang together up to where a refined part ends"},
         {959000157, "pieces that only a refined part knows, far from all chunks"},
         {840000506, "a tip that a reduced mesh would lose"},
         {2433060335, "the top of a thin wall that a reduced mesh would lose between its ends"},
