@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 #include <fstream>
-#include <sstream>
+#include <limits>
 
 #include <fcntl.h>
 #include <malloc.h>
@@ -23,17 +23,11 @@ MemoryStatus ReadMemoryStatus(const std::string& fileName)
     const std::pair<const char*, std::uint64_t&> fields[] = {{"MemTotal:", status.physicalTotal},
         {"MemAvailable:", status.physicalAvailable}, {"SwapTotal:", status.swapTotal}, {"SwapFree:", status.swapFree}};
     std::ifstream file(fileName);
-    for (std::string line; std::getline(file, line);)
-    {
-        std::istringstream words(line);
-        std::string name;
-        std::uint64_t size = 0;
-        if (!(words >> name >> size))
-            continue;
+    std::string name;
+    for (std::uint64_t size = 0; file >> name >> size; file.ignore(std::numeric_limits<std::streamsize>::max(), '\n'))
         for (const auto& [wanted, field] : fields)
             if (name == wanted)
                 field = size * kBytesPerUnit;
-    }
     return status;
 }
 
