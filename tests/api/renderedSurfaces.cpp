@@ -2563,6 +2563,35 @@ TEST(RenderedHeightFields, HaveWholeEdgesAlongLowSteps)
     }
 }
 
+/// Tools that go around corners in arcs and leave something on make these a bit round.
+TEST(RenderedHeightFields, HaveAllUprightEdgesOfPosts)
+{
+    constexpr float kPi = std::numbers::pi_v<float>;
+    for (const auto& [count, leftOn] : {std::pair(6, 0.0f), {6, 0.05f}, {8, 0.0f}, {8, 0.05f}})
+    {
+        MillingHost host({0, 0, 0}, {40, 40, 12}, 0.1f);
+        const MillingHost::Point middle(20.13f, 20.07f, 4);
+        const auto go = [](const MillingHost::Point& from, float angle, float distance)
+        { return from + MillingHost::Point(std::cos(angle), std::sin(angle), 0) * distance; };
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+        for (int i = 0; i < count; ++i)
+        {
+            const float half = kPi / count;
+            const float angle = 0.1f + 2 * half * i;
+            const auto corner = go(middle, angle, 6);
+            const auto start = go(corner, angle - half, 3 + leftOn);
+            const auto end = go(corner, angle + half, 3 + leftOn);
+            host.engine->CircularCut({start, {}}, {end, {}}, corner, {0, 0, 1});
+            host.engine->Cut({end, {}}, {go(go(middle, angle + 2 * half, 6), angle + half, 3 + leftOn), {}});
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float length = renderer.MeasureLines(
+            {0, 0, 1}, [&](const auto& place) { return std::hypot(place.x - middle.x, place.y - middle.y) < 7; });
+        EXPECT_NEAR(length, 8.0f * count, 1) << count << ' ' << leftOn;
+    }
+}
+
 /// Also where no nail stands on it.
 TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
 {

@@ -22,6 +22,13 @@ Point ToHeight(const Point& place, float height)
     return {place.x, place.y, height};
 }
 constexpr Point kDown{0, 0, -1};
+
+/// Whether a border with these normals surely has a corner.
+bool IsTurned(const Point& a, const Point& b)
+{
+    constexpr float kRound = 0.7f;
+    return a != Point() && b != Point() && Dot(a, b) < kRound;
+}
 } // namespace
 
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail)
@@ -85,7 +92,6 @@ FieldCell::FieldCell(
 /// All others meet: where edges end at a wall that hardly turns, on its way.
 void FieldCell::JoinLines()
 {
-    constexpr float kRound = 0.7f;
     std::vector<int> edges;
     for (int i = 0; i < 4; ++i)
         if (HasBorder(i))
@@ -95,13 +101,11 @@ void FieldCell::JoinLines()
         m_others[a] = b;
         m_others[b] = a;
     };
-    const auto isTurned = [](const Point& a, const Point& b)
-    { return a != Point() && b != Point() && Dot(a, b) < kRound; };
     if (edges.empty())
         return;
     if (edges.size() == 1)
         return join(edges[0], edges[0]); // it ends there
-    if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
+    if (edges.size() == 2 && !FindCorner(*m_lines[edges[0]], *m_lines[edges[1]]))
         return join(edges[0], edges[1]);
     if (edges.size() == 4)
     {
@@ -136,15 +140,38 @@ void FieldCell::JoinLines()
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
     std::erase_if(edges, [this](int edge) { return !m_lines[edge]->IsWall(); });
-    if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
+    if (edges.size() == 2 && !IsTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
     {
         const Point start = ToHeight(m_lines[edges[0]]->top.position, low.z);
         const Point end = ToHeight(m_lines[edges[1]]->top.position, low.z);
         const Point way = end - start;
-        if (isTurned(Normalized(*m_center - start), Normalized(way)) ||
-            isTurned(Normalized(end - *m_center), Normalized(way)))
+        if (IsTurned(Normalized(*m_center - start), Normalized(way)) ||
+            IsTurned(Normalized(end - *m_center), Normalized(way)))
             m_center = start + way * std::clamp(Dot(*m_center - start, way) / Dot(way, way), 0.1f, 0.9f);
     }
+}
+
+/// Returns whether a wall has a corner between two lines, and no fillet that can be seen. Hollow ones are as round as
+/// tools. A corner just beside one of the lines is there: the wall looks up to it as at the other one.
+bool FieldCell::FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const
+{
+    constexpr float kLeastTurn = 0.25f;
+    constexpr float kNear = 1.5f;            // times the lowest wall
+    constexpr float kSmallestRadius = 17.5f; // times the lowest wall
+    if (IsTurned(from.normal, to.normal))
+        return true;
+    const Point way = to.top.position - from.top.position;
+    const Point change = to.normal - from.normal;
+    const float turn = Length(change);
+    if (turn < kLeastTurn || Dot(change, way) < 0 || from.normal == Point() || to.normal == Point())
+        return false;
+    const float afterFrom = std::abs(Dot(way, to.normal)) / turn;
+    const float beforeTo = std::abs(Dot(way, from.normal)) / turn;
+    const float nearest = std::min(afterFrom, beforeTo) / m_borders.GetLowestWall();
+    if (nearest >= kNear)
+        return m_borders.IsSharp(from.normal, to.normal) && 2 * nearest < kSmallestRadius * turn;
+    (beforeTo < afterFrom ? to : from).normal = beforeTo < afterFrom ? from.normal : to.normal;
+    return false;
 }
 
 /// Where a border crosses an edge, in the surface of the nail at that corner.

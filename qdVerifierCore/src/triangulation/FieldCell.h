@@ -71,6 +71,7 @@ private:
     bool IsFilled(int corner) const { return m_heights[corner] > 0; }
     bool HasBorder(int edge) const { return m_lines[edge] && m_lines[edge]->isBorder; }
     void JoinLines();
+    bool FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const;
     const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
     Point FindCenter(int corner) const;
     void FindCenters();
