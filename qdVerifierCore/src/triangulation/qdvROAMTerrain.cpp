@@ -322,19 +322,16 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const Plane plane(triangle, getHeight);
     const float nearest =
         m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
-    const auto isFar = [&](float distance) // straight up and down
-    {
-        const auto& [start, end, apex] = triangle;
-        return distance > nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing) ||
-               IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
-    };
+    const auto& [start, end, apex] = triangle;
+    const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
+    const float allowed = // straight up and down
+        hasWall ? nearest : nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
     const bool isFilled = IsFilled(triangle.apex);
     const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
     const auto isOther = [&](GridPoint nail)
     {
         const float height = getHeight(nail);
-        const float distance = std::abs(height - plane.GetHeight(nail));
-        return (distance > nearest && isFar(distance)) || (height > 0) != isFilled ||
+        return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
                (isFilled && m_borders.GetKind(nail) != kind);
     };
     return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther) || // mostly the middle tells it
