@@ -9,6 +9,7 @@
 
 #include <limits>
 #include <map>
+#include <numbers>
 #include <random>
 #include <tuple>
 
@@ -302,6 +303,26 @@ TEST(ExtendedMesh, StaysInTheBarWhereMillsRunOut)
         const auto mesh = host.engine->GetMesh(nullptr, 0, false);
         for (const auto& place : mesh->GetPoints())
             EXPECT_LT(std::hypot(place.y, place.z), radius + 0.25f) << place.x << " " << place.y << " " << place.z;
+    }
+}
+
+/// Nails meet a thin rod only once or twice across, mostly on both sides of a cell.
+TEST(ExtendedMesh, HasThinRodsAsThickAsTheyAre)
+{
+    constexpr float kLength = 10;
+    for (const float radius : {0.8f, 0.9f, 1.2f})
+    {
+        double volume = 0;
+        const std::array<MillingHost::Point, 6> axes{
+            {{3, 2, 1}, {1, -2, 3}, {-2, 1, 2}, {5, 3, 4}, {-1, 4, 2}, {2, 3, -3}}};
+        for (const auto& axis : axes)
+        {
+            const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetStockCylinder(kLength, radius, {0, 0, 0}, Normalized(axis), {}, {});
+            volume += cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)) / axes.size();
+        }
+        const double expected = std::numbers::pi * radius * radius * kLength;
+        EXPECT_NEAR(volume, expected, 0.05 * expected) << radius;
     }
 }
 

@@ -156,7 +156,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     const auto getRank = [&](const RefinedOffsetMesh& refined)
     { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
     for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{0.7f, 0.05f, true},
-             Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}})
+             Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}, Attempt{1, 0, false}})
     {
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));

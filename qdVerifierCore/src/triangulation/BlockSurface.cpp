@@ -57,7 +57,7 @@ constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
     return result;
 }();
 
-constexpr float kNearSweep = 0.06f; ///< in nail distances: from there it is looked at exactly
+constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< in nail distances: from the last one it is looked at exactly
 
 class BlockSurfaceBuilder
 {
@@ -127,6 +127,11 @@ private:
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+        const geom::TAlignedBox3<float>& box) const
+    {
+        return Dual::FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box);
+    }
+    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const;
     void AddCorners(const Place& cell, const SweptCorners& corners);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
@@ -134,6 +139,7 @@ private:
     void JoinFlatCells();
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const;
     void AddPatches(const Place& cell);
+    void BendRim(Patch& patch);
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
     void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line);
     std::uint32_t AddVertex(const Vector& position);
@@ -276,18 +282,18 @@ __attribute__((target_clones("popcnt", "default"))) void BlockSurfaceBuilder::Ad
             AddVertex(*border);
             return;
         }
-    const Vector place = FindVertex(cell, patch, walls.planes, m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
+    const Vector place = FindVertex(cell, patch, walls.planes, box);
     if (NeedsTwo(patch, place))
         AddPatches(cell);
     else
-        AddVertex(place);
+        AddVertex(PutOnSweep(place, cell, patch, walls.planes, box));
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
-Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
-    const geom::TAlignedBox3<float>& box) const
+Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
+    const PlaneSum& walls, const geom::TAlignedBox3<float>& box) const
 {
-    Vector vertex = Dual::FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box);
     if (!m_tolerance.findSweep)
         return vertex;
     constexpr float kSmooth = 0.9f; // the cosine of the angle between normals of one surface
@@ -306,7 +312,7 @@ Vector BlockSurfaceBuilder::FindVertex(const Place& cell, std::span<const Crossi
         corners.push_back({static_cast<std::uint32_t>(ends.size()), place});
         ends.push_back(end);
     }
-    for (const float depth : {0.5f, kNearSweep})
+    for (const float depth : kSweepDepths)
     {
         for (Crossing& end : ends)
             m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
@@ -396,8 +402,8 @@ void BlockSurfaceBuilder::JoinFlatCells()
     }
 }
 
-/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, or on both levels of a step. Where
-/// thin parts are kept apart, only steps get two: others might reach into the surface beside.
+/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all
+/// sides of a thin rod.
 bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const
 {
     constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
@@ -406,8 +412,7 @@ bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const 
         const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
         return std::abs(Dot(crossing.normal, vertex - crossing.position)) > kFarthest * m_stock.GetPrecision();
     };
-    return m_stock.HasLevelNails() &&
-           (m_tolerance.keepsApart ? IsStep(m_crossings, patch) : std::ranges::any_of(patch, isMissed));
+    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -416,14 +421,18 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     for (Patch& patch : patches)
     {
+        if (m_tolerance.keepsApart)
+            BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
         const auto [walls, sight, end] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(cell, corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front()))
-            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, patch);
+            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
             patch.kind = FindKindBetween(patch, end);
+        for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
+            patch.vertices[i] = PutOnSweep(patch.vertices[i], cell, patch.GetCorners(i), walls, box);
     }
     KeepApart(patches);
     constexpr float kCrest = 0.3f;       // the cosine between its sides at most
@@ -447,6 +456,25 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
                 AddFaceVertex(normalAxis, face, line);
         }
+    }
+}
+
+/// Where it is alone on a face, walls that no nail meets there may end the surface before its planes meet. Both cells
+/// at the face find the same.
+void BlockSurfaceBuilder::BendRim(Patch& patch)
+{
+    for (Patch::Corner& corner : patch.rim)
+    {
+        if (!corner.isAlone)
+            continue;
+        Place size{1, 1, 1};
+        size[corner.normalAxis] = 0;
+        std::array ends = corner.line.ends;
+        std::ranges::sort(ends, {}, &CrossingCorner::crossing);
+        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
+        LookAsFarAs(sight);
+        const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
+        corner.line.way[1] = FindVertex(corner.face, ends, walls, box);
     }
 }
 
@@ -493,7 +521,8 @@ std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector
 {
     end.position = position;
     if (m_tolerance.findSweep)
-        m_tolerance.findSweep(end, position, kNearSweep * m_stock.GetPrecision());
+        for (const float depth : kSweepDepths)
+            m_tolerance.findSweep(end, Vector(end.position), depth * m_stock.GetPrecision());
     return AddVertex(end.position);
 }
 

@@ -194,6 +194,29 @@ public:
         return false;
     }
 
+    /// Surfaces that nearly agree may meet far away.
+    bool IsNear(const Vector& vertex) const
+    {
+        constexpr float kFarthest = 0.2f; // of the box
+        geom::TAlignedBox3<float> space;
+        for (const Patch::Corner& corner : m_rim)
+            space.Extend(corner.line.way[0]);
+        return space.Grown(kFarthest * m_box.GetSize().x).Contains(vertex);
+    }
+
+    /// Whether the vertices of a stretch and of the rest lie the other way round than their corners.
+    bool IsFolded(const Stretch& stretch, const Vector& vertex, const Vector& other) const
+    {
+        constexpr float kAway = -0.25f; // the cosine of the angle between both ways; steps on slopes have some
+        const std::size_t first = stretch.first + m_rim.size();
+        const auto isAway = [&](std::size_t own, std::size_t beside)
+        {
+            const Vector way = Get(own).position - Get(beside).position;
+            return Dot(vertex - other, way) < kAway * Length(vertex - other) * Length(way);
+        };
+        return isAway(first, first - 1) || isAway(first + stretch.count - 1, first + stretch.count);
+    }
+
     /// On both sides, as far as all planes meet.
     Stretch Extend(Stretch stretch) const
     {
@@ -427,7 +450,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
 }
 
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
-    const geom::TAlignedBox3<float>& box, Patch& patch)
+    const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch)
 {
     const PatchDivider divider(crossings, patch, box);
     const std::size_t count = patch.rim.size();
@@ -462,6 +485,9 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     constexpr float kFold = -0.1f; // a cosine; corners of narrow ledges may lie square to the way between their ends
     if (!vertex || !other ||
         Dot(Normalized(*other - *vertex), Normalized(getMiddle(second) - getMiddle(first))) < kFold)
+        return;
+    const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
+    if (!mayStray && (!isNear || divider.IsFolded(first, *vertex, *other)))
         return;
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)

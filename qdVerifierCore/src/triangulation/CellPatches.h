@@ -51,15 +51,17 @@ struct Patch
         std::uint32_t vertex = 0;
     };
 
-    std::vector<CrossingCorner> GetCorners() const
+    std::vector<CrossingCorner> GetCorners(std::uint32_t vertex = 0) const
     {
-        std::vector<CrossingCorner> corners(rim.size());
-        std::ranges::transform(rim, corners.begin(), &Corner::crossing);
+        std::vector<CrossingCorner> corners;
+        for (const Corner& corner : rim)
+            if (corner.vertex == vertex)
+                corners.push_back(corner.crossing);
         return corners;
     }
 
     std::vector<Corner> rim;
-    std::vector<Vector> vertices{}; ///< one or two
+    std::vector<Vector> vertices{}; ///< one or two, each with its corners
     SurfaceKind kind = kAnyKind;    ///< between them
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
@@ -82,9 +84,10 @@ private:
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
 /// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
-/// meets. One of them may be the top of a crest, with an edge on each side.
+/// meets. One of them may be the top of a crest, with an edge on each side. Vertices that stray or fold the surface are
+/// only good enough for pictures.
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
-    const geom::TAlignedBox3<float>& box, Patch& patch);
+    const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch);
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
 void KeepApart(std::span<Patch> patches);

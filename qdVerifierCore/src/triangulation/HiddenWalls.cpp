@@ -121,8 +121,8 @@ private:
 class ParallelNails
 {
 public:
-    ParallelNails(const BlockCrossings& crossings, const Place& cell, int axis, std::span<const CrossingCorner> patch,
-        bool isAlone)
+    ParallelNails(const BlockCrossings& crossings, const Place& cell, const Place& size, int axis,
+        std::span<const CrossingCorner> patch, bool isAlone)
         : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
           m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1}))),
           m_isAlone(isAlone)
@@ -135,9 +135,10 @@ public:
         }
         for (const CellEdge& edge : kCellEdges)
         {
-            if (edge.axis != axis)
+            if (edge.axis != axis || !std::ranges::equal(GetNext(edge.offset, axis), size, std::less_equal()))
                 continue;
             Nail& nail = GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]});
+            nail.isKnown = true;
             nail.isInside = crossings.IsInside(cell + edge.offset);
             std::uint32_t i = crossings.FindCrossing(axis, cell + edge.offset);
             for (; i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
@@ -157,6 +158,8 @@ public:
         const Nail& a = m_nails[nail.x][nail.y];
         const Nail& b = m_nails[next.x][next.y];
         const bool isBeside = a.count == 0 && a.isInside != b.isInside;
+        if (!a.isKnown || !b.isKnown)
+            return std::nullopt;
         if (!isBeside && (!a.end || a.end->normal.z == 0))
             return std::nullopt;
         if (b.count == 0 && (a.ownCount == 2 || m_isAlone))
@@ -173,6 +176,7 @@ public:
 private:
     struct Nail
     {
+        bool isKnown = false;
         const End* end = nullptr; ///< in the patch
         int ownCount = 0;         ///< of ends in the patch
         int count = 0;            ///< of all ends
@@ -415,30 +419,8 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 }
 } // namespace
 
-/// No place is on both of two parallel surfaces. A terrace hardly wider than the nails' distance has two such walls,
-/// and a plate has two sides.
-bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch)
-{
-    const float spacing = crossings.GetStock().GetPrecision();
-    for (std::size_t i = 1; i < patch.size(); ++i)
-        for (std::size_t k = 0; k < i; ++k)
-        {
-            const Crossing& a = crossings.GetCrossings()[patch[i].crossing];
-            const Crossing& b = crossings.GetCrossings()[patch[k].crossing];
-            const float cosine = Dot(a.normal, b.normal);
-            if (std::abs(cosine) < kSame)
-                continue;
-            const Vector way = b.position - a.position;
-            const float ofA = Dot(a.normal, way);
-            const float ofB = std::copysign(1.0f, cosine) * Dot(b.normal, way);
-            if (std::abs(ofA + ofB) / 2 > kLeastStep * spacing + 2 * std::abs(ofA - ofB))
-                return true;
-        }
-    return false;
-}
-
-HiddenWalls FindHiddenWalls(
-    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone)
+HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
+    bool isAlone, const Place& size)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
@@ -447,7 +429,7 @@ HiddenWalls FindHiddenWalls(
     HiddenWalls walls;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const ParallelNails nails(crossings, cell, axis, patch, isAlone);
+        const ParallelNails nails(crossings, cell, size, axis, patch, isAlone);
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
                 if (const std::optional<Clue> clue = nails.FindClue(nail, next))

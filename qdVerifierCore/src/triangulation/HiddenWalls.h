@@ -18,10 +18,7 @@ struct HiddenWalls
     std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
 };
 
-/// The patch may be alone in its cell.
-HiddenWalls FindHiddenWalls(
-    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch, bool isAlone);
-
-/// Whether a patch has two levels, which one vertex can't show.
-bool IsStep(const BlockCrossings& crossings, std::span<const CrossingCorner> patch);
+/// The patch may be alone in its cell. The size of a face is 0 along its normal.
+HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
+    bool isAlone, const Place& size = {1, 1, 1});
 } // namespace Verifier::Dual
