@@ -59,8 +59,8 @@ struct TAlignedBox3
     /// Also true for boxes that only touch.
     constexpr bool Overlaps(const TAlignedBox3& box) const
     {
-        return min.x <= box.max.x && min.y <= box.max.y && min.z <= box.max.z && max.x >= box.min.x &&
-               max.y >= box.min.y && max.z >= box.min.z;
+        return (min.x <= box.max.x) & (min.y <= box.max.y) & (min.z <= box.max.z) & (max.x >= box.min.x) &
+               (max.y >= box.min.y) & (max.z >= box.min.z);
     }
 
     /// An order that doesn't exist is reported and leaves the corners as they were.
