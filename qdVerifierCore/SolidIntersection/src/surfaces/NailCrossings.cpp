@@ -101,7 +101,8 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
     const GridPoint* low = &a;
     const GridPoint* middle = &b;
     const GridPoint* high = &c;
-    Face face{name, m_error > 0 ? GetPlay(a.place, b.place, c.place) : 0, false};
+    const auto [lowest, highest] = std::minmax({a.place.z, b.place.z, c.place.z});
+    Face face{name, m_error > 0 ? GetPlay(a.place, b.place, c.place) : 0, lowest, highest, false};
     const auto sort = [&face](const GridPoint*& first, const GridPoint*& second)
     {
         if (first->place.y <= second->place.y)
@@ -120,24 +121,24 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
         AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, face);
 }
 
-/// A surface that is off by its error moves along a nail the farther the steeper it is there, but hardly past the
-/// triangle's height: behind that a round surface turns away. A rim that goes on along the nail has short triangles.
-float NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
+/// A surface that is off by its error moves along a nail the farther the steeper it is there.
+double NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
 {
     const Vector normal = Cross(b - a, c - a);
     const double steepness =
         std::hypot(normal.x * m_columns.inverseSpacing, normal.y * m_rows.inverseSpacing, normal.z);
-    const auto [lowest, highest] = std::minmax({a.z, b.z, c.z});
-    const double most = highest - lowest + 1 / m_columns.inverseSpacing;
-    const double height = std::abs(normal.z);
-    return static_cast<float>(m_error * steepness < most * height ? m_error * steepness / height : most);
+    return m_error * steepness / std::abs(normal.z);
 }
 
 /// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,
 /// that fits together with the neighbours even after rounding.
+///
+/// A surface that is off hardly moves past the end of the triangle: behind that a round one turns away. A rim that goes
+/// on along the nail has short triangles.
 void NailCrossings::AddRows(
     const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, const Face& face)
 {
+    const double spacing = 1 / m_columns.inverseSpacing;
     for (std::int32_t row = first; row < end; ++row)
     {
         const double place = m_rows.GetPlace(row);
@@ -155,7 +156,9 @@ void NailCrossings::AddRows(
         {
             const double share = std::clamp((m_columns.GetPlace(column) - from.x) * inverseWidth, 0.0, 1.0);
             const auto height = static_cast<float>(from.z + (to.z - from.z) * share);
-            AddCrossing(row * m_columns.count + column, {height, face.name}, looksUp ? -1 : 1, face.play);
+            const double most = (looksUp ? face.highest - height : height - face.lowest) + spacing;
+            AddCrossing(row * m_columns.count + column, {height, face.name}, looksUp ? -1 : 1,
+                static_cast<float>(std::min(most, face.play)));
         }
     }
 }

@@ -144,11 +144,13 @@ private:
     struct Face
     {
         std::uint32_t name;
-        float play;
+        double play;
+        double lowest;
+        double highest;
         bool isClockwise; ///< as far as its sorted corners go
     };
 
-    float GetPlay(const Vector& a, const Vector& b, const Vector& c) const;
+    double GetPlay(const Vector& a, const Vector& b, const Vector& c) const;
     void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, const Face& face);
     void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change, float play);
     bool FindIntervals(std::uint32_t nail); ///< returns whether the nail leaves the surfaces as often as it enters them

@@ -60,6 +60,7 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {140013267, "arcs whose steps leave nails to each other"},
         {514001246, "an arc whose steps pass some of the nails that lose the same"},
         {102000503, "a mesh that goes along its nails, and whose shaft is at some of them first"},
+        {2442001927, "a mill on a thread, whose long shaft ends its way nearly along a nail"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFault(DrawProgram(number)), "") << what;
