@@ -99,7 +99,8 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
     }
 }
 
-PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count) const
+PictureEdges::Choice PictureEdges::Choose(
+    std::span<const Stroke> strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
 {
     struct Place
     {
@@ -129,6 +130,7 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
         }
 
+    Choice choice;
     std::vector<std::optional<bool>> isDrawn(strokes.size());
     const auto followLine = [&](std::uint32_t start)
     {
@@ -140,6 +142,7 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
         std::vector<std::uint32_t> ends; // that meet no other: the strokes before the last one, which may be a corner's
         float weight = getWeight(start);
         float others = 0; // at both ends: how sharp they are
+        bool goesOn = false;
         for (Point end : strokes[start].edge)
         {
             const Place* place = &findPlace(end);
@@ -154,7 +157,10 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             if (place->count == 2) // a ring
                 break;
             if (place->count == 1)
+            {
                 ends.push_back(beforeLast);
+                goesOn |= !sight.Contains(end);
+            }
             else
                 others += place->sharpness;
         }
@@ -166,17 +172,19 @@ PictureEdges::Strokes PictureEdges::Choose(std::span<const Stroke> strokes, std:
             weight += kOfOthers * others;
         else if (ends.size() == 2)
             weight -= static_cast<float>(std::ranges::count_if(ends, isFadingRidge));
+        const bool isSharp = most > GetLeastSharpness();
+        const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
-            isDrawn[i] = weight >= kEnough && most > GetLeastSharpness();
+            isDrawn[i] = isSharp && isHeavy;
+        choice.isSure &= !isSharp || isHeavy || !goesOn;
     };
-    Strokes chosen;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
         if (!isDrawn[i])
             followLine(i);
         if (*isDrawn[i])
-            chosen.push_back(strokes[i]);
+            choice.strokes.push_back(strokes[i]);
     }
-    return chosen;
+    return choice;
 }
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -24,6 +25,12 @@ public:
         std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
     };
     using Strokes = std::vector<Stroke>;
+
+    struct Choice
+    {
+        Strokes strokes;
+        bool isSure = true; ///< no line that is too light so far goes on beyond the sight
+    };
 
     /// Of a triangle.
     struct Side
@@ -52,8 +59,9 @@ public:
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
     /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
     /// are; ridges that fade in the surface, as in reliefs, weigh less. Returns theirs among some of the strokes, of
-    /// which the others tell how they go on.
-    Strokes Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count) const;
+    /// which the others tell how they go on, as far as they are in sight.
+    Choice Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count,
+        const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

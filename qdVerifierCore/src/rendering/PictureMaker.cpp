@@ -260,18 +260,17 @@ void PictureMaker::JoinEdges(std::size_t place)
 }
 
 /// Whether an edge is drawn depends on how it goes on beyond the piece. Up to there, if that reaches the other one.
+/// Half of the longest way that an edge needs is mostly enough.
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
     const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
-    const auto sight = piece.box.Grown(longest / 2);
+    const auto sight = piece.box.Grown(piece.seesFar ? longest : longest / 2);
     return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
 }
 
-void PictureMaker::ChooseEdges(std::size_t place)
+PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
 {
-    ThrowIfInterrupted();
-    StockPicture::Piece& piece = m_picture.pieces[place];
     PictureEdges::Strokes strokes;
     std::size_t first = 0;
     for (const StockPicture::Piece& other : m_picture.pieces)
@@ -286,7 +285,18 @@ void PictureMaker::ChooseEdges(std::size_t place)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
                 strokes.push_back({edge, length / other.shortestEdge, sharpness, faces});
     }
-    piece.edges = std::make_shared<const StockPicture::Edges>(
-        m_look.settings.edges.Choose(strokes, first, piece.strokes->size()));
+    return m_look.settings.edges.Choose(strokes, first, piece.strokes->size(), *FindSight(piece, piece));
+}
+
+void PictureMaker::ChooseEdges(std::size_t place)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[place];
+    piece.seesFar = false;
+    PictureEdges::Choice choice = ChooseInSight(piece);
+    piece.seesFar = !choice.isSure;
+    if (piece.seesFar)
+        choice = ChooseInSight(piece);
+    piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
 }
 } // namespace Verifier

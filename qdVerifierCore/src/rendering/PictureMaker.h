@@ -38,6 +38,7 @@ private:
     void JoinEdges(std::size_t place);
     std::optional<geom::TAlignedBox3<float>> FindSight(
         const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
+    PictureEdges::Choice ChooseInSight(const StockPicture::Piece& piece) const;
     void ChooseEdges(std::size_t place);
     void ThrowIfInterrupted() const;
 

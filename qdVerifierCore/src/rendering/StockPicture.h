@@ -32,6 +32,7 @@ struct StockPicture
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
         std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< what may be drawn of them
         float shortestEdge;                                            ///< that is drawn
+        bool seesFar = false;                                          ///< to choose edges
         geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
         std::uint64_t division;                                        ///< of its surface into triangles
         qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached

@@ -32,11 +32,22 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     for (const Strokes* const part : {&lines, &link, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
+    const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 9, 0}};
     std::vector<Edge> chosen;
-    for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1))
+    for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1, all).strokes)
         chosen.push_back(stroke.edge);
     EXPECT_EQ(chosen, expected);
-    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0).empty());
+    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
+}
+
+/// Or edges would stop before their corners.
+TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
+{
+    const Strokes light{{{{{0, 0, 0}, {1, 0, 0}}}, 1, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 0.4f}};
+    const Strokes heavy{{{{{0, 0, 0}, {1, 0, 0}}}, 1, 1}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 1}};
+    for (const auto& [strokes, reach, isSure] :
+        {std::tuple(light, 2.0f, true), {light, 1.5f, false}, {heavy, 1.5f, true}})
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 1, {{0, 0, 0}, {reach, 0, 0}}).isSure, isSure);
 }
 
 /// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge ends with the side on which it gets
