@@ -38,13 +38,11 @@ void qdvUprightSweep::KnownCurves::Compute(
 
 __attribute__((always_inline)) inline double qdvUprightSweep::Arc::GetTime(double along, double beside) const
 {
-    constexpr double kNothing = 1e-60;
-    constexpr double kLongAgo = 1e9;
+    constexpr double kNothing = 1e-20; // so that all times are much nearer than the limits of those that are wanted
     const double ahead = std::abs(along) > kNothing ? along : kNothing;
     const double side = bend < 0 ? -1 : 1;
     const double front = std::sqrt(along * along + beside * beside) - side * beside;
-    const double time = 0.5 + ahead / (front > kNothing ? front : kNothing) * timePerTangent;
-    return time < -kLongAgo ? -kLongAgo : time < kLongAgo ? time : kLongAgo;
+    return 0.5 + ahead / (front > kNothing ? front : kNothing) * timePerTangent;
 }
 
 void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
@@ -73,18 +71,43 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
     m_moving.Compute(solid, up, way.z / length, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
-    const auto spans = m_moving.curves.GetSpans();
-    const bool touchesWithRim = spans.size() == 1 && spans.front().lower.height.root == 0 && !hasUpperSide;
-    constexpr double kSteep = 0.1;
-    const bool isPointed = solid.GetDiscs().front().radius == 0 && !hasUpperSide && std::abs(way.z) < kSteep * length;
-    m_ownSlopes = {isPointed ? 2 : 0, touchesWithRim ? 0 : 2};
-    if (!hasUpperSide && (bend == 0 ? m_alongY != 0 && spans.size() > 1 : touchesWithRim))
+    if (!hasUpperSide && (bend != 0 || (m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)))
         m_smallestLag = -m_moving.curves.Find(0, false).lead - m_leadError;
     if (bend == 0)
         return;
     const double cosine = std::sqrt(1 - sine * sine);
     const double tangent = sine / (1 + cosine);
     m_arc = {bend, cosine / bend, distance / 2 * tangent, std::copysign(sine, bend), 0.5 / tangent};
+    if (m_rise != 0)
+        for (int side = 0; side <= hasUpperSide; ++side)
+            FindOvals(side == 1);
+}
+
+/// From outside to the centre. Where contacts get nearer to a nail again, the solid is highest over it, not lowest.
+void qdvUprightSweep::FindOvals(bool isUpper)
+{
+    const double radius = 1 / std::abs(m_arc.bend);
+    std::vector<Oval>& ovals = m_ovals[isUpper];
+    ovals.clear();
+    bool beginsAnew = true;
+    for (const auto& span : m_moving.curves.GetSpans())
+    {
+        const auto getSquare = [&piece = isUpper ? span.upper : span.lower](double place)
+        {
+            const double u = (place - piece.center) * piece.scale;
+            const double lead = piece.lead.At(u, RootOrZero(1 - u * u));
+            return place * place + lead * lead;
+        };
+        const double first = span.first;
+        const bool isEven = std::abs(first + span.last) < kRounding * m_radius; // so its ends tell the same
+        const double last = isEven ? 0 : span.last;
+        const double square = getSquare(first);
+        const double linear = (getSquare(last) - square) / (last * last - first * first);
+        if (linear * first < radius)
+            ovals.push_back({beginsAnew ? kFar : radius * radius - 2 * radius * first + square,
+                square - linear * first * first, linear});
+        beginsAnew = linear * span.last >= radius;
+    }
 }
 
 /// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
@@ -126,7 +149,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
     if (m_arc.bend != 0 && m_rise != 0)
         return FollowSlope(nails, ends);
     if (m_arc.bend != 0)
-        FollowArc(nails, ends, 0);
+        FollowArc(nails, {}, ends);
     else if (m_distance == 0)
         ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
     if (m_arc.bend != 0 || m_distance == 0 || Pass(nails, row, ends))
@@ -134,14 +157,17 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
 }
 
 /// Nails are lowest where the axis comes nearest, from where they are seen then.
-__attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nails, Ends& ends, double ownSlope) const
+__attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(
+    Nails& nails, std::span<const Oval> ovals, Ends& ends) const
 {
     const Arc arc = m_arc;
     const double distance = m_distance;
     const double radius = 1 / std::abs(arc.bend);
     const Lane fromStart = nails.along; // the compiler takes several at once only when it reads no lane that it changes
     const Lane fromLine = nails.beside;
-    Lane along; // of the axis, seen from the centre
+    const double outside = m_rise == 0 ? kFar : 0.5;
+    const double highest = nails.isUpper == (m_rise < 0) ? 2 : -1; // on a slope the lower end has been looked at
+    Lane along;                                                    // of the axis, seen from the centre
     Lane beside;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
@@ -149,15 +175,17 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nai
         along[i] = fromStart[i] - distance / 2;
         beside[i] = fromLine[i] - arc.center;
     }
-    if (m_rise != 0)
-        TurnToContact(along, beside, nails, ownSlope, ends);
+    if (!ovals.empty())
+        TurnToContact(along, beside, nails, ovals, ends);
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double time = arc.GetTime(along[i], beside[i]);
+        const double found = arc.GetTime(along[i], beside[i]);
         const double fromCenter = std::sqrt(along[i] * along[i] + beside[i] * beside[i]);
         const double share = radius / (fromCenter > 0 ? fromCenter : 1);
-        const bool isBetween = std::abs(time - 0.5) <= 0.5;
+        const double fromMiddle = std::abs(found - 0.5);
+        const bool isBetween = fromMiddle <= 0.5;
+        const double time = fromMiddle <= outside ? found : highest;
         const double axisAlong = isBetween ? distance / 2 + along[i] * share : time > 0.5 ? distance : 0;
         ends.times[i] = time;
         nails.along[i] = fromStart[i] - axisAlong;
@@ -165,42 +193,54 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(Nails& nai
     }
 }
 
-/// When an arc rises or falls, the axis has turned on by then, as on a straight way with the same contact. Takes nails,
-/// and leaves where the axis is, both seen from the centre.
+/// When an arc rises or falls, the axis has turned on by then. Takes nails, and leaves where the axis is, both seen
+/// from the centre.
 __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
-    Lane& along, Lane& beside, const Nails& nails, double ownSlope, Ends& ends) const
+    Lane& along, Lane& beside, const Nails& nails, std::span<const Oval> ovals, Ends& ends) const
 {
     constexpr double kNothing = 1e-30;
+    constexpr double kSteepest = 1e-6; // where surfaces count as upright
     const double radius = 1 / std::abs(m_arc.bend);
-    const double side = m_arc.bend < 0 ? -1 : 1;
     const double slope = m_moving.slope;
     const double alongX = m_alongX;
     const double alongY = m_alongY;
-    Lane fromCenter;
-    Lane fromWay{};
+    const double leastLead = kSteepest * m_radius;
+    const double up = nails.isUpper ? -1 : 1;
+    const double steepness = up * std::abs(slope);
+    const double side = std::copysign(1.0, up * slope * m_arc.bend); // contacts are ahead of the axis or behind it
+    Lane constants;
+    Lane linears;
+    Lane squares; // of the distance from the centre
+    constants.fill(ovals.front().constant);
+    linears.fill(ovals.front().linear);
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+        squares[i] = along[i] * along[i] + beside[i] * beside[i];
+    for (const Oval& oval : ovals.subspan(1))
+#pragma omp simd
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            constants[i] = squares[i] <= oval.farthest ? oval.constant : constants[i];
+            linears[i] = squares[i] <= oval.farthest ? oval.linear : linears[i];
+        }
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
-        const double distance = std::sqrt(along[i] * along[i] + beside[i] * beside[i]);
-        fromCenter[i] = distance > kNothing ? distance : kNothing;
-        fromWay[i] = side * (radius - distance);
-    }
-    qdvContactCurves::Contacts contacts;
-    m_moving.curves.Find(fromWay, nails.count, nails.isUpper, contacts);
-#pragma omp simd
-    for (std::int32_t i = 0; i < nails.count; ++i)
-    {
-        const double share = std::sqrt(radius / fromCenter[i]);
-        const double lead = contacts.leads[i] * (1 + (share - 1) * ownSlope);
-        const double ofHalf = lead * share / (2 * radius);
-        const double sineOfHalf = ofHalf < -1 ? -1 : ofHalf < 1 ? ofHalf : 1;
-        const double cosine = 1 - 2 * sineOfHalf * sineOfHalf;
-        const double sine = side * 2 * sineOfHalf * std::sqrt(1 - sineOfHalf * sineOfHalf);
+        const double distance = std::sqrt(squares[i] > kNothing ? squares[i] : kNothing);
+        const double sum = radius * radius - squares[i] + constants[i];
+        const double place = sum / (radius + RootOrZero(radius * radius - linears[i] * sum));
+        const double fromAxis = constants[i] + linears[i] * place * place; // as a square
+        const double nearest = radius - distance;
+        const double share = (fromAxis - nearest * nearest) / (4 * radius * distance);
+        const double squareOfHalf = share < 0 ? 0 : share < 1 ? share : 1; // the sine's, of half the angle
+        const double cosine = 1 - 2 * squareOfHalf;
+        const double sine = side * 2 * std::sqrt(squareOfHalf * (1 - squareOfHalf));
         const double axisAlong = cosine * along[i] + sine * beside[i];
         const double axisBeside = cosine * beside[i] - sine * along[i];
-        const double turned = side / fromCenter[i]; // the way is square to the line from the centre
-        const double riseAlong = -(axisBeside * slope + axisAlong * contacts.tilts[i]) * turned;
-        const double riseBeside = (axisAlong * slope - axisBeside * contacts.tilts[i]) * turned;
+        const double lead = RootOrZero(fromAxis - place * place);
+        const double tilt = steepness / (lead > leastLead ? lead : leastLead); // away from the axis, as rims are level
+        const double riseAlong = tilt * (along[i] - axisAlong * radius / distance);
+        const double riseBeside = tilt * (beside[i] - axisBeside * radius / distance);
         along[i] = axisAlong;
         beside[i] = axisBeside;
         ends.risesX[i] = riseAlong * alongX - riseBeside * alongY;
@@ -208,8 +248,8 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
     }
 }
 
-/// The nearer to the centre, the steeper is the way, which moves contacts on roundings, but not those on rims. Very
-/// near the solid may never leave. Since it has been wherever these look, the lowest of them is right.
+/// Over a nail the solid gets lower until it touches the surface there, and then higher. Near the centre it may do so
+/// more than once, or never leave. So it is lowest at one of these places, or at an end.
 __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Nails& nails, Ends& ends) const
 {
     const double up = nails.isUpper ? -1 : 1;
@@ -220,10 +260,12 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Na
     ends.times.fill(isAtEnd ? 2 : -1);
     Stand(seen, ends);
     Ends others;
-    for (int halves = m_ownSlopes.first; halves <= m_ownSlopes.last; ++halves)
+    const std::vector<Oval>& ovals = m_ovals[nails.isUpper];
+    for (auto first = ovals.begin(), next = first; first != ovals.end(); first = next)
     {
+        next = std::ranges::find(first + 1, ovals.end(), kFar, &Oval::farthest);
         seen = nails;
-        FollowArc(seen, others, halves / 2.0);
+        FollowArc(seen, {first, next}, others);
         Stand(seen, others);
 #pragma omp simd
         for (std::int32_t i = 0; i < nails.count; ++i)
@@ -399,14 +441,12 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     const bool passesCenter = std::abs(m_arc.bend) * m_radius >= 1;
     if (m_rise == 0 ? !isBetween && passesCenter : !isBetween || passesCenter)
         return;
-    constexpr double kFarthestLead = 1.5; // nails farther from the centre than the way pass faster
     const auto [first, last] = m_rise == 0 ? Range<double>{0, 0} : m_leads;
     const double cosine = std::sqrt(1 - m_arc.sine * m_arc.sine);
     const auto clip = [&](double time, double sine) __attribute__((always_inline))
     {
         const Band ahead({0, m_alongX * cosine - m_alongY * sine, m_alongY * cosine + m_alongX * sine});
-        const Range<double> bounds{
-            times.first >= time ? first * kFarthestLead : -kFar, times.last <= time ? last * kFarthestLead : kFar};
+        const Range<double> bounds{times.first >= time ? first : -kFar, times.last <= time ? last : kFar};
         stretches.Replace(
             m_start.x + time * m_distance * m_alongX, m_start.y + time * m_distance * m_alongY,
             [&](Range<double> columns, double row) __attribute__((always_inline)) {

@@ -113,10 +113,21 @@ private:
         bool isUpper;
     };
 
+    /// Where a helix touches the nails that it leaves: a piece of that curve on the solid, seen from above. The square
+    /// of a contact's distance from the axis is `constant + linear * place²`, with its place beside the way. So it is
+    /// exactly for rims, straight walls and balls.
+    struct Oval
+    {
+        double farthest; ///< of its nails from the centre of the helix, squared: without limit where a curve begins
+        double constant;
+        double linear;
+    };
+    void FindOvals(bool isUpper);
+
     /// As if the way had no ends. Returns whether the solid stands at one of them for some nails.
     bool Pass(const Nails& nails, const Row& row, Ends& ends) const;
-    void FollowArc(Nails& nails, Ends& ends, double ownSlope) const;
-    void TurnToContact(Lane& along, Lane& beside, const Nails& nails, double ownSlope, Ends& ends) const;
+    void FollowArc(Nails& nails, std::span<const Oval> ovals, Ends& ends) const;
+    void TurnToContact(Lane& along, Lane& beside, const Nails& nails, std::span<const Oval> ovals, Ends& ends) const;
     void FollowSlope(const Nails& nails, Ends& ends) const;
     void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
     void Stand(const Nails& nails, Ends& ends) const;
@@ -142,7 +153,8 @@ private:
         double GetTime(double along, double beside) const;
     };
 
-    KnownCurves m_standing; ///< by the distance from the axis
+    std::array<std::vector<Oval>, 2> m_ovals; ///< below and above
+    KnownCurves m_standing;                   ///< by the distance from the axis
     KnownCurves m_moving;
     Range<double> m_leads{};
     Vector m_start;
@@ -154,7 +166,6 @@ private:
     double m_alongX = 1;
     double m_alongY = 0;
     double m_rise = 0;
-    Range<int> m_ownSlopes{}; ///< in halves, that contacts on an arc may follow
     bool m_hasUpperSide = false;
 };
 } // namespace Verifier::SI

@@ -626,6 +626,62 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
         }
 }
 
+/// Over many nails they are lowest right beside where a steep wall leaves them.
+TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
+{
+    std::mt19937 random(7);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    constexpr int kDistances = 1000;
+    constexpr int kPlaces = 400;
+    constexpr double kAccuracy = 0.01;
+    int count = 0;
+    for (const Shape& shape : MakeShapes())
+    {
+        const double reach = shape.solid.GetLargestRadius();
+        std::array<double, kDistances + 1> heights; // of its lower side, by the distance from the axis
+        for (int i = 0; i <= kDistances; ++i)
+            heights[i] = FindInterval(shape.solid, {0, 0, 1}, reach * (1 - 1e-9) * i / kDistances, 0).low;
+        for (int run = 0; run < 60; ++run)
+        {
+            const double radius = run % 4 == 0 ? reach : pick(0.5, 12);
+            const double start = pick(0, 7);
+            const double turn = std::copysign(pick(0.1, 0.5), pick(-1, 1));
+            const double drop = pick(-2, 2) * radius * turn;
+            const auto at = [&](double time) -> Vector
+            {
+                const double angle = start + time * turn;
+                return {radius * std::cos(angle), radius * std::sin(angle), time * drop};
+            };
+            qdvSolidSweep sweep(shape.solid);
+            sweep.SetWay({{0, 0, 1}, at(0), at(1), 0, 1, {}, std::copysign(1 / radius, turn)}, run % 2 == 0);
+            const GridColumns columns({80, 0.5f, 0, -20});
+            const double y = pick(-1, 1) * (radius + reach);
+            std::vector<qdvSolidSweep::Hit> hits;
+            for (const auto part : {qdvSolidSweep::Start, qdvSolidSweep::Middle, qdvSolidSweep::End})
+                ScanRow(sweep, y, columns, {part}, hits);
+            for (std::int32_t column = 0; column < 80; ++column)
+            {
+                double lowest = 1e9; // at places of which the nail is a little farther away
+                for (int i = 0; i <= kPlaces; ++i)
+                {
+                    const Vector place = at(static_cast<double>(i) / kPlaces);
+                    const double distance = std::hypot(columns.GetPlace(column) - place.x, y - place.y) + kAccuracy / 2;
+                    if (distance < reach)
+                        lowest = std::min(lowest, place.z + heights[std::ceil(distance / reach * kDistances)]);
+                }
+                double found = 1e9;
+                for (const auto& hit : hits)
+                    if (hit.column == column)
+                        found = std::min<double>(found, hit.lowest);
+                EXPECT_LE(found, lowest + kAccuracy) << shape.name << ' ' << run << ' ' << column;
+                count += lowest < 1e9;
+            }
+        }
+    }
+    EXPECT_GT(count, 3000);
+}
+
 TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
 {
     const GridColumns columns({1, 1, 0, 20});
@@ -1037,7 +1093,7 @@ TEST(TiltedSolid, LeavesItsFaceWhereThatHardlyMoves)
     qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
     mill.SetSpacing(1);
     const Vector place{4.8, 0.1, -mill.GetHalfHeight() - mill.GetPivot()};
-    EXPECT_EQ(qdvTiltedSolid::GetNormalOfWay(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01),
-        (Vector{0, 0, -1}));
+    EXPECT_EQ(
+        qdvTiltedSolid::GetNormalOfWay(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01), (Vector{0, 0, -1}));
 }
 } // namespace
