@@ -128,12 +128,13 @@ public:
             m_cornersBefore.push_back(triangle->corners);
         std::vector<std::uint32_t> vertices(m_vertices.size());
         std::iota(vertices.begin(), vertices.end(), 0);
+        std::vector<Worker> workers; // which keep the places that they have made
         if (m_wantedCount == 0)
         {
             const auto groups = Group(m_vertices, vertices);
             std::vector<std::vector<std::uint32_t>> parts = Divide(groups);
             m_between = CreateFinder(std::move(parts.back()));
-            std::vector<Worker> workers(groups.size());
+            workers.resize(groups.size());
             misc::ParallelFor(
                 static_cast<std::int32_t>(groups.size()),
                 [&](std::int32_t i)
@@ -145,8 +146,6 @@ public:
             m_between = {};
             std::erase_if(vertices, [&](std::uint32_t vertex) { return !m_isBetween[vertex]; });
             std::ranges::fill(m_isBetween, false);
-            for (Worker& worker : workers)
-                m_keptPlaces.push_back(std::move(worker.places));
         }
         std::erase_if(triangles, [&](std::uint32_t triangle) { return m_triangles[triangle]->IsRemoved(); });
         Worker worker;
@@ -275,11 +274,9 @@ private:
             Choice& choice = m_choices[vertex];
             if (choice.cost != cost)
                 continue;
-            if (choice.isOld || !GetFan(vertex, worker.trial) || !m_fans.CanJoin(worker.trial.fan, choice.target))
-            {
-                choice = Choose(vertex, worker.trial);
-                Enqueue(vertex, worker);
-            }
+            if (choice.isOld || !GetFan(vertex, worker.trial) || !m_fans.CanJoin(worker.trial.fan, choice.target) ||
+                !FindTriangles(vertex, choice.target, worker.trial))
+                ChooseAnew(vertex, worker);
             else if (IsCheaper(choice.target, cost, worker))
                 Enqueue(vertex, worker);
             else if (const float error = GetError(vertex, choice, worker.trial);
@@ -307,7 +304,6 @@ private:
             return most;
         constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
         most *= kReserve;
-        FindTriangles(vertex, choice.target, trial);
         const float least = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
         float error = least;
         for (std::size_t i = 1; i < trial.triangles.size(); ++i)
@@ -395,7 +391,7 @@ private:
         for (const Leaf& leaf : worker.trial.fan)
             if (leaf.next != target && leaf.last != target)
                 AddComing({target, leaf.next, leaf.last}, worker);
-        return CountCuts(worker, vertex, target) > 0;
+        return AnyCuts(worker, vertex, target);
     }
 
     void AddComing(const Corners& corners, Worker& worker) const
@@ -403,9 +399,9 @@ private:
         worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
     }
 
-    /// How often triangles that are to come go through others, in which a vertex has moved. Where all that is near
-    /// looks to one side, a closed surface passes only once. What other threads change lies elsewhere, see `Divide`.
-    std::size_t CountCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
+    /// Whether triangles that are to come go through others, in which a vertex has moved. Where all that is near looks
+    /// to one side, a closed surface passes only once. What other threads change lies elsewhere, see `Divide`.
+    bool AnyCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
     {
         TriangleFinder::Hull all;
         for (const auto& [corners, hull] : worker.coming)
@@ -414,19 +410,15 @@ private:
         worker.triangles.Look(around);
         m_between.Look(around);
         if (around.sides != 0)
-            return 0;
-        std::size_t count = 0;
-        const auto countCuts = [&](std::uint32_t triangle, const auto& box)
+            return false;
+        const auto isCut = [&](std::uint32_t triangle, const auto& box)
         {
             Corners other = m_triangles[triangle]->corners;
             std::ranges::replace(other, vertex, target); // its opposite side stays in the box
-            count += std::ranges::count_if(worker.coming, [&](const auto& each)
+            return std::ranges::any_of(worker.coming, [&](const auto& each)
                 { return each.second.box.Overlaps(box) && CutEachOther(m_vertices, each.first, other); });
-            return false;
         };
-        worker.triangles.AnyNear(all.box, countCuts);
-        m_between.AnyNear(all.box, countCuts);
-        return count;
+        return worker.triangles.AnyNear(all.box, isCut) || m_between.AnyNear(all.box, isCut);
     }
 
     void Enqueue(std::uint32_t vertex, Worker& worker) const
@@ -435,16 +427,20 @@ private:
             worker.queue.emplace(m_choices[vertex].cost, vertex);
     }
 
+    void ChooseAnew(std::uint32_t vertex, Worker& worker)
+    {
+        m_choices[vertex] = Choose(vertex, worker.trialOfNeighbour);
+        Enqueue(vertex, worker);
+    }
+
     /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
-    /// place on an edge that leads to it.
+    /// place on an edge that leads to it. What hardly moves is no corner.
     bool IsCheaper(std::uint32_t vertex, float cost, Worker& worker)
     {
-        Choice& choice = m_choices[vertex];
-        if (!choice.isOld)
+        if (cost <= kUnwatched * m_tolerance.surface || !m_choices[vertex].isOld)
             return false;
-        choice = Choose(vertex, worker.trialOfNeighbour);
-        Enqueue(vertex, worker);
-        return choice.cost < cost;
+        ChooseAnew(vertex, worker);
+        return m_choices[vertex].cost < cost;
     }
 
     Choice Choose(std::uint32_t vertex, Trial& trial) const
@@ -635,7 +631,6 @@ private:
     {
         Trial& trial = worker.trial;
         const std::uint32_t target = m_choices[vertex].target;
-        FindTriangles(vertex, target, trial);
         if (m_choices[vertex].cost > kLittle * m_tolerance.surface)
             AddMiddlesOfEdges(vertex, trial);
         m_fans.Join(trial.fan, target);
@@ -661,10 +656,7 @@ private:
             if (Choice& choice = m_choices[leaf.next]; choice.cost < kNever)
                 choice.isOld = true;
             else if (!m_isBetween[leaf.next])
-            {
-                choice = Choose(leaf.next, worker.trialOfNeighbour);
-                Enqueue(leaf.next, worker);
-            }
+                ChooseAnew(leaf.next, worker);
     }
 
     /// Several thin triangles may lie on one another, and only the outermost one can be turned at first.
@@ -765,7 +757,7 @@ private:
         worker.coming.clear();
         AddComing({from, m_fans.GetVertex(side), to}, worker);
         AddComing({from, to, m_fans.GetVertex(SurfaceFans::GetNext(side))}, worker);
-        if (CountCuts(worker) > 0)
+        if (AnyCuts(worker))
             return kNone;
         m_fans.TurnSide(corner, beyond);
         for (const std::uint32_t turned : {triangle, beyond / 3})
@@ -798,10 +790,9 @@ private:
     std::vector<char> m_isBetween; ///< groups, while these are reduced
     TriangleFinder m_between;      ///< finds triangles there
 
-    std::vector<Place*> m_firstPlaces;           ///< of each triangle
-    std::vector<std::deque<Place>> m_keptPlaces; ///< of workers that have finished
-    std::vector<float> m_errors;                 ///< of each triangle, at most
-    TriangleFinder m_before;                     ///< finds triangles as they were at first
+    std::vector<Place*> m_firstPlaces; ///< of each triangle
+    std::vector<float> m_errors;       ///< of each triangle, at most
+    TriangleFinder m_before;           ///< finds triangles as they were at first
     std::vector<Corners> m_cornersBefore;
     WorkWatch m_watch;
 };
