@@ -83,7 +83,7 @@ void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qd
         const bool isAlike = first >= alike.first && first <= alike.last;
         if (isAlike)
             last += (std::min(alike.last, end) - first) / step * step;
-        block.rows[count] = {first, last, step};
+        block.rows[count] = {first, last, step, !isAlike || alike.first == alike.last};
         block.stretches.rows[count++] = axis.GetCoordinate(isAlike ? alike.first : first); // also in other slices
         if (count < SI::RowStretches::kMost && last + step <= end)
             continue;
@@ -292,7 +292,7 @@ bool qdvSolidIntersectorBase::CutChain(
             {
                 scan.taken = nullptr;
                 SetMaterial(block.rows[i], scan);
-                scan.isOneOfMany = areMany && block.rows[i].IsSingle();
+                scan.isOneOfMany = areMany && block.rows[i].isSingle;
                 SetTaken(i, std::exchange(scan.taken, m_taken.data()));
                 if (alike.columns.first != kNone) // ways may pass only some of those that it stands for
                     m_taken[alike.columns.first] = kNothing;

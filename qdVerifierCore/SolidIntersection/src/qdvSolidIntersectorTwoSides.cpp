@@ -28,8 +28,8 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
     const auto [bottoms, tops, gaps] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
-    scan.taken = rows.IsSingle() && scan.alike.first < 0 ? gaps : nullptr;
-    if (rows.IsSingle())
+    scan.taken = rows.isSingle && scan.alike.first < 0 ? gaps : nullptr;
+    if (rows.isSingle)
         return;
 
     const auto [first, last] = GetColumns().Find(scan.columns);

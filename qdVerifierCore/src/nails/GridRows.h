@@ -103,8 +103,7 @@ struct RowsOfSlice
     std::int32_t first;
     std::int32_t last;
     std::int32_t step;
-
-    bool IsSingle() const { return first == last; }
+    bool isSingle = true; ///< and like no other, also of other slices: each thread must cut it in the same way
 };
 
 /// The nails where some columns meet some rows, as far as their material reaches above a height.
@@ -114,7 +113,7 @@ struct NailBlock
     RowsOfSlice rows;
     float above = -kFarthest;
 
-    bool IsSingle() const { return columns.first == columns.last && rows.IsSingle(); }
+    bool IsSingle() const { return columns.first == columns.last && rows.isSingle; }
 };
 
 /// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.

@@ -131,11 +131,12 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumberAndWhoeverMeasures)
 }
 
 /// In these some threads meet material where others don't: in checks between cuts, in a part of a rapid move, beside
-/// the reach of tools that turn, and between the steps of an arc.
+/// the reach of tools that turn, and between the steps of an arc. In the last one rows are alike of which eight threads
+/// have one each.
 TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
 {
-    for (const unsigned number :
-        {163, 516, 614, 740, 3011693, 6510913, 8110107, 11101307, 41001722, 163000751, 260004597})
+    for (const unsigned number : {163u, 516u, 614u, 740u, 3011693u, 6510913u, 8110107u, 11101307u, 41001722u,
+             163000751u, 260004597u, 2390000102u})
     {
         Programs::Program program = Programs::DrawProgram(number);
         program.isBuffered = true;
@@ -146,7 +147,7 @@ TEST(Threads, LeaveTheSameNailsWhateverEachOfThemMeets)
             return GetNails(engine.GetActiveWorkpiece());
         };
         const auto expected = simulate(L"1");
-        for (const wchar_t* const threads : {L"2", L"3", L"4"})
+        for (const wchar_t* const threads : {L"2", L"3", L"4", L"8"})
             EXPECT_TRUE(simulate(threads) == expected) << "program " << number;
     }
 }
