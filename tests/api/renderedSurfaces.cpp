@@ -1401,6 +1401,48 @@ TEST(RenderedBoards, HaveAWholeEdgeBetweenTwoTurnedCones)
     EXPECT_NEAR(around, 2 * std::numbers::pi_v<float> * kRadius, 2);
 }
 
+/// Flats leave short pieces of a turned chamfer, at whose ends the face is narrower than the nails' distance.
+TEST(RenderedBoards, HaveWholeEdgesAlongPiecesOfATurnedChamfer)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kNose = 0.2f;
+    constexpr float kRadius = 8.6f; // of the face
+    constexpr float kSlope = 0.695f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(10.5f, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, kNose, 6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    const float aside = kNose * std::sin(kSlope);
+    const float down = kNose - kNose * std::cos(kSlope);
+    host.engine->Cut(at(0, 10), at(kRadius, 10));
+    host.engine->Cut(at(kRadius, 10), at(kRadius + aside, 10 - down));
+    host.engine->Cut(at(kRadius + aside, 10 - down), at(kRadius + aside + 2.4f, 10 - down - 2));
+    host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+    for (int i = 0; i < 6; ++i)
+    {
+        const float turn = static_cast<float>(i) * std::numbers::pi_v<float> / 3;
+        const MillingHost::Point outwards{std::cos(turn), std::sin(turn), 0};
+        const MillingHost::Point along{-outwards.y, outwards.x, 0};
+        const auto middle = outwards * 14.5f - MillingHost::Point{0, 0, 1};
+        host.engine->Cut({middle - along * 14.0f, {}}, {middle + along * 14.0f, {}});
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnEdge = [](const auto& place)
+    { return std::abs(place.z - 10) < 0.02f && std::abs(std::hypot(place.x, place.y) - kRadius) < 0.03f; };
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (isOnEdge(line.start) && isOnEdge(line.end))
+            length += Length(line.end - line.start);
+    EXPECT_GT(length, 4 * 4.5f) << "misses more than the two shortest pieces";
+}
+
 /// A chamfer half as wide as it is high, and a groove with small fillets whose walls are lower than the nails'
 /// distance.
 TEST(RenderedBoards, HaveRoundEdgesAlongNarrowTurnedSurfaces)
