@@ -437,7 +437,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     KeepApart(patches);
     constexpr float kCrest = 0.3f;       // the cosine between its sides at most
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
-    const bool areClose = m_tolerance.keepsApart && AreClose(m_crossings, cell, patches);
+    // From one vertex of several, a straight way over a face might pass what belongs to another one.
+    const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
     for (const auto& [rim, vertices, kind] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());

@@ -271,80 +271,46 @@ private:
     const geom::TAlignedBox3<float>& m_box;
 };
 
-/// What the patches of a cell are made of, to see where they go through each other.
-///
-/// Where a rim is alone on a face without a vertex, the cell beside tells how it bends there. Then the patch lies
-/// somewhere in the pyramid between its vertex and the face, whose sides stand for it if the cell's corners are given.
-class PatchTriangles
+/// Patches of a cell that go through others or themselves.
+std::vector<const Patch*> FindCut(std::span<const Patch> patches)
 {
-public:
-    explicit PatchTriangles(
-        std::span<const Patch> patches, const Place& cell = {}, std::vector<Vector> cellCorners = {})
-        : m_cell(cell), m_places(std::move(cellCorners))
-    {
-        const bool hasPyramids = !m_places.empty();
-        for (const Patch& patch : patches)
-        {
-            const auto ofRim = static_cast<std::uint32_t>(m_places.size());
-            const auto count = static_cast<std::uint32_t>(patch.rim.size());
-            for (const Patch::Corner& corner : patch.rim)
-                m_places.insert(m_places.end(), {corner.line.way[0], corner.line.way[1]});
-            const auto ofVertices = static_cast<std::uint32_t>(m_places.size());
-            m_places.insert(m_places.end(), patch.vertices.begin(), patch.vertices.end());
-            for (std::uint32_t i = 0; i < count; ++i)
-            {
-                const std::uint32_t next = (i + 1) % count;
-                const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
-                const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
-                if (hasPyramids && patch.rim[i].isAlone)
-                    AddPyramid(patch, patch.rim[i], vertex);
-                else
-                {
-                    const std::uint32_t bend = ofRim + 2 * i + 1;
-                    m_triangles.push_back({&patch, {bend - 1, bend, vertex}});
-                    m_triangles.push_back({&patch, {bend, ofRim + 2 * next, nextVertex}});
-                    if (vertex != nextVertex)
-                        m_triangles.push_back({&patch, {bend, nextVertex, vertex}});
-                }
-            }
-        }
-    }
-
-    /// Those that go through others or themselves.
-    std::vector<const Patch*> FindCut() const
-    {
-        std::vector<const Patch*> cut;
-        for (auto first = m_triangles.begin(); first != m_triangles.end(); ++first)
-            for (auto second = m_triangles.begin(); second != first; ++second)
-                if ((first->patch != second->patch || first->patch->vertices.size() > 1) &&
-                    CutEachOther(m_places, first->corners, second->corners))
-                    for (const Patch* const patch : {first->patch, second->patch})
-                        if (std::ranges::find(cut, patch) == cut.end())
-                            cut.push_back(patch);
-        return cut;
-    }
-
-private:
     struct Triangle
     {
         const Patch* patch;
         Corners corners;
     };
-
-    void AddPyramid(const Patch& patch, const Patch::Corner& corner, std::uint32_t vertex)
+    std::vector<Vector> places;
+    std::vector<Triangle> triangles; // patch by patch
+    for (const Patch& patch : patches)
     {
-        const std::uint32_t next = 1u << (corner.normalAxis + 1) % 3;
-        const std::uint32_t last = 1u << (corner.normalAxis + 2) % 3;
-        const std::uint32_t first = corner.face == m_cell ? 0 : 1u << corner.normalAxis;
-        const std::array ring{first, first | next, first | next | last, first | last};
-        for (int side = 0; side < 4; ++side)
-            m_triangles.push_back({&patch, {ring[side], ring[(side + 1) % 4], vertex}});
+        const auto ofRim = static_cast<std::uint32_t>(places.size());
+        const auto count = static_cast<std::uint32_t>(patch.rim.size());
+        for (const Patch::Corner& corner : patch.rim)
+            places.insert(places.end(), {corner.line.way[0], corner.line.way[1]});
+        const auto ofVertices = static_cast<std::uint32_t>(places.size());
+        places.insert(places.end(), patch.vertices.begin(), patch.vertices.end());
+        for (std::uint32_t i = 0; i < count; ++i)
+        {
+            const std::uint32_t next = (i + 1) % count;
+            const std::uint32_t vertex = ofVertices + patch.rim[i].vertex;
+            const std::uint32_t nextVertex = ofVertices + patch.rim[next].vertex;
+            const std::uint32_t bend = ofRim + 2 * i + 1;
+            triangles.push_back({&patch, {bend - 1, bend, vertex}});
+            triangles.push_back({&patch, {bend, ofRim + 2 * next, nextVertex}});
+            if (vertex != nextVertex)
+                triangles.push_back({&patch, {bend, nextVertex, vertex}});
+        }
     }
-
-    Place m_cell;
-    std::vector<Vector> m_places;
-    std::vector<Triangle> m_triangles; ///< patch by patch
-};
+    std::vector<const Patch*> cut;
+    for (auto first = triangles.begin(); first != triangles.end(); ++first)
+        for (auto second = triangles.begin(); second != first; ++second)
+            if ((first->patch != second->patch || first->patch->vertices.size() > 1) &&
+                CutEachOther(places, first->corners, second->corners))
+                for (const Patch* const patch : {first->patch, second->patch})
+                    if (std::ranges::find(cut, patch) == cut.end())
+                        cut.push_back(patch);
+    return cut;
+}
 
 std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, const Place& face,
     std::span<const Crossing> crossings, const std::vector<CrossingCorner>& ring)
@@ -509,7 +475,7 @@ void KeepApart(std::span<Patch> patches)
     constexpr int kLast = 2 * kMostSteps;
     for (int i = 1; i <= kLast; ++i)
     {
-        const std::vector<const Patch*> cut = PatchTriangles(patches).FindCut();
+        const std::vector<const Patch*> cut = FindCut(patches);
         if (cut.empty())
             return;
         Vector meetingPlace;
@@ -525,15 +491,5 @@ void KeepApart(std::span<Patch> patches)
                     corner.vertex = 0;
             }
     }
-}
-
-bool AreClose(const BlockCrossings& crossings, const Place& cell, std::span<const Patch> patches)
-{
-    if (std::ranges::any_of(patches, [](const Patch& patch) { return patch.vertices.size() > 1; }))
-        return true; // from one of them a patch may run through what belongs to the other one
-    std::vector<Vector> corners;
-    for (int i = 0; i < 8; ++i)
-        corners.push_back(crossings.GetPosition(cell + Place{i & 1, i >> 1 & 1, i >> 2}));
-    return patches.size() > 1 && !PatchTriangles(patches, cell, std::move(corners)).FindCut().empty();
 }
 } // namespace Verifier::Dual

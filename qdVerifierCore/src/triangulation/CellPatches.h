@@ -91,8 +91,4 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
 
 /// Moves the vertices of a cell's patches so that none goes through another one, or itself.
 void KeepApart(std::span<Patch> patches);
-
-/// Whether they may cut each other or themselves all the same: where a rim is alone on a face, the cell beside tells
-/// how it bends, unless the face has a vertex.
-bool AreClose(const BlockCrossings& crossings, const Place& cell, std::span<const Patch> patches);
 } // namespace Verifier::Dual
