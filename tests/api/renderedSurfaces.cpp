@@ -1267,6 +1267,34 @@ TEST(RenderedBoards, HaveOneEdgeAlongTheRootOfATurnedGroove)
     EXPECT_LT(high - low, 0.2f);
 }
 
+/// The flank of an insert leaves a cone, and its nose a fillet of two nails' distances. Wherever that begins, nails may
+/// meet it only near its borders.
+TEST(RenderedBoards, HaveNoEdgeAtTheFootOfATurnedCone)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float z : {10.0f, 10.2f, 10.37f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, 15, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, 0.8, 6.35, 55.0), 0);
+        host.engine->Cut(at(17, z), at(12.8f, z));
+        host.engine->Cut(at(12.8f, z), at(12.8f, z - 4));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z > 8 && line.start.z < 14 && std::hypot(line.start.x, line.start.y) < 13)
+                    length += Length(line.end - line.start);
+        EXPECT_EQ(length, 0) << z;
+    }
+}
+
 /// Its floor is hardly wider than two nails' distances, and its corners are rounded with less than one.
 TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
 {

@@ -141,35 +141,43 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     constexpr float kLeastHollow = 0.6f;  // across one of 1.5
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
-    constexpr float kLeastRise = 0.03f;   // in nail distances; slivers at edges in round holes seem hollow, too
+    constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
+    constexpr float kBefore = 0.15f;      // of the turn
+    constexpr float kLittleBefore = 0.05f;
+    constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
     const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < -kLeastRise * m_precision;
+    const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
+    const auto isStrip = [&] { return IsStrip(vertex, triangle, turn, before); };
+    const auto isOtherStrip = [&] { return IsStrip(vertex, other, turn * -1.0f, before); };
     if (isHollow && cosine > kLeastBeside)
-        return cosine > kShallow || IsStrip(vertex, triangle, turn) || IsStrip(vertex, other, turn * -1.0f);
-    return (isHollow || cosine > kLeast) && IsStrip(vertex, triangle, turn) &&
-           IsStrip(vertex, other, turn * -1.0f);
+        return cosine > kShallow || isStrip() || isOtherStrip();
+    return (isHollow || cosine > kLeast) && isStrip() && isOtherStrip();
 }
 
 /// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet: it's narrow, and
-/// the surface has turned the same way on its other side. At an edge it turns only once.
-bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn) const
+/// the surface has turned the same way on its other side, by that part of the turn at least. At an edge it turns only
+/// once.
+bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn, float least) const
 {
     constexpr float kWidest = 1.6f; // in nail distances
-    constexpr float kLeast = 0.15f; // of the turn
     constexpr float kAlong =
         0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
     const Point& normal = m_surface.triangles[triangle].normal;
-    const auto isPartOfWider = [&](std::uint32_t each)
-    { return Dot(m_surface.triangles[each].normal, normal) > kFlat && GetExtent(each, turn) > kWidest * m_precision; };
     const auto isBefore = [&](std::uint32_t each)
     {
         const Point before = normal - m_surface.triangles[each].normal;
-        return Dot(before, turn) > kLeast * Dot(turn, turn) &&
+        return Dot(before, turn) > least * Dot(turn, turn) &&
                Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong;
+    };
+    const auto isPartOfWider = [&](std::uint32_t each)
+    {
+        return Dot(m_surface.triangles[each].normal, normal) > kFlat && !isBefore(each) &&
+               GetExtent(each, turn) > kWidest * m_precision;
     };
     const auto hasTurned = [&](std::uint32_t corner) { return std::ranges::any_of(GetTrianglesAt(corner), isBefore); };
     return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider) &&
