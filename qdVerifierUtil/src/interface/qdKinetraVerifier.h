@@ -350,8 +350,9 @@ public:
     /// are `CircularSweepCut`s. An end at another height or distance from the centre makes a helix or a spiral, so the
     /// host has to find out itself that a program's centre is wrong. A centre in one of the ends throws.
     ///
-    /// The tool's axis takes its shortest way here, too. So a tilted tool that goes around with the arc, as along a
-    /// cone, needs two moves from half a circle on.
+    /// The frame turns evenly and the shortest way, unlike on straight moves. So the way of the tool's axis hangs on
+    /// how the frames are turned about it, and a tilted tool that goes around with the arc, as along a cone, needs two
+    /// moves from half a circle on.
     virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
     virtual void BufferedCircularCut(
         const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
