@@ -407,17 +407,6 @@ private:
         return second && MakeEnd(place, *second).IsOn(m_end, kFlat, kNear * m_spacing);
     }
 
-    /// Whether so many nails more meet the surface at an end, one beside the other, however narrow it is.
-    bool GoesOn(GridPoint nail, const End& end, GridPoint way, int count) const
-    {
-        for (const GridPoint aside : {GridPoint{0, 0}, {way.y, way.x}, {-way.y, -way.x}})
-            if (const GridPoint place = nail + way + aside;
-                const qdvSurfaceElement* const next = FindEnd(place, end.place.z, end.normal.z))
-                if (const End found = MakeEnd(place, *next); IsOn(found, end, kRound))
-                    return count == 1 || GoesOn(place, found, way, count - 1);
-        return false;
-    }
-
     /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
     /// the wall. The steeper it is, the farther away they meet.
     bool IsOnNarrowLedge(const End& one, const End& other) const
@@ -522,7 +511,6 @@ private:
         constexpr double kDeepest = 0.8;         // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
-        constexpr int kLong = 4;                 // nails
         See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
@@ -548,18 +536,11 @@ private:
             const bool isRidge = isEdge && cosine < kSharpest;
             const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
             const bool isNarrow = isLedge || m_outline->IsRound();
-            const auto isLong = [&](GridPoint to)
-            {
-                See(kLong, m_point.height);
-                return GoesOn(m_nail, m_end, to, kLong);
-            };
             if (!isNarrow && (isEdge ? goesOn || goesBack : least < -kNear))
                 continue;
-            // What lies between two sides and looks nearly like one of them is near to that one, or a step. Those that
-            // nail after nail meets are shown.
-            if (!isNarrow &&
-                (nearest < kFlat ? std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear
-                                 : std::ranges::any_of(kWays, isLong)))
+            // What lies between two sides and looks nearly like one of them is near to that one, or a step.
+            if (!isNarrow && nearest < kFlat &&
+                std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear)
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
