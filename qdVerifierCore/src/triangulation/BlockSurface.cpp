@@ -118,7 +118,8 @@ private:
     {
         return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
     }
-    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell); }
+    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell) && LooksAround(cell); }
+    bool LooksAround(const Place& cell) const;
     bool IsShared(const Place& cell) const
     {
         return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_last, std::less()) || IsAtBorder(cell) ||
@@ -175,6 +176,24 @@ private:
     std::uint32_t m_ownCount = 0;                           ///< of vertices
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
+
+/// Whether the surface looks to several sides there. Else it passes only once, and no part of it is near another one.
+bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
+{
+    constexpr float kAlike = 0.7f; // the cosine of the angle between two normals of one side
+    Vector first;
+    for (const auto& [axis, offset, quadrant, lowCorner] : kCellEdges)
+        for (std::uint32_t i = m_crossings.FindCrossing(axis, cell + offset); i != Crossing::kNone;
+             i = m_crossings.GetCrossings()[i].next)
+        {
+            const Vector normal = GetNormal(axis, m_crossings.GetCrossings()[i]);
+            if (first == Vector())
+                first = normal;
+            else if (Dot(first, normal) < kAlike)
+                return true;
+        }
+    return false;
+}
 
 /// Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()

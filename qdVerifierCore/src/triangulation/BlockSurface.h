@@ -20,8 +20,8 @@ struct BlockSurface
 
     static constexpr std::int32_t kNear = 5; ///< sight of all blocks
 
-    /// Vertices that come from a cell at the border, or from one with several patches. All blocks that know the cell
-    /// list the same ones.
+    /// Vertices that come from a cell at the border, or from one where they are fixed. All blocks that know the cell list
+    /// the same ones.
     struct SharedVertices
     {
         Place cell; ///< in the grid
