@@ -155,7 +155,9 @@ private:
     void DivideTriangle(std::uint32_t triangle)
     {
         const auto& corners = m_surface.triangles[triangle].corners;
-        std::vector<std::uint32_t> parts[2]; // what looks back, and what looks ahead
+        auto& parts = m_parts;
+        for (auto& part : parts)
+            part.clear();
         std::uint32_t turns[2] = {kNone, kNone};
         bool looksAhead = GetSpeed(triangle, corners[0]) > 0;
         for (std::uint32_t k = 0; k < 3; ++k)
@@ -194,6 +196,7 @@ private:
     std::vector<std::uint32_t> m_edgeOfSide; ///< for the three sides of every triangle
     std::vector<EdgePoint> m_edgePoints;     ///< of one edge after the other, in its direction
     std::vector<std::size_t> m_firstPoints;  ///< for every edge
+    std::vector<std::uint32_t> m_parts[2];   ///< of the triangle at work: what looks back, and what looks ahead
     DividedFaces m_result;
 };
 } // namespace

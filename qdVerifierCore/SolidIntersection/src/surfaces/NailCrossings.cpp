@@ -65,7 +65,6 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
     // Most nails cross two triangles. Room that nobody needs costs nothing, and growing would copy all of them.
     m_crossings.reserve(2 * m_firstCrossings.size());
-    m_crossedNails.reserve(m_firstCrossings.size());
 }
 
 std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vector>& points, const Vector& way) const
@@ -167,8 +166,6 @@ void NailCrossings::AddRows(
 void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t change, float play)
 {
     std::int32_t* place = &m_firstCrossings[nail];
-    if (*place == kNone)
-        m_crossedNails.push_back(nail);
     const auto isBefore = [&](const Crossing& other)
     { return other.end.height < end.height || (other.end.height == end.height && other.change > change); };
     while (*place != kNone && isBefore(m_crossings[*place]))

@@ -159,10 +159,11 @@ private:
     template <class Use>
     void ForCrossedNails(const Use& use)
     {
-        for (const std::uint32_t nail : m_crossedNails)
-            use(m_columns.first + static_cast<std::int32_t>(nail % m_columns.count),
-                m_rows.first + static_cast<std::int32_t>(nail / m_columns.count) * m_rows.step, nail);
-        m_crossedNails.clear();
+        std::uint32_t nail = 0; // in their order in memory
+        for (std::int32_t row = 0; row < m_rows.count; ++row)
+            for (std::int32_t column = 0; column < m_columns.count; ++column, ++nail)
+                if (m_firstCrossings[nail] != kNone)
+                    use(m_columns.first + column, m_rows.first + row * m_rows.step, nail);
         m_crossings.clear();
     }
 
@@ -175,7 +176,6 @@ private:
 
     std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
     std::vector<Crossing> m_crossings;
-    std::vector<std::uint32_t> m_crossedNails;
     std::vector<Interval> m_intervals; ///< of the nail at work
 };
 } // namespace Verifier::SI
