@@ -10,7 +10,6 @@
 #include "tests/qdVerifierCore/src/engine/programs/Nail.h"
 
 #include <map>
-#include <numbers>
 #include <optional>
 #include <random>
 #include <span>
@@ -117,28 +116,38 @@ bool RunsAlong(const FloatMesh& mesh, int axis, double level, double distance)
         });
 }
 
-struct Outline
+/// Of all lines in which a plane square to an axis cuts the mesh.
+double GetLengthAt(const FloatMesh& mesh, int axis, double level)
 {
-    double area = 0;
     double length = 0;
-};
+    for (const TriangleTree::Triangle& triangle : GetTriangles(mesh))
+    {
+        const Triangle corners = triangle.GetExactCorners();
+        std::vector<Vector> ends;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Vector& from = corners[i];
+            const Vector& to = corners[(i + 1) % 3];
+            if ((from[axis] < level) != (to[axis] < level))
+                ends.push_back(from + (to - from) * ((level - from[axis]) / (to[axis] - from[axis])));
+        }
+        if (!ends.empty())
+            length += Length(ends.front() - ends.back());
+    }
+    return length;
+}
 
 /// Of what nested lines bound that lie square to an axis.
-Outline Measure(const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, int axis)
+double GetArea(const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, int axis)
 {
-    Outline sum;
+    double sum = 0;
     for (const auto& node : region)
     {
         const auto& points = node.polyLine.GetPoints();
         Vector area;
         for (std::size_t i = 1; i < points.size(); ++i)
-        {
             area += Cross(Vector(points[i - 1] - points[0]), Vector(points[i] - points[0])) / 2;
-            sum.length += Length(points[i] - points[i - 1]);
-        }
-        const Outline inner = Measure(node.children, axis);
-        sum.area += std::abs(area[axis]) - inner.area;
-        sum.length += inner.length;
+        sum += std::abs(area[axis]) - GetArea(node.children, axis);
     }
     return sum;
 }
@@ -327,11 +336,13 @@ private:
                     m_program.FindMaterial(place - m_program.origin, kFilm * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
-        constexpr double kFarthestCorner = 1.25; // where walls that no nail meets end a tip, up to a diagonal of cells
+        // Walls that no nail meets end a tip anywhere. A single upright nail can't tell it from a crest, which passes
+        // on up to the nail across the cell.
+        const double farthestCorner = hasThreeBoards ? 1.25 : 1.42;
         if (m_program.model != VerifierUtil::QDV_FM_FIELD)
             for (const auto& point : mesh.GetPoints())
                 if (const Vector place = Vector(point) - m_program.origin;
-                    m_program.FindMaterial(place, kFarthestCorner * m_precision))
+                    m_program.FindMaterial(place, farthestCorner * m_precision))
                     return "has a corner far from all surfaces at " + Print(place);
         const double volume = GetVolume(mesh, m_program.origin);
         const double expected = m_engine.GetCurrentStockVolume();
@@ -368,21 +379,14 @@ private:
         const double sum = GetVolume(*below, origin) + GetVolume(*above, origin);
         if (std::abs(sum - volume) > kPartStray * m_precision * GetArea(whole))
             return "meshes in boxes enclose " + Print(sum) + " instead of " + Print(volume) + ", cut" + plane;
-        const std::string fault = FindFaultInSection(axis, level, -GetAreas(*below)[axis]);
-        return fault.empty() ? fault : fault + plane;
-    }
-
-    std::string FindFaultInSection(int axis, float level, double area)
-    {
         FloatPoint normal;
         normal[axis] = 1;
-        const auto sections = m_engine.GetIntersectionPlanesStock(normal, {level});
-        const Outline outline = Measure(sections->front(), axis);
-        const double shortest = 2 * std::sqrt(std::numbers::pi * std::abs(area)); // around a tip that is left out
+        const double area = GetArea(m_engine.GetIntersectionPlanesStock(normal, {level})->front(), axis);
+        const double expected = -GetAreas(*below)[axis];
         constexpr double kOfFlattest = 3; // the plane has a thickness, which counts twice there, and outlines stray
-        if (std::abs(outline.area - area) >
-            kRounding + kOfFlattest * kSectionStray * m_precision * std::max(outline.length, shortest))
-            return "the section has an area of " + Print(outline.area) + " instead of " + Print(area);
+        if (std::abs(area - expected) >
+            kRounding + kOfFlattest * kSectionStray * m_precision * GetLengthAt(whole, axis, level))
+            return "the section has an area of " + Print(area) + " instead of " + Print(expected) + plane;
         return {};
     }
 
