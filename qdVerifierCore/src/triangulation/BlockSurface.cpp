@@ -748,14 +748,10 @@ void BlockSurfaceBuilder::Simplify()
     std::vector<Triangle*> triangles;
     for (Triangle& triangle : m_surface.triangles)
         triangles.push_back(&triangle);
-    const auto isOfThinPart = [&](std::uint32_t vertex)
-    {
-        const auto next =
-            std::ranges::upper_bound(m_surface.sharedVertices, vertex, {}, &BlockSurface::SharedVertices::first);
-        return next != m_surface.sharedVertices.begin() &&
-               (next[-1].isFixed || vertex >= next[-1].first + next[-1].count); // else at a crossing of one
-    };
-    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance, isOfThinPart);
+    std::vector<char> areOfThinParts(vertices.size());
+    for (const auto& [cell, first, count, isFixed] : m_surface.sharedVertices)
+        std::fill_n(areOfThinParts.begin() + first, count, isFixed);
+    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance, areOfThinParts);
     const std::size_t count = vertices.size();
     TidyUp(vertices, m_surface.triangles, m_ownCount);
     const auto removed = static_cast<std::uint32_t>(count - vertices.size());

@@ -9,19 +9,16 @@ namespace Verifier::Dual
 {
 namespace
 {
-using VertexTest = std::function<bool(std::uint32_t vertex)>;
-
 class Simplifier
 {
 public:
     Simplifier(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
+        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts)
         : m_vertices(vertices),
           m_first(first),
           m_fans(vertices, first, end, triangles),
           m_tolerance(tolerance),
-          m_isOfThinPart(isOfThinPart),
-          m_isFolded(end - first),
+          m_areOfThinParts(areOfThinParts),
           m_isWaiting(end - first, true),
           m_waiting(end - first)
     {
@@ -58,7 +55,7 @@ private:
             if (Dot(cross, triangle->normal) < kAway * Length(cross))
                 for (const std::uint32_t vertex : triangle->corners)
                     if (m_fans.Knows(vertex))
-                        m_isFolded[vertex - m_first] = true;
+                        m_areOfThinParts[vertex] = true;
         }
     }
 
@@ -67,8 +64,8 @@ private:
     {
         constexpr float kFlat = 0.997f; // cosines of the angles between triangles
         constexpr float kSharp = 0.7f;
-        m_turns.resize(m_isFolded.size());
-        std::vector<const Vector*> normals(m_isFolded.size());
+        m_turns.resize(m_isWaiting.size());
+        std::vector<const Vector*> normals(m_isWaiting.size());
         for (const Triangle* const triangle : triangles)
             for (const std::uint32_t vertex : triangle->corners)
                 if (!m_fans.Knows(vertex))
@@ -173,9 +170,7 @@ private:
     float GetTolerance(const Leaf& leaf) const
     {
         constexpr float kNear = 0.01f;
-        const auto isThin = [this](std::uint32_t vertex)
-        { return m_fans.Knows(vertex) ? m_isFolded[vertex - m_first] != 0 : m_isOfThinPart(vertex); };
-        const bool isNear = m_tolerance.keepsApart && (isThin(leaf.next) || isThin(leaf.last));
+        const bool isNear = m_tolerance.keepsApart && (m_areOfThinParts[leaf.next] || m_areOfThinParts[leaf.last]);
         return isNear ? kNear * m_tolerance.surface : m_tolerance.surface;
     }
 
@@ -183,9 +178,8 @@ private:
     std::uint32_t m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
-    const VertexTest& m_isOfThinPart;
-    std::vector<char> m_isFolded; ///< vertices
-    std::vector<Vector> m_turns;  ///< across the bend of the surface at a vertex, if it turns much there
+    std::span<char> m_areOfThinParts; ///< vertices
+    std::vector<Vector> m_turns;      ///< across the bend of the surface at a vertex, if it turns much there
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
@@ -196,9 +190,9 @@ private:
 } // namespace
 
 void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, const VertexTest& isOfThinPart)
+    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts)
 {
     const misc::float_mask_scope nextToNothingIsMeant; // of triangles that hardly have an area
-    Simplifier(vertices, first, end, triangles, tolerance, isOfThinPart).Run();
+    Simplifier(vertices, first, end, triangles, tolerance, areOfThinParts).Run();
 }
 } // namespace Verifier::Dual

@@ -183,8 +183,9 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
 /// every other block can be simplified at the same time.
 void StockSurface::Simplify(std::vector<BlockSurface>& blocks)
 {
-    const auto isFixed = [this](std::uint32_t vertex)
-    { return vertex >= m_endsOfFree[std::ranges::upper_bound(m_firstVertices, vertex) - m_firstVertices.begin() - 1]; };
+    std::vector<char> areOfThinParts(m_surface.vertices.size());
+    for (std::size_t i = 0; i < blocks.size(); ++i)
+        std::fill(areOfThinParts.begin() + m_endsOfFree[i], areOfThinParts.begin() + m_firstVertices[i + 1], true);
     const auto simplify = [&](std::int32_t block)
     {
         const std::uint32_t first = m_firstVertices[block];
@@ -196,7 +197,7 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks)
                 for (Triangle& triangle : blocks[m_part.GetNumber(place)].triangles)
                     if (!triangle.IsRemoved() && std::ranges::any_of(triangle.corners, isOwn))
                         triangles.push_back(&triangle);
-        SimplifyBlock(m_surface.vertices, first, end, triangles, m_tolerance, isFixed);
+        SimplifyBlock(m_surface.vertices, first, end, triangles, m_tolerance, areOfThinParts);
     };
     for (const Place& remainder : kNeighbours)
     {
