@@ -31,7 +31,7 @@ inline std::int32_t NailCrossings::Lines::Find(double place) const
         line += line < place - aside;
     }
     const std::int32_t behind = line - first;
-    return behind <= 0 ? 0 : std::min(step == 1 ? behind : (behind + step - 1) / step, count);
+    return std::clamp(step == 1 ? behind : (behind + step - 1) / step, 0, count);
 }
 
 double NailCrossings::Lines::GetPlace(std::int32_t line) const
@@ -70,14 +70,15 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
 std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vector>& points, const Vector& way) const
 {
     std::vector<GridPoint> result(points.size());
-    for (std::size_t i = 0; i < points.size(); ++i)
+    auto point = result.begin(); // whole points would take a detour over the stack
+    for (const Vector& start : points)
     {
-        GridPoint& point = result[i]; // whole points would take a detour over the stack
-        point.place.x = m_columns.GetPlace(points[i].x + way.x);
-        point.place.y = m_rows.GetPlace(points[i].y + way.y);
-        point.place.z = points[i].z + way.z;
-        point.column = m_columns.Find(point.place.x);
-        point.row = m_rows.Find(point.place.y);
+        point->place.x = m_columns.GetPlace(start.x + way.x);
+        point->place.y = m_rows.GetPlace(start.y + way.y);
+        point->place.z = start.z + way.z;
+        point->column = m_columns.Find(point->place.x);
+        point->row = m_rows.Find(point->place.y);
+        ++point;
     }
     return result;
 }

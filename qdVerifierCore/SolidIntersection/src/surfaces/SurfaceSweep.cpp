@@ -41,9 +41,8 @@ void SurfaceSweep::TurnTo(const SurfaceStep& step)
 void SurfaceSweep::FindStraightRims()
 {
     m_looksAhead.resize(m_surface.triangles.size());
-    const Vector way = m_velocity.ofMiddle;
-    for (std::size_t i = 0; i < m_looksAhead.size(); ++i)
-        m_looksAhead[i] = Dot(m_surface.triangles[i].normal, way) > 0;
+    std::ranges::transform(m_surface.triangles, m_looksAhead.begin(),
+        [way = m_velocity.ofMiddle](const auto& triangle) { return Dot(triangle.normal, way) > 0; });
     for (const ClosedSurface::Edge& edge : m_surface.edges)
         if (m_looksAhead[edge.left] > m_looksAhead[edge.right])
             m_rims.push_back({edge.from, edge.to, edge.left, edge.right});
