@@ -59,7 +59,17 @@ struct Way
     const LinearSegment& segment;
     const SI::ClosedSurface& surface;
     const Parameters& parameters;
-    std::optional<SI::SurfaceSweep> sweep{};
+    std::vector<ScrewPiece> pieces = FindScrews(segment.trace, parameters);
+    std::optional<SI::SurfaceSweep> sweep{}; ///< of the last piece
+
+    const SI::SurfaceSweep& Sweep(const ScrewPiece& piece)
+    {
+        const qdvWorkpiece& stock = *parameters.workpiece;
+        if (!sweep || pieces.size() > 1)
+            sweep.emplace(surface, SI::MakeScrew(piece.ends, surface.middle),
+                SI::ScrewFineness{GetScrewTolerance(parameters), stock.GetStockBox().Grown(stock.GetPrecision())});
+        return *sweep;
+    }
 };
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
@@ -69,42 +79,34 @@ template <class Use>
 bool SweepNails(
     Way& way, const qdvBoard& board, const IntersectorCallContext& context, const float* tops, const Use& use)
 {
-    auto& [segment, surface, parameters, sweep] = way;
+    const Parameters& parameters = way.parameters;
     const Scaling& columns = board.GetFirstAxis();
     const Scaling& rows = board.GetSecondAxis();
-    const std::vector<ScrewPiece> pieces = FindScrews(board.ToBoard(segment.trace), parameters);
-    SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()), GetScrewTolerance(parameters));
-    const SI::ScrewFineness fineness{GetScrewTolerance(parameters), board.ToBoard(parameters.workpiece->GetStockBox()),
-        context.material.Grown({columns.spacing, rows.spacing, 0})};
+    SamplingHistogram::Add(static_cast<std::int32_t>(way.pieces.size()), GetScrewTolerance(parameters));
     bool changed = false;
-    for (const auto& [piece, interval] : pieces)
+    for (const ScrewPiece& piece : way.pieces)
     {
-        const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
-        if (pieces.size() > 1 && !context.caller.IsEmpty())
-            ReportStep(interval, piece, context.caller);
-        if (sweep && sweep->IsStraight() && step.IsStraight() && pieces.size() == 1)
-            sweep->TurnTo(step);
-        else
-            sweep.emplace(surface, step, fineness);
-        Box box = sweep->GetBox();
-        box.Intersect(fineness.nails);
+        if (way.pieces.size() > 1 && !context.caller.IsEmpty())
+            ReportStep(piece.interval, board.ToBoard(piece.ends), context.caller);
+        const SI::SurfaceSweep& sweep = way.Sweep(piece);
+        Box box = board.ToBoard(sweep.GetBox());
+        box.Intersect(context.material.Grown({columns.spacing, rows.spacing, 0}));
         if (!box.IsValid())
             continue;
         // Walls of a screw are off by as much along the way as across it, so what passes above a nail may belong to
         // what cuts it.
-        const bool isExact = step.IsStraight();
-        SI::NailCrossings crossings(
-            columns, rows, parameters.interleaving, box, isExact ? 0 : 2 * fineness.error, isExact ? tops : nullptr);
-        sweep->AddTo(crossings);
+        const bool isExact = sweep.IsStraight();
+        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box,
+            isExact ? 0 : 2 * GetScrewTolerance(parameters), isExact ? tops : nullptr, board.GetNailDirection());
+        sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals)
             {
                 const auto getNormal = [&](const SI::NailCrossings::End& end, bool isUpper)
                 {
-                    const cadcam::qdTPoint3d<double> place{
-                        columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
-                    const cadcam::qdTPoint3d<double> normal = sweep->GetNormal(end.triangle, place);
-                    return SI::GetCutNormal(normal, isUpper);
+                    const Vector place(board.ToStock(column, row, end.height));
+                    const cadcam::qdTPoint3d<float> normal(sweep.GetNormal(end.triangle, place));
+                    return SI::GetCutNormal(Vector(util::ToNewZ(board.GetDirection(), normal)), isUpper);
                 };
                 changed |= use(column, row, intervals, getNormal);
             });
@@ -157,18 +159,17 @@ std::uint32_t CutWithSurface(Way& way, qdvBoard& board, const Box& material)
     return changed ? std::uint32_t{Result::Touched} : 0;
 }
 
-Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)
+Box GetSweptBox(Way& way)
 {
-    const qdvGeneralLinearToolTrace& trace = segment.trace;
-    if (parameters.spindle.mode != MoveMode::Threading)
+    const qdvGeneralLinearToolTrace& trace = way.segment.trace;
+    const SI::ClosedSurface& surface = way.surface;
+    if (way.parameters.spindle.mode != MoveMode::Threading)
         return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
-    const SI::SurfaceStep screw = SI::MakeScrew(trace, surface.middle);
-    const Box stock = parameters.workpiece->GetStockBox();
-    Box box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
-    if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
-        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
-    return box;
+    const Box box = SI::MakeScrew(trace, surface.middle).GetBox(surface.box.GetDiagonalLength() / 2);
+    if (!box.Overlaps(way.parameters.workpiece->GetStockBox())) // as on most of a thread that is longer than that
+        return box;
+    return way.Sweep(way.pieces.front()).GetBox();
 }
 
 const Solid& GetSolid(const Parameters& parameters)
@@ -229,9 +230,8 @@ Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parame
                                 : parameters.toolElement->GetClosedSurface(parameters.offset, tolerance);
     if (surface->triangles.empty())
         return {};
-    const Box sweptBox = GetSweptBox(segment, *surface, parameters);
     Way way{segment, *surface, parameters};
-    return CutBoards(sweptBox, parameters,
+    return CutBoards(GetSweptBox(way), parameters,
         [&way](qdvBoard& board, const Box& material) { return CutWithSurface(way, board, material); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -69,7 +69,7 @@ public:
 
     /// The surface must have its middle at the origin.
     SurfaceOverBoard(const Surface& surface, const qdvBoard& board)
-        : m_surface(surface), m_board(board), m_sweep(surface, GetStep(board))
+        : m_surface(surface), m_board(board), m_sweep(surface, {})
     {
     }
 
@@ -77,7 +77,8 @@ public:
     template <class UseClosed, class UseOpen>
     void ForNails(const UseClosed& useClosed, const UseOpen& useOpen) const
     {
-        SI::NailCrossings crossings(m_board.GetFirstAxis(), m_board.GetSecondAxis(), {1, 0}, m_sweep.GetBox());
+        SI::NailCrossings crossings(m_board.GetFirstAxis(), m_board.GetSecondAxis(), {1, 0},
+            m_board.ToBoard(m_sweep.GetBox()), 0, nullptr, m_board.GetNailDirection());
         m_sweep.AddTo(crossings);
         crossings.TakeNails(useClosed, useOpen);
     }
@@ -93,20 +94,13 @@ public:
         normal.z = isEntry ? std::min(normal.z, -kSmallestSlope) : std::max(normal.z, kSmallestSlope);
         qdvSurfaceElement point = MakeInitialPoint(end.height, normal);
         if (!m_surface.cornerNormals.empty())
-            point.data.SetShownNormal(util::Vector(
-                m_sweep.GetNormal(end.triangle, {m_board.GetFirstAxis().GetCoordinate(column),
-                                                    m_board.GetSecondAxis().GetCoordinate(row), end.height})));
+            point.data.SetShownNormal(
+                util::ToNewZ(m_board.GetDirection(), util::Vector(m_sweep.GetNormal(end.triangle,
+                                                         Surface::Vector(m_board.ToStock(column, row, end.height))))));
         return point;
     }
 
 private:
-    static SI::SurfaceStep GetStep(const qdvBoard& board)
-    {
-        const auto [w, x, y, z] = util::ToNewZ(board.GetDirection(), MATH::Quaternion<float>{});
-        const SI::SurfaceStep::Vector place{0, 0, -static_cast<double>(board.GetBase())};
-        return {{w, x, y, z}, place, place};
-    }
-
     const Surface& m_surface;
     const qdvBoard& m_board;
     SI::SurfaceSweep m_sweep;

@@ -58,7 +58,8 @@ private:
     bool Counts(std::uint32_t triangle) const
     {
         const auto& [a, b, c] = m_surface.triangles[triangle].corners;
-        return (m_bits[a] & m_bits[b] & m_bits[c]) == 0;
+        const int common = m_bits[a] & m_bits[b] & m_bits[c];
+        return (common & (common - 1)) == 0;
     }
 
     /// Above 0 where the triangle looks ahead. One that slides in its own plane doesn't.

@@ -45,8 +45,8 @@ struct DividedFaces
     std::vector<Rim> rims;
 };
 
-/// Only triangles whose points have no bit in common count, and a rim becomes as many pieces as it needs not to wind by
-/// more than the tolerance while it goes on for a share of the way.
+/// Only triangles whose points have at most one bit in common count, and a rim becomes as many pieces as it needs not
+/// to wind by more than the tolerance while it goes on for a share of the way.
 DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
     const std::vector<std::uint8_t>& bits);
 } // namespace Verifier::SI

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -54,8 +55,9 @@ inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
 }
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box, double error, const float* tops)
-    : m_columns(columns, {}, box.min.x, box.max.x),
+    const geom::TAlignedBox3<float>& box, double error, const float* tops, const NailDirection& direction)
+    : m_direction(direction),
+      m_columns(columns, {}, box.min.x, box.max.x),
       m_rows(rows, slice, box.min.y, box.max.y),
       m_top(box.max.z + columns.spacing), // the box has rounded coordinates
       m_error(error),
@@ -69,13 +71,19 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
 
 std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vector>& points, const Vector& way) const
 {
+    constexpr std::array kAxes{&Vector::x, &Vector::y, &Vector::z};
+    const auto [first, second, third] = m_direction.GetAxisOrder();
+    const auto x = kAxes[first];
+    const auto y = kAxes[second];
+    const auto z = kAxes[third];
+    const Vector moved{way.*x, way.*y, way.*z - m_direction.GetHeightOffset()};
     std::vector<GridPoint> result(points.size());
     auto point = result.begin(); // whole points would take a detour over the stack
     for (const Vector& start : points)
     {
-        point->place.x = m_columns.GetPlace(start.x + way.x);
-        point->place.y = m_rows.GetPlace(start.y + way.y);
-        point->place.z = start.z + way.z;
+        point->place.x = m_columns.GetPlace(start.*x + moved.x);
+        point->place.y = m_rows.GetPlace(start.*y + moved.y);
+        point->place.z = start.*z + moved.z;
         point->column = m_columns.Find(point->place.x);
         point->row = m_rows.Find(point->place.y);
         ++point;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -60,8 +61,10 @@ public:
     /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
     /// than that error: films would stay beside it. One from the surface to a wall may be, for it goes on in the step
     /// before or after. Where the tops of all nails of the grid are known, what lies above them doesn't count either.
+    /// Points are in the frame of the stock, all else in that of the nails.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-        const geom::TAlignedBox3<float>& box, double error = 0, const float* tops = nullptr);
+        const geom::TAlignedBox3<float>& box, double error = 0, const float* tops = nullptr,
+        const NailDirection& direction = {2, 0});
 
     std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
 
@@ -167,6 +170,7 @@ private:
         m_crossings.clear();
     }
 
+    NailDirection m_direction;
     Lines m_columns;
     Lines m_rows;
     float m_top;                ///< what lies above it doesn't count

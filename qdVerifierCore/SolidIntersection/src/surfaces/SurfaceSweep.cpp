@@ -13,9 +13,13 @@ using Vector = ClosedSurface::Vector;
 } // namespace
 
 SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness)
-    : m_surface(surface), m_velocity{surface.middle, step.to - step.from, {}}
+    : m_surface(surface),
+      m_step(step),
+      m_first(step.GetMiddle(0)),
+      m_last(step.GetMiddle(1)),
+      m_velocity{surface.middle, step.to - step.from, {}},
+      m_start(Place(surface.points, 0))
 {
-    TurnTo(step);
     const auto toSurface = [&step](const Vector& direction) { return step.rotation.Conjugated().Rotate(direction); };
     if (!step.IsStraight())
     {
@@ -28,14 +32,6 @@ SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step
         FindStraightRims();
     else
         FollowScrew(fineness);
-}
-
-void SurfaceSweep::TurnTo(const SurfaceStep& step)
-{
-    m_step = step;
-    m_first = step.GetMiddle(0);
-    m_last = step.GetMiddle(1);
-    m_start = Place(m_surface.points, 0);
 }
 
 void SurfaceSweep::FindStraightRims()
@@ -58,7 +54,7 @@ void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
 
     m_end = Place(m_surface.points, 1);
-    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.nails));
+    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.stock));
     m_rims = std::move(m_divided.rims);
     const auto append = [](std::vector<Vector>& places, const std::vector<Vector>& others)
     { places.insert(places.end(), others.begin(), others.end()); };
@@ -97,14 +93,15 @@ double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
     return reach;
 }
 
-/// For every point a bit for each side of the nails on which it stays all the way.
+/// For every point a bit for each side of the box on which it stays all the way.
 std::vector<std::uint8_t> SurfaceSweep::FindSides(const geom::TAlignedBox3<float>& box) const
 {
     const double bulge = (Length(m_step.GetArm()) + m_surface.radius) * (1 - std::cos(Length(m_step.turn) / 2));
     const auto find = [&](const Vector& place)
     {
         return (place.x < box.min.x - bulge) | (place.x > box.max.x + bulge) << 1 | (place.y < box.min.y - bulge) << 2 |
-               (place.y > box.max.y + bulge) << 3;
+               (place.y > box.max.y + bulge) << 3 | (place.z < box.min.z - bulge) << 4 |
+               (place.z > box.max.z + bulge) << 5;
     };
     std::vector<std::uint8_t> sides(m_start.size());
     for (std::size_t i = 0; i < sides.size(); ++i)

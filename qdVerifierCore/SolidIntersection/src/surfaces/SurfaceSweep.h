@@ -15,8 +15,7 @@ struct ScrewFineness
     using Box = geom::TAlignedBox3<float>;
 
     double error = 1e-3;     ///< how far they may be off
-    Box stock = kEverywhere; ///< where that matters
-    Box nails = kEverywhere; ///< all along Z, which the sweep is for
+    Box stock = kEverywhere; ///< where that matters: around all nails, whatever their direction
 };
 
 /// What a solid sweeps on a step.
@@ -34,10 +33,6 @@ public:
     SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
     bool IsStraight() const { return m_step.IsStraight(); }
-
-    /// The same step, seen from another board. Both must be straight: a slight turn can vanish there by rounding.
-    void TurnTo(const SurfaceStep& step);
-
     geom::TAlignedBox3<float> GetBox() const;
 
     /// Adds all triangles around it to nail crossings, or to what takes triangles as they do.
