@@ -56,7 +56,7 @@ void qdvBallSweep::SetWay(
 
     const Vector up{-m_axis.z * m_leanX, -m_axis.z * m_leanY, m_lean};
     m_drift = {Cross2d(m_way.x, m_way.y, m_leanX, m_leanY), Dot(m_way, up)};
-    m_halfWay = {-(m_way.x * m_leanX + m_way.y * m_leanY) / (2 * m_lean), m_leanX / m_lean, m_leanY / m_lean};
+    m_upAxis = {0, m_leanX / m_lean, m_leanY / m_lean};
     m_driftOfTurn = {Cross2d(turn.x, turn.y, m_leanX, m_leanY), Dot(turn, up)};
     const Vector strip = Cross(m_way, m_axis);
     const double size = Length(strip);
@@ -67,8 +67,9 @@ void qdvBallSweep::SetWay(
     {
         constexpr double kBefore = -2; // also when the way is shorter than the overlap
         constexpr double kAfter = 2;
-        m_faceLowTime = m_faceHighTime = {Dot(to - from, m_axis) < 0 ? kAfter : kBefore, 0, 0};
-        m_faceLowPlace = m_faceHighPlace = {1, 0, 0};
+        m_faceTime = {Dot(to - from, m_axis) < 0 ? kAfter : kBefore, 0, 0};
+        m_facePlace = {1, 0, 0};
+        m_contactTime = m_contactPlace = 0;
     }
     SetPossibleTimes();
     m_acrossLean = Band({0, -m_leanY, m_leanX});
@@ -81,17 +82,11 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
     const double side = normal.z < 0 ? -1 : 1;
     constexpr double kSmallest = 1e-20; // larger, it would bring places at infinity back onto the way
     const double area = side * size * std::max(std::abs(normal.z), kSmallest);
-    const auto getTime = [&](double contact) -> Plane {
-        return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};
-    };
-    const auto getPlace = [&](double contact) -> Plane {
-        return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area};
-    };
-    const double upwards = side * m_radius * kTouched;
-    m_faceLowTime = getTime(-upwards);
-    m_faceLowPlace = getPlace(-upwards);
-    m_faceHighTime = getTime(upwards);
-    m_faceHighPlace = getPlace(upwards);
+    const double contact = side * m_radius * kTouched / area;
+    m_faceTime = {0, m_axis.y / area, -m_axis.x / area};
+    m_facePlace = {0, -m_way.y / area, m_way.x / area};
+    m_contactTime = -contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y);
+    m_contactPlace = -contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y);
 }
 
 inline qdvBallSweep::Times qdvBallSweep::GetTimesOfBall(double x, double y) const
@@ -106,29 +101,35 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimesOfBall(double x, double y) cons
 inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
 {
     const Times ofBall = GetTimesOfBall(x, y);
-    const double faceLow = m_faceLowTime.At(x, y);
-    const double faceHigh = m_faceHighTime.At(x, y);
-    return {m_faceLowPlace.At(x, y) > 0 ? faceLow : ofBall.low, m_faceHighPlace.At(x, y) > 0 ? faceHigh : ofBall.high};
+    const double time = m_faceTime.At(x, y);
+    const double place = m_facePlace.At(x, y);
+    return {place > m_contactPlace ? time - m_contactTime : ofBall.low,
+        place > -m_contactPlace ? time + m_contactTime : ofBall.high};
 }
 
 /// Each place of a shaft that turns goes its own way, and leaves a face along that. Which one a nail meets is told by
-/// the mill half way. Time counts from there.
+/// the mill as it stands when it would pass the nail without a turn.
 inline qdvBallSweep::Times qdvBallSweep::GetTurningTimes(double x, double y) const
 {
-    const double beside = x * m_leanY - y * m_leanX - m_drift.x / 2;
-    const double square = m_radius * m_radius - beside * beside;
-    const double halfWay = m_halfWay.At(x, y);
-    const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
+    const double fromStart = x * m_leanY - y * m_leanX;
+    const double halfWay = fromStart - m_drift.x / 2;
+    const double upFromStart = m_upAxis.At(x, y);
+    const double upPerWay = m_upAxis.At(m_way.x, m_way.y);
+    const double straight = m_faceTime.At(x, y);
     const auto getTime = [&](double upwards, double ofBall) __attribute__((always_inline))
     {
-        const double upAxis = halfWay + upwards * contact;
+        const double passed = KeepOnWay(straight + upwards * m_contactTime);
+        const double beside = fromStart - passed * m_drift.x;
+        const double square = m_radius * m_radius - beside * beside;
+        const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
+        const double upAxis = upFromStart - passed * upPerWay + upwards * contact;
         const double place = upAxis < m_shaft ? upAxis : m_shaft;
         const double drift = m_drift.x + place * m_driftOfTurn.x;
         const double aside = std::abs(drift) > kUpright ? drift : kUpright;
         const double up = m_drift.y + place * m_driftOfTurn.y;
         const double size = std::sqrt(aside * aside + up * up);
         const double touched = upwards * std::copysign(m_radius, aside) * up;
-        return place > 0 ? 0.5 + (beside * size + touched) / (aside * size) : ofBall;
+        return place > 0 ? 0.5 + (halfWay * size + touched) / (aside * size) : ofBall;
     };
     const Times ofBall = GetTimesOfBall(x, y);
     return {getTime(-1, ofBall.low), getTime(1, ofBall.high)};
@@ -143,8 +144,7 @@ template <bool kTurns>
 inline __attribute__((always_inline)) qdvBallSweep::Standing qdvBallSweep::GetStanding(
     double column, double row, double time) const
 {
-    const double late = time > 0 ? time : 0;
-    const double passed = late < 1 ? late : 1;
+    const double passed = KeepOnWay(time);
     return {column - m_start.x - passed * m_way.x, row - m_start.y - passed * m_way.y, m_start.z + passed * m_way.z,
         m_axis + (kTurns ? m_turn * (passed - 0.5) : Vector{})};
 }
@@ -192,11 +192,13 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
     const Lane& otherTimes = kUpwards > 0 ? passages.low.times : passages.high.times;
     count = RoundUp(count);
     Stand<kUpwards, true>(columns, y, count, times, heights);
+    if (kUpwards * m_axis.z < 0)
+        return;
     std::int64_t missed = 0;
 #pragma omp simd reduction(| : missed)
     for (std::int32_t i = 0; i < count; ++i)
         missed |= (heights[i] == kNone) & (kUpwards < 0 || passages.low.heights[i] != kNoHeight);
-    if (!missed || kUpwards * m_axis.z < 0)
+    if (!missed)
         return;
     Lane others;
     Stand<kUpwards, true>(columns, y, count, otherTimes, others);
@@ -234,7 +236,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
         SetTimes<false>(columns, y, count, passages);
     else // all nails have the same
     {
-        passages.low.times.fill(m_faceLowTime.constant);
+        passages.low.times.fill(m_faceTime.constant);
         passages.high.times = passages.low.times;
     }
     Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
@@ -285,9 +287,12 @@ void qdvBallSweep::SetPossibleTimes()
         return PossibleTime{shift(-late), shift(late), lead, Band(place)};
     };
     const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
+    const auto raise = [](const Plane& plane, double by) { return Plane{plane.constant + by, plane.x, plane.y}; };
     const double lead = m_lead * m_radius;
-    m_possibleTimes = {make(m_along, 0, -lead, toBall(m_faceLowPlace)), make(m_faceLowTime, late, 0, m_faceLowPlace),
-        make(m_along, 0, lead, toBall(m_faceHighPlace)), make(m_faceHighTime, late, 0, m_faceHighPlace)};
+    const Plane low = raise(m_facePlace, -m_contactPlace);
+    const Plane high = raise(m_facePlace, m_contactPlace);
+    m_possibleTimes = {make(m_along, 0, -lead, toBall(low)), make(raise(m_faceTime, -m_contactTime), late, 0, low),
+        make(m_along, 0, lead, toBall(high)), make(raise(m_faceTime, m_contactTime), late, 0, high)};
 }
 
 namespace

@@ -105,6 +105,11 @@ private:
     Times GetTimesOfBall(double x, double y) const;
     Times GetTimes(double x, double y) const;
     Times GetTurningTimes(double x, double y) const;
+    double KeepOnWay(double time) const
+    {
+        const double late = time > m_timesOfWay.first ? time : m_timesOfWay.first;
+        return late < m_timesOfWay.last ? late : m_timesOfWay.last;
+    }
 
     /// How the mill stands at some time.
     struct Standing
@@ -144,18 +149,21 @@ private:
     cadcam::qdTPoint2d<double> m_drift;
     cadcam::qdTPoint2d<double> m_driftOfTurn;
     double m_shaft = 0; ///< how far it goes up
-    Plane m_halfWay;    ///< over which place of the axis a nail stands then
+    Plane m_upAxis;     ///< over which place of the axis a nail stands at the start
+
+    Range<double> m_timesOfWay{0, 1}; ///< constants would make the compiler compute what follows for each case apart
 
     // The way over the grid, as a share of the whole, and how far along it the ball's contacts lead its centre.
     Plane m_along;
     Plane m_beside;
     double m_lead = 0;
 
-    // Where the strip's face is lowest and highest over a nail: when, and how far up the axis.
-    Plane m_faceLowTime;
-    Plane m_faceLowPlace;
-    Plane m_faceHighTime;
-    Plane m_faceHighPlace;
+    // Where a nail meets the strip's face: when, and how far up the axis. The mill touches it above from a later and
+    // higher place by that much, and below from an earlier and lower one.
+    Plane m_faceTime;
+    Plane m_facePlace;
+    double m_contactTime = 0;
+    double m_contactPlace = 0;
 
     // Of the mill's shadow on the grid.
     Band m_acrossLean;
