@@ -2736,6 +2736,37 @@ TEST(RenderedHeightFields, ShowDraftedBlocksWithoutEarsAtTheirCorners)
     }
 }
 
+/// They pass so near to nails that these end in either wall, and that the higher one of two may stand on either side.
+TEST(RenderedHeightFields, HaveStraightEdgesBetweenDraftedWalls)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kAngle = 10;
+    constexpr float kFloor = 3;
+    constexpr float kTop = 6;
+    MillingHost host({0, 0, 0}, {10, 10, kTop}, 0.1f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdTaperMill>(1, cadcam::MakeCylinderHolder(40, 30, kMetric), 30, 25,
+            cadcam::MakeCylinderArbor(15, 5, kMetric), 0, kAngle, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const std::array corners{host.At(2.5f, 2.5f, kFloor), host.At(7.5f, 2.5f, kFloor), host.At(7.5f, 7.5f, kFloor),
+        host.At(2.5f, 7.5f, kFloor)};
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        host.engine->Cut(corners[i], corners[(i + 1) % corners.size()]);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const auto middle = (line.start + line.end) / 2;
+            std::max(std::abs(middle.x - 5), std::abs(middle.y - 5)) < 2 && middle.z > kFloor + 0.1f &&
+            middle.z < kTop - 0.1f)
+        {
+            const float inside = 2 - std::abs(middle.x - 5);
+            EXPECT_NEAR(middle.z, kFloor + inside / std::tan(kAngle / 57.29578f), 0.03f);
+            length += std::abs(line.end.z - line.start.z);
+        }
+    EXPECT_NEAR(length, 4 * (kTop - kFloor), 1);
+}
+
 /// They run between the nails, and no nail knows of them, or one or two do.
 TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
 {

@@ -105,8 +105,17 @@ void FieldCell::JoinLines()
         return;
     if (edges.size() == 1)
         return join(edges[0], edges[0]); // it ends there
-    if (edges.size() == 2 && !FindCorner(*m_lines[edges[0]], *m_lines[edges[1]]))
-        return join(edges[0], edges[1]);
+    if (edges.size() == 2)
+    {
+        FieldBorders::Line& from = *m_lines[edges[0]];
+        FieldBorders::Line& to = *m_lines[edges[1]];
+        FieldBorders::Line& edge = from.IsWall() ? to : from;
+        const auto fallsAhead = [this](int i) { return m_borders.IsUpper(m_nails[i], m_nails[GetNext(i)]); };
+        if (!edge.IsWall() && fallsAhead(edges[0]) == fallsAhead(edges[1])) // the lower nails stand on both sides
+            edge.normal *= -1.0f;
+        if (!FindCorner(from, to))
+            return join(edges[0], edges[1]);
+    }
     if (edges.size() == 4)
     {
         const auto isHollow = [this](int edge)
