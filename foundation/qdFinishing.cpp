@@ -1,6 +1,7 @@
 #include "foundation/qdFinishing.h"
 
 #include "foundation/qdException.h"
+#include "platform/qdDebugOutput.h"
 
 namespace misc
 {
@@ -29,6 +30,13 @@ try
 }
 catch (...)
 {
-    WriteDebugLine(nullptr, GetCurrentMessage());
+    try
+    {
+        WriteDebugLine(nullptr, GetCurrentMessage());
+    }
+    catch (const std::exception&) // mostly no memory for the text, either
+    {
+        platform::WriteDebugOutput(L"WARNING: A last step failed, and there was no memory to tell why!\n");
+    }
 }
 } // namespace misc
