@@ -142,7 +142,7 @@ private:
     void AddPatches(const Place& cell);
     void BendRim(Patch& patch);
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
-    void AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line);
+    void AddFaceVertex(const FaceLine& line);
     std::uint32_t AddVertex(const Vector& position);
     std::uint32_t AddVertexOfSurface(Crossing end, const Vector& position);
 
@@ -234,13 +234,9 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
         AddPatch(cell, m_crossings.GetCorners(cell));
 }
 
-/// After those of its faces. From a small cell to a large one, the straight way may pass beside the face between them.
+/// Also for its faces: from a small cell to a large one, the straight way may pass beside the face between them.
 void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
-    for (int axis = 0; axis < 3; ++axis)
-        for (const Place& face : {cell, GetNext(cell, axis)})
-            for (const FaceLine& line : FindFaceLines(m_crossings, axis, face))
-                AddFaceVertex(axis, face, line);
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
@@ -250,7 +246,11 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
         for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
              i != Crossing::kNone && !vertices.empty(); i = m_crossings.GetCrossings()[i].next)
         {
-            m_polygons[i].corners[edge.quadrant] = first + vertices.front();
+            const auto& [ofPatch, ofLines] = vertices.front();
+            m_polygons[i].corners[edge.quadrant] = first + ofPatch;
+            for (const int face : {(edge.quadrant + 3) % 4, edge.quadrant}) // a large cell may have others there
+                if (ofLines[face] != Crossing::kNone)
+                    m_polygons[i].between[face] = first + ofLines[face];
             vertices = vertices.subspan(1);
         }
     }
@@ -474,7 +474,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
                 m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kind);
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
-                AddFaceVertex(normalAxis, face, line);
+                AddFaceVertex(line);
         }
     }
 }
@@ -519,12 +519,8 @@ SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
-void BlockSurfaceBuilder::AddFaceVertex(int normalAxis, const Place& face, const FaceLine& line)
+void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
 {
-    const auto isForeign = [&](const FaceEdge& side)
-    { return m_share && !m_share->OwnsEdge(side.axis, side.edge + m_firstPoint); };
-    if (std::ranges::any_of(GetEdgesAround(normalAxis, face), isForeign)) // another grid has no such vertex
-        return;
     const std::uint32_t vertex = AddVertexOfSurface(m_crossings.GetCrossings()[line.ends[0].crossing], line.way[1]);
     for (const auto& [index, place] : line.ends)
         m_polygons[index].between[place] = vertex;

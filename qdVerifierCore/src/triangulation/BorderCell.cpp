@@ -53,7 +53,7 @@ public:
     const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
 
     /// The crossings of each edge, from below.
-    std::map<std::pair<Cell, int>, std::vector<std::uint32_t>>& GetEdges() { return m_edges; }
+    const std::map<std::pair<Cell, int>, std::vector<std::uint32_t>>& GetEdges() const { return m_edges; }
 
 private:
     void AddFace(const Cell& face, int normalAxis)
@@ -122,27 +122,32 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
     const Place opposite = known.place + Place{1, 1, 1};
     const geom::TAlignedBox3<float> box = isAlone ? known.crossings.GetBox(known.place, opposite)
                                                   : known.crossings.GetInnerBox(known.place, opposite);
-    std::vector<std::uint32_t> vertices(sides.GetCrossings().size()); // by crossing
-    for (std::size_t i = 0; i < patches.size(); ++i)
-    {
-        const std::vector<CrossingCorner> corners = patches[i].GetCorners();
-        for (const CrossingCorner& corner : corners)
-            vertices[corner.crossing] = static_cast<std::uint32_t>(i);
-        patches[i].vertices = {FindVertex(known.crossings, known.place, sides.GetCrossings(), corners,
+    for (Patch& patch : patches)
+        patch.vertices = {FindVertex(known.crossings, known.place, sides.GetCrossings(), patch.GetCorners(),
             isAlone ? FindHiddenWalls(known) : PlaneSum(), box)};
-    }
     KeepApart(patches);
+    constexpr std::uint32_t kNone = Crossing::kNone;
+    std::vector<VerticesOfCrossing> vertices(sides.GetCrossings().size(), {kNone, {kNone, kNone, kNone, kNone}});
     for (const Patch& patch : patches)
+    {
+        const auto ofPatch = static_cast<std::uint32_t>(m_vertices.size());
         m_vertices.push_back(patch.vertices.front());
-    m_edges = std::move(sides.GetEdges());
-    for (auto& [edge, ofEdge] : m_edges)
-        for (std::uint32_t& crossing : ofEdge)
-            crossing = vertices[crossing];
+        for (const Patch::Corner& corner : patch.rim)
+        {
+            vertices[corner.crossing.crossing].ofPatch = ofPatch;
+            for (const auto& [crossing, place] : corner.line.ends)
+                vertices[crossing].ofLines[place] = static_cast<std::uint32_t>(m_vertices.size());
+            m_vertices.push_back(corner.line.way[1]);
+        }
+    }
+    for (const auto& [edge, crossings] : sides.GetEdges())
+        for (const std::uint32_t crossing : crossings)
+            m_edges[edge].push_back(vertices[crossing]);
 }
 
-std::span<const std::uint32_t> BorderCell::FindVertices(const Cell& edge, int axis) const
+std::span<const BorderCell::VerticesOfCrossing> BorderCell::FindVertices(const Cell& edge, int axis) const
 {
     const auto found = m_edges.find({edge, axis});
-    return found == m_edges.end() ? std::span<const std::uint32_t>() : found->second;
+    return found == m_edges.end() ? std::span<const VerticesOfCrossing>() : found->second;
 }
 } // namespace Verifier::Dual

@@ -122,6 +122,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {2400001476, "chunks that touch where a refined part ends"},
         {2441011096, "chunks that hang together up to where a refined part ends"},
         {959000157, "pieces that only a refined part knows, far from all chunks"},
+        {956002015, "a film that ends beside a refined part"},
         {840000506, "a tip that a reduced mesh would lose"},
         {2433060335, "the top of a thin wall that a reduced mesh would lose between its ends"},
         {840002817, "the mouth of a hole that a reduced mesh would span"},
