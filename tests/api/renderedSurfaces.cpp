@@ -2513,27 +2513,34 @@ TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
     EXPECT_NEAR(length, 30, 2);
 }
 
-/// Each nail above the wall ends in another part of the rounding.
+/// Each nail above the wall ends in another part of the rounding. Some stand just in the wall, which may end in a
+/// fillet as upright as the rounding does.
 TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 12;
     constexpr float kFoot = 10; // of the rounding
-    MillingHost host({-20, -20, 0}, {20, 20, 15}, 0.4f);
-    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdRadMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60,
-                             20, cadcam::MakeCylinderArbor(16, 5, kMetric), 5,
-                             cadcam::qdTypedRevolvedTool::Shoulder(16, 60, kMetric), kMetric),
-        0);
-    MillCircle(host, 0, 0, kFoot, kRadius + 3);
-    host.engine->SetTool(MillingHost::MakeEndMill(12, 40), 1);
-    host.engine->SetToolColor(1, 0, 0, 1);
-    MillCircle(host, 0, 0, 2, kRadius + 6);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto isBorder = [](const auto& p)
-    { return std::abs(std::hypot(p.x, p.y) - kRadius) < 0.6f && std::abs(p.z - kFoot) < 2; };
-    EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isBorder), 3.9f * kRadius);
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
+    const MillingHost::Tool bullMill =
+        misc::MakeAutoPointer<cadcam::qdBullMill>(12, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+            cadcam::MakeCylinderArbor(12, 5, kMetric), 2, cadcam::qdBullMill::Shoulder(12, 60, kMetric), kMetric);
+    for (const MillingHost::Tool& tool : {MillingHost::MakeEndMill(12, 40), bullMill})
+    {
+        MillingHost host({-20, -20, 0}, {20, 20, 15}, 0.4f);
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdRadMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric),
+                                 60, 20, cadcam::MakeCylinderArbor(16, 5, kMetric), 5,
+                                 cadcam::qdTypedRevolvedTool::Shoulder(16, 60, kMetric), kMetric),
+            0);
+        MillCircle(host, 0, 0, kFoot, kRadius + 3);
+        host.engine->SetTool(tool, 1);
+        host.engine->SetToolColor(1, 0, 0, 1);
+        MillCircle(host, 0, 0, 2, kRadius + 6);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBorder = [](const auto& p)
+        { return std::abs(std::hypot(p.x, p.y) - kRadius) < 0.6f && std::abs(p.z - kFoot) < 5; };
+        EXPECT_GT(renderer.MeasureLines({1, 0, 0}, isBorder), 3.9f * kRadius);
+        EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBorder), 25);
+    }
 }
 
 /// Most nails pass the flank by, and those that end in it are far apart.

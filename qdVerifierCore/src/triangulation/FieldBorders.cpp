@@ -162,12 +162,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     };
     const Spot start{0, section.GetStart()};
     const Spot end{1, section.GetEnd()};
-    const auto findChange = [&](float from)
-    {
-        const auto isOfFoot = [&](std::uint32_t moveWord)
-        { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
-        return m_findKind ? section.FindChange(from, isOfFoot) : std::nullopt;
-    };
+    const auto isOfFoot = [&](std::uint32_t moveWord)
+    { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
+    const auto findChange = [&](float from) { return m_findKind ? section.FindChange(from, isOfFoot) : 0; };
     const auto breaks = section.FindBreaks();
     const bool isSmooth = !breaks || (breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
                                          IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
@@ -180,7 +177,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     if (isSmooth)
     {
         const auto [place, normal] = FollowKind(upper, lower);
-        const Spot shared = findChange(0).value_or(Spot{place, section.GetNearest(place)});
+        const std::size_t change = findChange(0);
+        const Spot shared = change > 0 ? section.GetChange(change, isOfFoot) : Spot{place, section.GetNearest(place)};
         return MakeLine(upper, lower, normal, {toLine(shared), toLine(section.FindBend(shared, start))},
             {toLine(shared), toLine(section.FindBend(shared, end))});
     }
@@ -215,7 +213,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     constexpr float kLeastLedge = 0.1f; // of the lowest wall: arcs are cut as straight pieces
     const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
     const bool hasLedge = !hidesFin && (last.from - first.to) * Dot(line.normal, way) > kLeastLedge * m_lowestWall;
-    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share)));
+    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
     line.hasMore = isFlat && (isRough || (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) ||
                                                         section.HasGroove(root, footBend, end))));

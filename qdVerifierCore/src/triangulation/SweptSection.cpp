@@ -8,6 +8,11 @@
 
 namespace Verifier
 {
+namespace
+{
+constexpr float kSteepest = 100; ///< of round surfaces, which may end upright: else these would hide whole walls
+}
+
 SweptSection::SweptSection(
     SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits)
     : m_swept(swept), m_base(base), m_way(way), m_uncut(uncut), m_limits(limits), m_places(GetUncut(0, 1))
@@ -106,9 +111,12 @@ bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
 bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 {
     const float fall = a.height - b.height;
-    const auto getGap = [&](const Place& known)
-    { return std::abs(fall * known.normal.z - Dot(known.normal, m_way) * step); };
-    return std::min(getGap(a), getGap(b)) > m_limits.fall;
+    const auto leaves = [&](const Place& known)
+    {
+        const float gap = fall * std::max(known.normal.z, 1 / kSteepest) - Dot(known.normal, m_way) * step;
+        return std::abs(gap) > m_limits.fall;
+    };
+    return leaves(a) && leaves(b);
 }
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
@@ -160,12 +168,11 @@ std::optional<SweptSection::Spot> SweptSection::FindHidden() const
     return hidden;
 }
 
-std::optional<SweptSection::Spot> SweptSection::FindChange(
-    float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const
+std::size_t SweptSection::FindChange(float from, const MoveFinder& isLikeEnd) const
 {
     const std::size_t last = m_places.size() - 1;
     const auto first = static_cast<std::size_t>(std::ceil(from * last));
-    std::optional<Spot> change;
+    std::size_t change = 0;
     bool isLike = true;
     int lead = 0; // of places like the end, behind this one
     int most = 0;
@@ -177,10 +184,21 @@ std::optional<SweptSection::Spot> SweptSection::FindChange(
         if (isLike || lead <= most)
             continue;
         most = lead;
-        change = Spot{(static_cast<float>(i) - 0.5f) / last, m_places[i]};
-        change->place.height = (m_places[i - 1].height + m_places[i].height) / 2;
+        change = i;
     }
     return change;
+}
+
+SweptSection::Spot SweptSection::GetChange(std::size_t change, const MoveFinder& isLikeEnd) const
+{
+    const SweptPlaces::Places places = Look(GetShare(change - 1), GetShare(change));
+    std::size_t near = places.size() - 1;
+    while (near > 1 && isLikeEnd(places[near - 1].moveWord))
+        --near;
+    Spot spot{std::lerp(GetShare(change - 1), GetShare(change), GetShare(near)), places[near]};
+    const float highest = std::max(GetStart().height, GetEnd().height); // what no nail has isn't shown
+    spot.place.height = std::min(std::max(places[near - 1].height, places[near].height), highest);
+    return spot;
 }
 
 SweptSection::Point SweptSection::FindInside(const Break& wall) const
@@ -236,7 +254,6 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 bool SweptSection::Narrow(Break& found) const
 {
     constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place
-    constexpr float kSteepest = 100; // of round surfaces, which may end upright: else these would hide whole walls
     const float from = found.from;
     const float to = found.to;
     const float start = from - kMargin * (to - from);

@@ -71,9 +71,14 @@ public:
     /// Whether something is lower than the surface from one place over another one to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
-    /// Where what has left the end begins, if others have left something behind a share of the way. Either may have
-    /// touched a few places of the other one.
-    std::optional<Spot> FindChange(float from, const std::function<bool(std::uint32_t moveWord)>& isLikeEnd) const;
+    using MoveFinder = std::function<bool(std::uint32_t moveWord)>;
+
+    /// The place at which begins what has left the end, if others have left something behind a share of the way; else
+    /// 0. Either may have touched a few places of the other one.
+    std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
+
+    /// Exactly where that is. A wall there belongs to its foot.
+    Spot GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
     /// Of the steepest surface between the nails that neither of them meets.
     std::optional<Spot> FindHidden() const;

@@ -90,10 +90,10 @@ TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
         cut(0.04f, 0.7f, 2.99f, kDeeper);
         SweptPlaces swept(&ways);
         const SweptSection section(swept, {0, 0, 0}, {1, 0, 0}, {5, {0, 0, 1}}, kLimits);
-        const auto change = section.FindChange(
-            0, [&](std::uint32_t moveWord) { return moveWord == (isDeeperFirst ? kFloor : kDeeper); });
-        ASSERT_TRUE(change);
-        EXPECT_NEAR(change->share, isDeeperFirst ? 0.4f : 0.6f, 0.05f);
+        const auto isLikeEnd = [&](std::uint32_t moveWord) { return moveWord == (isDeeperFirst ? kFloor : kDeeper); };
+        const std::size_t change = section.FindChange(0, isLikeEnd);
+        ASSERT_GT(change, 0u);
+        EXPECT_NEAR(section.GetChange(change, isLikeEnd).share, isDeeperFirst ? 0.4f : 0.6f, 0.01f);
     }
 }
 } // namespace
