@@ -1295,6 +1295,29 @@ TEST(RenderedBoards, HaveNoEdgeAtTheFootOfATurnedCone)
     }
 }
 
+/// An end mill on a helix around a bar goes askew to its axis and leaves a fillet at the foot of the wing, two nails'
+/// distances wide and turning most at one side.
+TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)
+{
+    constexpr float kCore = 6;
+    constexpr float kLead = 18;
+    constexpr float kStep = 0.1f; // of the angle
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.13f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(20, 8, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(7.5, 20), 0);
+    const auto at = [](float angle) -> MATH::Frame<float> {
+        const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
+        return {outwards * kCore + MillingHost::Point{0, 0, 10 + kLead * angle / (2 * std::numbers::pi_v<float>)},
+            MATH::Quaternion<float>::FromDirection(outwards)};
+    };
+    for (float angle = -1; angle < 1; angle += kStep)
+        host.engine->Cut(at(angle), at(angle + kStep));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isAtFoot = [](const auto& p) { return p.x > 5 && std::hypot(p.x, p.y) < 7; };
+    EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isAtFoot), 0);
+}
+
 /// Its floor is hardly wider than two nails' distances, and its corners are rounded with less than one.
 TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
 {

@@ -21,7 +21,7 @@ constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as 
 constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
 constexpr double kRound = 0.98;  ///< the same on a round surface
 
-constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
 /// Follows the surface in a plane of the grid, from each line of the grid to the next one.
 class Section
@@ -483,22 +483,6 @@ private:
         return other ? std::optional(std::array{*one, *other}) : std::nullopt;
     }
 
-    /// How far the end is from a side, in nail distances. That may be a round wall on a level floor, met some nails
-    /// aside where it has turned: the chord of an arc is square to the sum of the normals at its ends.
-    double GetDepthFromRound(const End& side, const End& floor) const
-    {
-        constexpr double kMostTurned = 0.9; // the cosine
-        const auto& [x, y, z] = floor.normal;
-        const auto getPartAlongFloor = [&](const Vector& normal)
-        { return normal - floor.normal * Dot(normal, floor.normal); };
-        const Vector there = getPartAlongFloor(side.normal);
-        const Vector here = getPartAlongFloor(m_end.normal);
-        Vector normal = side.normal - there + here * (Length(there) / Length(here));
-        if (std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFlat || !(Dot(normal, side.normal) > kMostTurned))
-            normal = side.normal;
-        return Dot(m_end.place - side.place, normal + side.normal) / (1 + Dot(normal, side.normal)) / m_spacing;
-    }
-
     /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
@@ -527,6 +511,7 @@ private:
             if (!sides)
                 continue;
             const auto& [one, other] = *sides;
+            m_sides = one.normal + other.normal;
             const auto getDepth = [&](const End& side)
             { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
             const auto [least, most] = std::minmax({getDepth(one), getDepth(other)});
@@ -548,8 +533,7 @@ private:
             double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
-            const double rise = GetDepthFromRound(one, other) + GetDepthFromRound(other, one);
-            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(rise) < largest)))
+            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest)))
                 continue;
             const auto getRise = [&](const End& side)
             {
@@ -569,17 +553,32 @@ private:
         return std::nullopt;
     }
 
-    /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces.
+    /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is square
+    /// to the sum of the normals at its ends.
+    bool IsOnFillet(const End& end) const
+    {
+        constexpr double kLeast = 0.02; // that it looks away from each side
+        constexpr double kNoStep = 0.5; // in nail distances
+        return Dot(end.normal - m_sides / 2, m_sides) > kLeast &&
+               std::abs(Dot(end.place - m_end.place, end.normal + m_end.normal)) < kNoStep * m_spacing;
+    }
+
+    /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces. The
+    /// fillet of a mill that goes askew to its axis is no arc: it seems larger or smaller, wherever a nail meets it.
     bool IsShownBeside()
     {
         if (m_outline->IsRound())
             return false;
         for (const GridPoint way : kWays)
         {
-            if (!GoesOn(way))
-                continue;
             const GridPoint nail = m_nail + way;
             const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+            if (!next)
+                continue;
+            const End end = MakeEnd(nail, *next);
+            const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
+            if (!(isStraight && IsOn(end, m_end, kRound)) && !IsOnFillet(end))
+                continue;
             EndMover beside(m_stock, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
             const bool isNarrow = beside.FindBesideNarrow().has_value();
             m_steps = std::max(m_steps, beside.m_steps + 1);
@@ -602,6 +601,7 @@ private:
     const qdvSurfaceElement& m_point;
     End m_end;
     std::optional<TurnedOutline> m_outline;
+    Vector m_sides;                                             ///< of a narrow surface: the sum of their normals
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
