@@ -118,18 +118,24 @@ inline qdvBallSweep::Times qdvBallSweep::GetTurningTimes(double x, double y) con
     const double straight = m_faceTime.At(x, y);
     const auto getTime = [&](double upwards, double ofBall) __attribute__((always_inline))
     {
-        const double passed = KeepOnWay(straight + upwards * m_contactTime);
-        const double beside = fromStart - passed * m_drift.x;
-        const double square = m_radius * m_radius - beside * beside;
-        const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
-        const double upAxis = upFromStart - passed * upPerWay + upwards * contact;
-        const double place = upAxis < m_shaft ? upAxis : m_shaft;
-        const double drift = m_drift.x + place * m_driftOfTurn.x;
-        const double aside = std::abs(drift) > kUpright ? drift : kUpright;
-        const double up = m_drift.y + place * m_driftOfTurn.y;
-        const double size = std::sqrt(aside * aside + up * up);
-        const double touched = upwards * std::copysign(m_radius, aside) * up;
-        return place > 0 ? 0.5 + (halfWay * size + touched) / (aside * size) : ofBall;
+        double time = straight + upwards * m_contactTime;
+        double place = 0;
+        for (int round = 0; round < 2; ++round)
+        {
+            const double passed = KeepOnWay(time);
+            const double beside = fromStart - passed * m_drift.x;
+            const double square = m_radius * m_radius - beside * beside;
+            const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
+            const double upAxis = upFromStart - passed * upPerWay + upwards * contact;
+            place = upAxis < m_shaft ? upAxis : m_shaft;
+            const double drift = m_drift.x + place * m_driftOfTurn.x;
+            const double aside = std::abs(drift) > kUpright ? drift : kUpright;
+            const double up = m_drift.y + place * m_driftOfTurn.y;
+            const double size = std::sqrt(aside * aside + up * up);
+            const double touched = upwards * std::copysign(m_radius, aside) * up;
+            time = 0.5 + (halfWay * size + touched) / (aside * size);
+        }
+        return place > 0 ? time : ofBall;
     };
     const Times ofBall = GetTimesOfBall(x, y);
     return {getTime(-1, ofBall.low), getTime(1, ofBall.high)};
