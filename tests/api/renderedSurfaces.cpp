@@ -1569,6 +1569,50 @@ TEST(RenderedBoards, ShowRidgesBetweenPlungesOfAGrooveTool)
     }
 }
 
+/// The light of this shaft changes within two nails' distances where its cone begins and where it ends.
+TEST(RenderedBoards, AreLitEvenlyUpToWhereACylinderTurnsIntoACone)
+{
+    constexpr float kPrecision = 0.2f;
+    constexpr float kNose = 0.4f;
+    constexpr float kLow = 6;
+    constexpr float kHigh = 16;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float degrees : {4.0f, 6.0f})
+    {
+        const float angle = degrees * std::numbers::pi_v<float> / 180;
+        MillingHost host({0, 0, 0}, {1, 1, 1}, kPrecision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(22, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 6.35, 55.0), 0);
+        const float rise = kNose * std::tan(angle / 2); // of the middle of the nose
+        const float low = 13 + kNose;
+        const float high = low - (kHigh - kLow) * std::tan(angle);
+        host.engine->Cut(at(high, 24), at(high, kHigh + rise));
+        host.engine->Cut(at(high, kHigh + rise), at(low, kLow + rise));
+        host.engine->Cut(at(low, kLow + rise), at(low, -1));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float wrong = 0; // area
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const float z = (a.z + b.z + c.z) / 3;
+                const bool isNearTurn = std::min(std::abs(z - kLow), std::abs(z - kHigh)) < 2 * kPrecision;
+                if (isNearTurn || z < 1 || z > 21)
+                    continue;
+                const float right = z > kLow && z < kHigh ? std::sin(angle) : 0;
+                if (std::abs((triangle.normals[0].z + triangle.normals[1].z + triangle.normals[2].z) / 3 - right) >
+                    std::sin(angle) / 4)
+                    wrong += Length(Cross(b - a, c - a)) / 2;
+            }
+        EXPECT_LT(wrong, 15) << degrees;
+    }
+}
+
 /// The cone of this hole turns into its bore by hardly more than edges do at least.
 TEST(RenderedBoards, AreLitEvenlyUpToABluntEdge)
 {

@@ -150,7 +150,9 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float cosine = 1 - Dot(turn, turn) / 2;
     if (cosine > kFlat || cosine < kLeastHollow)
         return false;
-    const bool isHollow = Dot(GetMiddle(other) - GetMiddle(triangle), turn) < -kLeastRise * m_precision;
+    const Point& place = m_surface.vertices[vertex];
+    const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
+    const bool isHollow = rise > kLeastRise * m_precision;
     const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
     const auto isStrip = [&] { return IsStrip(vertex, triangle, turn, before); };
     const auto isOtherStrip = [&] { return IsStrip(vertex, other, turn * -1.0f, before); };

@@ -86,6 +86,8 @@ public:
             AddAllVertices();
             JoinFlatCells();
             AddAllPolygons();
+            if (!m_tolerance.keepsApart)
+                FindTurns();
             if (m_tolerance.surface > 0)
                 Simplify();
         }
@@ -97,7 +99,7 @@ private:
     /// Around a crossing, counter-clockwise along its edge's axis.
     struct Polygon
     {
-        std::array<std::uint32_t, 4> corners;
+        std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         SurfaceKind kind = kAnyKind;
         int flatCellCount = 0; ///< see `m_flatCells`
@@ -157,6 +159,7 @@ private:
     bool AddQuad(
         const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
     bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;
+    void FindTurns();
     void Simplify();
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -737,6 +740,30 @@ bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::ui
     return isBetween(getPlace(1)) || isBetween(getPlace(3));
 }
 
+/// Where cells turn from one nail to another, but aren't sharp edges. Two surfaces that meet at 6 degrees may have
+/// nails between them that look halfway.
+void BlockSurfaceBuilder::FindTurns()
+{
+    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees and at 46
+    constexpr float kMost = 0.6f;
+    std::vector<Vector>& turns = m_surface.turns;
+    turns.resize(m_surface.vertices.size());
+    std::vector<const Vector*> normals(turns.size());
+    for (std::size_t i = 0; i < m_polygons.size(); ++i)
+        for (const std::uint32_t vertex : m_polygons[i].corners)
+        {
+            const Vector& normal = m_crossings.GetCrossings()[i].normal;
+            if (vertex == Crossing::kNone || normal == Vector())
+                continue;
+            if (!normals[vertex])
+                normals[vertex] = &normal;
+            const Vector turn = normal - *normals[vertex];
+            const float square = Dot(turn, turn);
+            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])))
+                turns[vertex] = turn;
+        }
+}
+
 /// Leaves out vertices that only this block knows. So little of it is left that needs the others.
 void BlockSurfaceBuilder::Simplify()
 {
@@ -747,9 +774,12 @@ void BlockSurfaceBuilder::Simplify()
     std::vector<char> areOfThinParts(vertices.size());
     for (const auto& [cell, first, count, isFixed] : m_surface.sharedVertices)
         std::fill_n(areOfThinParts.begin() + first, count, isFixed);
-    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance, areOfThinParts);
+    SimplifyBlock(vertices, m_surface.turns, 0, m_ownCount, triangles, m_tolerance, areOfThinParts);
     const std::size_t count = vertices.size();
-    TidyUp(vertices, m_surface.triangles, m_ownCount);
+    const std::vector<std::uint32_t> numbers = TidyUp(vertices, m_surface.triangles, m_ownCount);
+    for (std::size_t i = 0; i < m_surface.turns.size(); ++i)
+        if (numbers[i] != kUnused)
+            m_surface.turns[numbers[i]] = m_surface.turns[i];
     const auto removed = static_cast<std::uint32_t>(count - vertices.size());
     for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
         first -= removed;

@@ -31,6 +31,7 @@ struct BlockSurface
     };
 
     std::vector<Vector> vertices;
+    std::vector<Vector> turns; ///< of the normal at each vertex where it turns much, for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
     std::int32_t sight = kNear;                 ///< so far from its grid points nails change it, in their distances

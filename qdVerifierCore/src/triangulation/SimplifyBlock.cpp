@@ -12,9 +12,10 @@ namespace
 class Simplifier
 {
 public:
-    Simplifier(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
+    Simplifier(std::span<const Vector> vertices, std::span<const Vector> turns, std::uint32_t first, std::uint32_t end,
         std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts)
         : m_vertices(vertices),
+          m_turns(turns),
           m_first(first),
           m_fans(vertices, first, end, triangles),
           m_tolerance(tolerance),
@@ -24,8 +25,6 @@ public:
     {
         if (tolerance.keepsApart)
             FindFolds(triangles);
-        else
-            FindTurns(triangles);
     }
 
     /// Goes in rounds: what has just changed has to wait for the next one, so that fans stay small.
@@ -59,27 +58,7 @@ private:
         }
     }
 
-    /// Where the surface turns much from nail to nail, pictures show it unevenly unless its triangles stay short.
-    void FindTurns(std::span<Triangle* const> triangles)
-    {
-        constexpr float kFlat = 0.997f; // cosines of the angles between triangles
-        constexpr float kSharp = 0.7f;
-        m_turns.resize(m_isWaiting.size());
-        std::vector<const Vector*> normals(m_isWaiting.size());
-        for (const Triangle* const triangle : triangles)
-            for (const std::uint32_t vertex : triangle->corners)
-                if (!m_fans.Knows(vertex))
-                    continue;
-                else if (const Vector*& first = normals[vertex - m_first]; !first)
-                    first = &triangle->normal;
-                else if (const float cosine = Dot(*first, triangle->normal); cosine > kSharp && cosine < kFlat)
-                    m_turns[vertex - m_first] = Normalized(triangle->normal - *first);
-    }
-
-    bool Turns(std::uint32_t vertex) const
-    {
-        return !m_turns.empty() && m_fans.Knows(vertex) && m_turns[vertex - m_first] != Vector();
-    }
+    bool Turns(std::uint32_t vertex) const { return !m_turns.empty() && m_turns[vertex] != Vector(); }
 
     /// Removes a vertex, if it can be done.
     void Visit(std::uint32_t vertex)
@@ -95,7 +74,7 @@ private:
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         m_targets.clear();
         for (const Leaf& leaf : m_fan)
-            if (m_fans.Knows(leaf.next) && border.Allows(leaf.next))
+            if (m_fans.Knows(leaf.next) && border.Allows(leaf.next) && (Turns(leaf.next) || !Turns(vertex)))
                 m_targets.push_back(leaf.next);
         while (true)
         {
@@ -164,7 +143,8 @@ private:
     bool IsLong(std::uint32_t vertex, const Vector& line) const
     {
         constexpr float kLongest = 32; // in tolerances
-        return Turns(vertex) && std::abs(Dot(m_turns[vertex - m_first], line)) > kLongest * m_tolerance.surface;
+        return Turns(vertex) &&
+               std::abs(Dot(m_turns[vertex], line)) > kLongest * m_tolerance.surface * Length(m_turns[vertex]);
     }
 
     float GetTolerance(const Leaf& leaf) const
@@ -175,11 +155,11 @@ private:
     }
 
     std::span<const Vector> m_vertices;
+    std::span<const Vector> m_turns;
     std::uint32_t m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
     std::span<char> m_areOfThinParts; ///< vertices
-    std::vector<Vector> m_turns;      ///< across the bend of the surface at a vertex, if it turns much there
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
@@ -189,10 +169,11 @@ private:
 };
 } // namespace
 
-void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
-    std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts)
+void SimplifyBlock(std::span<const Vector> vertices, std::span<const Vector> turns, std::uint32_t first,
+    std::uint32_t end, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
+    std::span<char> areOfThinParts)
 {
     const misc::float_mask_scope nextToNothingIsMeant; // of triangles that hardly have an area
-    Simplifier(vertices, first, end, triangles, tolerance, areOfThinParts).Run();
+    Simplifier(vertices, turns, first, end, triangles, tolerance, areOfThinParts).Run();
 }
 } // namespace Verifier::Dual

@@ -142,6 +142,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
         });
     std::partial_sum(m_firstVertices.begin(), m_firstVertices.end(), m_firstVertices.begin());
     m_surface.vertices.resize(m_firstVertices.back());
+    m_turns.resize(m_tolerance.keepsApart ? 0 : m_firstVertices.back());
 
     forEachBlock(
         [&](std::int32_t i)
@@ -153,6 +154,8 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                 {
                     all[vertex] += m_firstVertices[i];
                     m_surface.vertices[all[vertex]] = blocks[i].vertices[vertex];
+                    if (!m_turns.empty())
+                        m_turns[all[vertex]] = blocks[i].turns[vertex];
                 }
             for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
             {
@@ -197,7 +200,7 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks)
                 for (Triangle& triangle : blocks[m_part.GetNumber(place)].triangles)
                     if (!triangle.IsRemoved() && std::ranges::any_of(triangle.corners, isOwn))
                         triangles.push_back(&triangle);
-        SimplifyBlock(m_surface.vertices, first, end, triangles, m_tolerance, areOfThinParts);
+        SimplifyBlock(m_surface.vertices, m_turns, first, end, triangles, m_tolerance, areOfThinParts);
     };
     for (const Place& remainder : kNeighbours)
     {

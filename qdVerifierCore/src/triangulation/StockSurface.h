@@ -69,5 +69,6 @@ private:
     GridShare m_share;
     std::vector<BorderVertex> m_border;
     Surface m_surface;
+    std::vector<Vector> m_turns; ///< see `BlockSurface`
 };
 } // namespace Verifier::Dual
