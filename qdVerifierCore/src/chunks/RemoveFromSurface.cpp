@@ -24,11 +24,24 @@ using AlignedBox = geom::TAlignedBox3<float>;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 using Edges = std::vector<SI::ClosedSurface::Edge>;
 
+/// The chunk whose surface was nearest to a place before it was divided: all who ask for a chunk must find the same.
+std::int32_t FindNearestId(const Vector& place, const TriangleTree& undivided, const qdvWorkpiece& stock)
+{
+    const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
+    const Vector normal(triangle->GetNormal());
+    const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
+    return id == qdvVertexData::kNone ? triangle->owner : id;
+}
+
 /// As the nearest nails have them, which may be wrong here and there.
-Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
+Ids FindNearestIds(Surface surface, const TriangleTree& undivided, const qdvWorkpiece& stock)
 {
     Dual::FindKinds(surface, stock,
-        [](const qdvVertexData& data, const Vector&) { return static_cast<Dual::SurfaceKind>(data.chunkId); });
+        [&](const qdvVertexData& data, const Vector& place)
+        {
+            return static_cast<Dual::SurfaceKind>(
+                undivided.IsEmpty() ? data.chunkId : FindNearestId(place, undivided, stock));
+        });
     Ids ids;
     for (const Dual::Triangle& triangle : surface.triangles)
         ids.push_back(static_cast<std::int32_t>(triangle.kind));
@@ -109,19 +122,6 @@ TriangleTree MakeTree(const Surface& surface, const Ids& ids)
     return TriangleTree(std::move(triangles));
 }
 
-/// As the surface had them before it was divided: all who ask for a chunk must find the same.
-Ids FindNearestIds(const Surface& surface, const TriangleTree& undivided)
-{
-    Ids ids;
-    for (const Dual::Triangle& triangle : surface.triangles)
-    {
-        const auto& [a, b, c] = triangle.corners;
-        const Vector center = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
-        ids.push_back(undivided.FindNearest(TriangleTree::ExactPoint(center))->triangle->owner);
-    }
-    return ids;
-}
-
 /// Takes material out of a box: around each grid point all or nothing, so the boards agree on it, and on its own what
 /// lies there beyond a gap.
 template <class IsWanted>
@@ -158,7 +158,7 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
     const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
     const Edges edges = FindEdges(surface);
     const bool isDivided = !undivided.IsEmpty();
-    Ids owners = isDivided ? FindNearestIds(surface, undivided) : FindNearestIds(surface, stock);
+    Ids owners = FindNearestIds(surface, undivided, stock);
     JoinRegions(surface, edges, isDivided, owners);
     AlignedBox borders; // to others that hang together with what is wanted
     for (const auto& edge : edges)
@@ -180,12 +180,7 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
         const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
         undivided = MakeTree(surface, owners);
         const auto isNearWanted = [&](const Vector& place)
-        {
-            const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
-            const Vector normal(triangle->GetNormal());
-            const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
-            return isWanted(id == qdvVertexData::kNone ? triangle->owner : id);
-        };
+        { return isWanted(FindNearestId(place, undivided, stock)); };
         shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
             { TakeOut(part, borders.Grown(reach), isNearWanted); });
         return false;

@@ -349,7 +349,9 @@ private:
         const double layer = m_precision * GetArea(mesh);
         const bool isSliver = 2 * expected < layer; // thinner than the nails' distance: its rim is anywhere between
         const bool isFiner = m_isRefined && !hasThreeBoards; // of a small circle, nails may find an eighth more
-        const double share = isSliver || isFiner ? 0.25 : hasThreeBoards ? 0.1 : 0.125; // one wall may be half of it off
+        double share = hasThreeBoards ? 0.1 : 0.125; // one wall may be half of it off
+        if (isSliver || isFiner)
+            share = isSliver && isFiner ? 0.5 : 0.25; // columns of nails may hold next to nothing, as finer ones know
         if (std::abs(volume - expected) > share * layer)
             return "encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
@@ -415,15 +417,19 @@ private:
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || m_engine.GetChunks(ids) == 0)
             return {};
         double sum = 0;
+        double areas = 0;
         for (const int id : ids)
         {
             const MeshPointer mesh = m_engine.GetChunkMesh(id, nullptr, 0);
             if (std::string fault = FindFaultInMesh(*mesh); !fault.empty())
                 return "the mesh of a chunk " + fault;
             sum += GetVolume(*mesh, m_program.origin);
+            areas += GetArea(*mesh);
         }
         const double volume = GetVolume(whole, m_program.origin);
-        if (std::abs(sum - volume) > kPartStray * m_precision * GetArea(whole))
+        const double area = GetArea(whole);
+        constexpr double kDivided = 0.25; // in nail distances: half a finer cell on each side of where parts are divided
+        if (std::abs(sum - volume) > m_precision * (kPartStray * area + kDivided * std::max(0.0, areas - area)))
             return "meshes of " + std::to_string(ids.size()) + " chunks enclose " + Print(sum) + " instead of " +
                    Print(volume);
         return {};
@@ -435,7 +441,8 @@ private:
         const TriangleTree reducedTree(GetTriangles(reduced));
         const bool isField = m_program.model == VerifierUtil::QDV_FM_FIELD;
         const double share = isField ? 0.2 : 0.01; // by which meshes without a tolerance stray, too
-        const double most = tolerance + share * m_precision + kRounding;
+        constexpr double kBetween = 1.05; // corners stay within the tolerance, what lies between them nearly so
+        const double most = kBetween * tolerance + share * m_precision + kRounding;
         const auto findStray = [&](const TriangleTree& first, const TriangleTree& second) -> std::string
         {
             for (const TriangleTree::Triangle& triangle : first.GetTriangles())
