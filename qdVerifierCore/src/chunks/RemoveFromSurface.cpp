@@ -24,23 +24,17 @@ using AlignedBox = geom::TAlignedBox3<float>;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 using Edges = std::vector<SI::ClosedSurface::Edge>;
 
-/// The chunk whose surface was nearest to a place before it was divided: all who ask for a chunk must find the same.
-std::int32_t FindNearestId(const Vector& place, const TriangleTree& undivided, const qdvWorkpiece& stock)
-{
-    const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
-    const Vector normal(triangle->GetNormal());
-    const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
-    return id == qdvVertexData::kNone ? triangle->owner : id;
-}
-
-/// As the nearest nails have them, which may be wrong here and there.
+/// As the nearest nails have them, which may be wrong here and there. Once the surface is divided, as it had them
+/// before: all who ask for a chunk must find the same.
 Ids FindNearestIds(Surface surface, const TriangleTree& undivided, const qdvWorkpiece& stock)
 {
     Dual::FindKinds(surface, stock,
         [&](const qdvVertexData& data, const Vector& place)
         {
-            return static_cast<Dual::SurfaceKind>(
-                undivided.IsEmpty() ? data.chunkId : FindNearestId(place, undivided, stock));
+            const std::int32_t id = undivided.IsEmpty()
+                                        ? data.chunkId
+                                        : undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner;
+            return static_cast<Dual::SurfaceKind>(id);
         });
     Ids ids;
     for (const Dual::Triangle& triangle : surface.triangles)
@@ -65,14 +59,14 @@ Edges FindEdges(const Surface& surface)
 /// Of neighbouring triangles that belong to one chunk.
 struct Region
 {
-    bool isHome = false; ///< the largest one of its chunk
+    bool isHome = false; ///< a large one of its chunk: sheets may have one on each side
     double area = 0;
     std::int32_t chunkId = qdvVertexData::kNone;
 
     auto operator<=>(const Region&) const = default;
 };
 
-/// What isn't the home of a chunk belongs to the one beside it. Once finer parts are divided, each piece of the surface
+/// What isn't a home of a chunk belongs to the one beside it. Once finer parts are divided, each piece of the surface
 /// belongs to one chunk.
 void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids& ids)
 {
@@ -90,12 +84,11 @@ void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids
         if (ids[i] != qdvVertexData::kNone)
             region.area += Length(Cross(surface.vertices[b] - place, surface.vertices[c] - place));
     }
-    std::map<std::int32_t, Region*> homes;
+    std::map<std::int32_t, double> largest; // areas, by chunk
+    for (const Region& region : regions)
+        largest[region.chunkId] = std::max(largest[region.chunkId], region.area);
     for (Region& region : regions)
-        if (Region*& home = homes.try_emplace(region.chunkId, &region).first->second; home->area < region.area)
-            home = &region;
-    for (const auto& [id, home] : homes)
-        home->isHome = id != qdvVertexData::kNone && !isDivided;
+        region.isHome = !isDivided && 2 * region.area > largest[region.chunkId];
     for (const auto& edge : edges)
     {
         const Region& left = regions[sets.Find(edge.left)];
@@ -180,7 +173,12 @@ bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::s
         const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
         undivided = MakeTree(surface, owners);
         const auto isNearWanted = [&](const Vector& place)
-        { return isWanted(FindNearestId(place, undivided, stock)); };
+        {
+            const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
+            const Vector normal(triangle->GetNormal());
+            const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
+            return isWanted(id == qdvVertexData::kNone ? triangle->owner : id);
+        };
         shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
             { TakeOut(part, borders.Grown(reach), isNearWanted); });
         return false;

@@ -428,8 +428,10 @@ private:
         }
         const double volume = GetVolume(whole, m_program.origin);
         const double area = GetArea(whole);
-        constexpr double kDivided = 0.25; // in nail distances: half a finer cell on each side of where parts are divided
-        if (std::abs(sum - volume) > m_precision * (kPartStray * area + kDivided * std::max(0.0, areas - area)))
+        const double stray = kPartStray * m_precision * area;
+        constexpr double kDivided = 0.25; // in nail distances: where parts are divided, their new edges are blunt
+        const double lost = volume - sum;
+        if (lost < -stray || lost > stray + kDivided * m_precision * std::max(0.0, areas - area))
             return "meshes of " + std::to_string(ids.size()) + " chunks enclose " + Print(sum) + " instead of " +
                    Print(volume);
         return {};
