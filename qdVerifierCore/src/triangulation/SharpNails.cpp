@@ -439,15 +439,16 @@ private:
                 return std::nullopt;
             const End next = ToOwn({Vector(found->position), Vector(found->normal), found->data});
             const bool goesOn = IsOn(next, last, kFlat);
+            const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
+            const bool isRound = !goesOn && std::min(bend, nextBend) > 0; // as a thin rod, which has no flat sides
             if (goesOn)
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += last.GetReach(next);
             if (!(width < (isOwn || (!goesOn && bend < 0) ? kNarrowAlone : kNarrow) * m_spacing))
-                return isOwn || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
+                return isOwn || isRound || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
-                const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
                 if (bend * nextBend < 0)
                     return first;
                 bend = nextBend;
