@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <numbers>
 #include <optional>
-#include <utility>
 
 namespace Verifier
 {
@@ -135,44 +134,45 @@ PictureEdges::Choice PictureEdges::Choose(
     const auto followLine = [&](std::uint32_t start)
     {
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
-        constexpr float kBlunt = 0.7f;     // of what is sharpest
+        constexpr float kUneven = 5;       // takes this off, times how far it is duller than where it is sharpest
+        constexpr float kMostUneven = 2;   // is taken off
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start};
-        std::vector<std::uint32_t> ends; // that meet no other: the strokes before the last one, which may be a corner's
         float weight = getWeight(start);
+        float length = strokes[start].length;
+        int endCount = 0; // that meet no other
         float others = 0; // at both ends: how sharp they are
         bool goesOn = false;
         for (Point end : strokes[start].edge)
         {
             const Place* place = &findPlace(end);
-            std::uint32_t beforeLast = start;
             for (std::uint32_t i = start; place->count == 2 && (i ^ place->strokes) != start; place = &findPlace(end))
             {
-                beforeLast = std::exchange(i, i ^ place->strokes);
+                i ^= place->strokes;
                 line.push_back(i);
                 weight += getWeight(i);
+                length += strokes[i].length;
                 end = strokes[i].edge[strokes[i].edge[0] == end];
             }
             if (place->count == 2) // a ring
                 break;
             if (place->count == 1)
             {
-                ends.push_back(beforeLast);
+                ++endCount;
                 goesOn |= !sight.Contains(end);
             }
             else
                 others += place->sharpness;
         }
-        const auto getSharpness = [&](std::uint32_t i) { return strokes[i].sharpness; };
-        const float most = getSharpness(std::ranges::max(line, {}, getSharpness));
-        const auto isFadingRidge = [&](std::uint32_t i)
-        { return strokes[i].faces[0] == Point() && getSharpness(i) < kBlunt * most; };
-        if (ends.empty())
+        const PictureEdges::Stroke& sharpest =
+            strokes[std::ranges::max(line, {}, [&](std::uint32_t i) { return strokes[i].sharpness; })];
+        const bool isRidge = sharpest.faces[0] == Point();
+        if (endCount == 0)
             weight += kOfOthers * others;
-        else if (ends.size() == 2)
-            weight -= static_cast<float>(std::ranges::count_if(ends, isFadingRidge));
-        const bool isSharp = most > GetLeastSharpness();
+        else if (endCount == 2 && isRidge)
+            weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);
+        const bool isSharp = sharpest.sharpness > GetLeastSharpness();
         const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
             isDrawn[i] = isSharp && isHeavy;
