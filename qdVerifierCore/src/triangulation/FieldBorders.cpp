@@ -210,8 +210,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         top, foot);
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
-    const bool hidesFin = first.behind.height > first.before.height + m_lowestWall; // no nail has it
-    const bool hasLedge = !hidesFin && (last.from - first.to) * Dot(line.normal, way) > 0;
+    const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
     line.hasMore = isFlat && (isRough || (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) ||
