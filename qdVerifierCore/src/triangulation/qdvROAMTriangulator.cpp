@@ -57,7 +57,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     const auto getPlace = [=](const FieldCorner& corner)
     {
         const GridPoint nail = corner.nail - first;
-        return static_cast<std::uint32_t>(2 * (countY * nail.x + nail.y) + (corner.place == FieldCorner::Place::Top));
+        return static_cast<std::uint32_t>(2 * (countY * nail.x + nail.y) + (corner.place != FieldCorner::Place::Base));
     };
 
     std::vector<std::uint32_t> indices(2 * countY * size.x); // in the order of x, y and z, as meshes have it
@@ -74,8 +74,9 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             m_terrain.ForEachTriangle(patches[i], lines,
                 [&](const FieldTriangle& triangle)
                 {
-                    for (const FieldCorner& corner : triangle)
-                        if (corner.place == FieldCorner::Place::Between)
+                    for (const FieldCorner& corner : triangle) // one between finer nails may fall together with a top
+                        if (corner.place == FieldCorner::Place::Between &&
+                            corner.position != m_terrain.GetBorders().GetTop(corner.nail))
                         {
                             places.push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
                             between[i].push_back(corner.position);

@@ -139,6 +139,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {1230000315, "finer cells of a height field beside one whose edge is straight"},
         {2225100452, "finer cells of a height field that know other nails across their edge"},
         {2431020261, "cells of a height field that are divided twice beside its side"},
+        {2620000146, "places of finer cells of a height field that fall together with a nail's top"},
     };
     for (const auto& [number, what] : kPrograms)
         EXPECT_EQ(FindFaultInSurface(DrawProgram(number), number), "") << what;
