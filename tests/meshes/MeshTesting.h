@@ -148,7 +148,9 @@ inline Topology GetTopology(const std::vector<Corners>& triangles)
     topology.eulerNumber += static_cast<int>(std::ranges::count(isUsed, true) + triangles.size());
     return topology;
 }
-/// How far the sides of two triangles that cut each other go through the other one.
+
+/// How far the sides of two triangles that cut each other go through the other one. Past its rim they don't: there the
+/// surface goes on in another way.
 inline double GetDepthOfCut(const std::array<DoublePoint, 3>& first, const std::array<DoublePoint, 3>& second)
 {
     double deepest = 0;
@@ -166,8 +168,13 @@ inline double GetDepthOfCut(const std::array<DoublePoint, 3>& first, const std::
             const DoublePoint crossing = from + (to - from) * (above / (above + below));
             double depth = std::min(std::abs(above), std::abs(below));
             for (int k = 0; k < 3; ++k)
-                depth =
-                    std::min(depth, Dot(Cross(normal, Normalized(other[(k + 1) % 3] - other[k])), crossing - other[k]));
+            {
+                const DoublePoint inwards = Cross(normal, Normalized(other[(k + 1) % 3] - other[k]));
+                const double inside = Dot(inwards, crossing - other[k]);
+                const auto getHeightAtRim = [&](const DoublePoint& end, double height)
+                { return std::abs(height) * inside / std::max(Dot(inwards, crossing - end), inside); };
+                depth = std::min({depth, inside, getHeightAtRim(from, above), getHeightAtRim(to, below)});
+            }
             deepest = std::max(deepest, depth);
         }
     }
