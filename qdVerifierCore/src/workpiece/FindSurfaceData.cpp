@@ -100,7 +100,10 @@ private:
 class SurfaceDataFinder
 {
 public:
-    SurfaceDataFinder(const Point& place, const Point& normal) : m_place(place), m_normal(normal) {}
+    SurfaceDataFinder(const Point& place, const Point& normal)
+        : result{.normal = normal}, m_place(place), m_normal(normal)
+    {
+    }
 
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
     void LookAt(const qdvWorkpiece& workpiece)
@@ -153,10 +156,10 @@ private:
         const Axis& x = board.GetFirstAxis();
         const Axis& y = board.GetSecondAxis();
         qdvBoard::Room room;
-        constexpr float kFarthest = 0.25f;  // of a steep slope, in nail distances
-        constexpr float kShareOfWay = 0.1f; // lets the nearest nail tell of a plane
+        constexpr float kFarthestSlope = 0.25f; // when it is steep, in nail distances
+        constexpr float kShareOfWay = 0.1f;     // lets the nearest nail tell of a plane
         const Point place = m_place - Point{0, 0, board.GetBase()};
-        float closest = std::numeric_limits<float>::infinity();
+        float closest = kFarthest * x.spacing;
         for (const float stepY : {-y.spacing / 2, y.spacing / 2})
             for (const float stepX : {-x.spacing / 2, x.spacing / 2})
             {
@@ -176,7 +179,7 @@ private:
                 result = end->data;
                 result.normal = normal;
             }
-        return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthest * x.spacing);
+        return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthestSlope * x.spacing);
     }
 
     /// Those nearest to places beside this one, in nail distances.
@@ -193,29 +196,30 @@ private:
         return false;
     }
 
-    /// Keeps the nearest end. Returns whether it can belong to the surface at the place.
+    /// Keeps the nearest end that can belong to the surface at the place. Returns whether there is one.
     bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
         const float slope = util::ToNewZ(board.GetDirection(), m_normal).z;
+        const float farthest = kFarthest * board.GetFirstAxis().spacing;
+        float distance = farthest;
         qdvBoard::Room room;
         for (const bool isEntry : {false, true})
         {
             const bool isOnSide = isEntry ? slope <= 0 : slope >= 0;
             const qdvSurfaceElement* const end =
                 isOnSide ? qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, isEntry) : nullptr;
-            if (!end || std::abs(end->height - height) >= m_distance)
+            if (!end || std::abs(end->height - height) >= distance)
                 continue;
-            m_distance = std::abs(end->height - height);
+            distance = std::abs(end->height - height);
             result = end->data;
             result.normal = util::FromNewZ(board.GetDirection(), result.GetShownNormal());
         }
-        return m_distance <= kFarthest * board.GetFirstAxis().spacing;
+        return distance < farthest;
     }
 
     Point m_place;
     Point m_normal;
-    float m_distance = std::numeric_limits<float>::infinity(); ///< of the place from the end that was found
 };
 } // namespace
 

@@ -124,6 +124,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {2560000347, "chunks between others all along a refined part"},
         {2501000004, "a sheet that hangs together with another chunk all around in a refined part"},
         {959000157, "pieces that only a refined part knows, far from all chunks"},
+        {2620000891, "a piece that only a refined part knows, far above a chunk"},
         {2431000280, "a rod whose radius is one and a half nail distances"},
         {956002015, "a film that ends beside a refined part"},
         {840000506, "a tip that a reduced mesh would lose"},
