@@ -62,7 +62,7 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
     }
     else
     {
-        m_simulation.GetList().AppendMove(trace, m_options);
+        m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
         m_simulator.AddListedMove();
         m_followers.AddMove(false, m_options);
     }
@@ -107,7 +107,7 @@ std::int32_t MoveRunner::AppendBesideStock()
     const Frame place{{0, 0, lowest.z - m_stock->GetSize().z - toolHeight}, {}};
     qdvAdditionalMoveParameters options = m_options;
     options.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
-    simulation.AppendMove(qdvGeneralLinearToolTrace(place, place), options);
+    simulation.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace(place, place), options));
     m_simulation.GetPlayer().SetNextMoveToSimulate(simulation.GetMoveList().GetCount());
     return options.moveNumber;
 }
@@ -214,7 +214,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
         return {};
 
     const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
-    m_simulation.GetList().AppendMove(trace, m_options);
+    m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
     m_simulator.AddListedMove();
     std::vector<Result> results;
     PrepareStock(*m_stock, 1);

@@ -541,9 +541,7 @@ public:
         for (const auto& [move] : m_stored.moves.moves)
         {
             ApplyChanges();
-            qdvToolMove& added = m_simulation.AppendMove(move->GetTrace(), move->GetParameters());
-            added.SetState(move->GetState());
-            added.SetRemovedVolume(move->GetRemovedVolume());
+            m_simulation.AppendMove(move);
             m_progress.Step();
         }
         ApplyChanges();

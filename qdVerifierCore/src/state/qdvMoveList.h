@@ -16,9 +16,8 @@ public:
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }
 
-    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes
-    /// and as long as the disk has room.
-    qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
+    /// Or a copy in the move cache, if a setting wants that when the first one comes, as long as the disk has room.
+    void AppendMove(boost::intrusive_ptr<qdvToolMove> move);
 
     /// Keeps the first moves.
     void DiscardMoves(std::uint64_t count) { Truncate(count); }
@@ -33,8 +32,6 @@ public:
     }
 
 private:
-    boost::intrusive_ptr<qdvToolMove> MakeMove(
-        const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
     bool HasMove(std::int64_t number) const { return number >= 0 && static_cast<std::uint64_t>(number) < GetCount(); }
 
     MoveCache m_cache;

@@ -33,9 +33,8 @@ qdvSimulationList qdvSimulationList::Clone(const std::function<void()>& giveWay)
     {
         giveWay();
         const qdvToolMove& move = m_moves.GetMoveUnsafe(i);
-        qdvToolMove& own = clone.m_moves.AppendMove(move.GetTrace(), move.GetParameters());
-        own.SetState(move.GetState());
-        own.SetRemovedVolume(move.GetRemovedVolume());
+        clone.m_moves.AppendMove(
+            new qdvToolMove(move.GetTrace(), move.GetParameters(), move.GetState(), move.GetRemovedVolume()));
     }
     return clone;
 }
@@ -50,10 +49,10 @@ void qdvSimulationList::AppendTool(
     m_tools.AppendTool(tool);
 }
 
-qdvToolMove& qdvSimulationList::AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
+void qdvSimulationList::AppendMove(boost::intrusive_ptr<qdvToolMove> move)
 {
-    m_tools.GetTool(parameters.cutToolIndex); // throws when there is none
-    return m_moves.AppendMove(trace, parameters);
+    m_tools.GetToolOfMove(*move); // throws when there is none
+    m_moves.AppendMove(std::move(move));
 }
 
 qdvListedMove qdvSimulationList::GetMove(std::uint64_t index) const

@@ -44,7 +44,7 @@ public:
     void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
 
     /// The cut tool of the parameters must be in the tool list.
-    qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
+    void AppendMove(boost::intrusive_ptr<qdvToolMove> move);
 
     /// Records that other tools are active from the next move on; the index may equal the number of tools.
     void RememberActiveToolBase(std::uint64_t toolIndex);

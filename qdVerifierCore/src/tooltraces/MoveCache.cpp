@@ -44,23 +44,24 @@ private:
     std::size_t m_used = 0;
 };
 
-boost::intrusive_ptr<qdvToolMove> MoveCache::MakeMove(
-    const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
+boost::intrusive_ptr<qdvToolMove> MoveCache::Add(const boost::intrusive_ptr<qdvToolMove>& move)
 {
     using Move = boost::intrusive_ptr<qdvToolMove>;
     return VisitToolTrace(
-        trace,
+        move->GetTrace(),
         [&]<class Trace>(const Trace& own) -> Move
         {
             static_assert(sizeof(qdvToolMove) % alignof(Trace) == 0 && sizeof(Trace) % alignof(qdvToolMove) == 0);
             std::byte* const place = Allocate(sizeof(qdvToolMove) + sizeof(Trace));
-            const Move move(::new (place) qdvToolMove);
-            move->m_file = m_file;
-            move->m_trace.reset(::new (place + sizeof(qdvToolMove)) Trace(own));
-            move->m_parameters = parameters;
-            return move;
+            const Move copy(::new (place) qdvToolMove);
+            copy->m_file = m_file;
+            copy->m_trace.reset(::new (place + sizeof(qdvToolMove)) Trace(own));
+            copy->m_parameters = move->m_parameters;
+            copy->m_state = move->m_state;
+            copy->m_removedVolume = move->m_removedVolume;
+            return copy;
         },
-        [&](const qdvHelixToolTrace& unknown) -> Move { return new qdvToolMove(unknown, parameters); });
+        [&](const qdvHelixToolTrace&) { return move; });
 }
 
 std::byte* MoveCache::Allocate(std::size_t size)

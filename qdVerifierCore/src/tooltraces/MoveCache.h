@@ -18,9 +18,8 @@ public:
     MoveCache(const MoveCache&) {}
     MoveCache& operator=(const MoveCache&) { return *this = MoveCache(); }
 
-    /// Throws when the folder takes no file, or the disk has no room for it.
-    boost::intrusive_ptr<qdvToolMove> MakeMove(
-        const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
+    /// Returns the copy. Throws when the folder takes no file, or the disk has no room for it.
+    boost::intrusive_ptr<qdvToolMove> Add(const boost::intrusive_ptr<qdvToolMove>& move);
 
 private:
     class File;

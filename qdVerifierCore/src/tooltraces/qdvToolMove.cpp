@@ -5,8 +5,12 @@
 
 namespace Verifier
 {
-qdvToolMove::qdvToolMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state)
-    : m_trace(qdvToolTraceCloner::CloneUnsafe(trace)), m_parameters(parameters), m_state(state)
+qdvToolMove::qdvToolMove(
+    const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state, double removedVolume)
+    : m_trace(qdvToolTraceCloner::CloneUnsafe(trace)),
+      m_parameters(parameters),
+      m_state(state),
+      m_removedVolume(removedVolume)
 {
 }
 

@@ -35,7 +35,8 @@ public:
     qdvToolMove() = default; ///< for loading, which sets the trace
 
     /// Copies the trace.
-    qdvToolMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state = 0);
+    qdvToolMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state = 0,
+        double removedVolume = -1);
 
     /// Throws for a move that wasn't loaded.
     const qdvToolTrace& GetTrace() const;

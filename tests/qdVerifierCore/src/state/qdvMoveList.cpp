@@ -9,12 +9,12 @@ namespace Verifier
 namespace
 {
 /// A step in x; the move's number tells how many moves were made before it.
-qdvToolMove& AppendStep(qdvMoveList& list, std::int32_t number)
+void AppendStep(qdvMoveList& list, std::int32_t number)
 {
     const float x = number;
     qdvAdditionalMoveParameters parameters;
     parameters.moveNumber = number;
-    return list.AppendMove(qdvGeneralLinearToolTrace({{x, 0, 0}, {}}, {{x + 1, 0, 0}, {}}), parameters);
+    list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace({{x, 0, 0}, {}}, {{x + 1, 0, 0}, {}}), parameters));
 }
 
 std::vector<std::int32_t> GetNumbers(const qdvMoveList& list)
@@ -43,7 +43,8 @@ TEST(qdvMoveList, SharesMovesWithItsCopiesAndRestorePoints)
     qdvMoveList list;
     AppendStep(list, 0);
     list.CreateRestorePoint(0);
-    const boost::intrusive_ptr<qdvToolMove> move(&AppendStep(list, 1));
+    AppendStep(list, 1);
+    const boost::intrusive_ptr<qdvToolMove> move(&list.GetMoveUnsafe(1));
     list.CreateRestorePoint(1);
 
     qdvMoveList copy = list;

@@ -34,7 +34,7 @@ protected:
         qdvAdditionalMoveParameters parameters;
         parameters.cutToolIndex = 0;
         for (int i = 0; i < count; ++i)
-            m_list.AppendMove(qdvGeneralLinearToolTrace({}, {{1, 0, 0}, {}}), parameters);
+            m_list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace({}, {{1, 0, 0}, {}}), parameters));
     }
 
     void SetTolerance(float tolerance)
@@ -171,7 +171,7 @@ TEST_F(SimulationListTest, KnowsWhereTheActiveToolsStand)
 
 TEST_F(SimulationListTest, RefusesWhatIsNotThere)
 {
-    EXPECT_EQ(GetError([&] { m_list.AppendMove(qdvGeneralLinearToolTrace({}, {}), {}); }),
+    EXPECT_EQ(GetError([&] { m_list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace({}, {}), {})); }),
         "Could not get tool-entry from tool-list! Index is not valid!");
     EXPECT_TRUE(m_list.GetMoveList().IsEmpty());
     EXPECT_EQ(GetError([&] { m_list.AppendTool(nullptr, {}); }),
