@@ -2761,14 +2761,18 @@ TEST(RenderedHeightFields, HaveWholeWallsThinnerThanTheNailsDistance)
     constexpr float kWidth = 0.2f;
     const float slope = std::tan(std::numbers::pi_v<float> / 12);
     const float stretch = std::hypot(1.0f, slope);
-    MillingHost host({0, 0, 0}, {60, 40, 10}, 0.5f);
-    host.engine->SetTool(MillingHost::MakeEndMill(60, 60), 0);
-    for (const auto& [y, z] : {std::pair(20 - 30 * stretch, 2.0f), {20 + (30 + kWidth) * stretch, 5.0f}})
-        host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    EXPECT_NEAR(renderer.MeasureFloor(10, 15, 45), 30 * kWidth * stretch, 0.3f);
-    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+    for (const float floor : {2.0f, 2.01f, 5.0f}) // beside one at 2
+    {
+        SCOPED_TRACE(floor);
+        MillingHost host({0, 0, 0}, {60, 40, 10}, 0.5f);
+        host.engine->SetTool(MillingHost::MakeEndMill(60, 60), 0);
+        for (const auto& [y, z] : {std::pair(20 - 30 * stretch, 2.0f), {20 + (30 + kWidth) * stretch, floor}})
+            host.engine->Cut(host.At(-10, y - 40 * slope, z), host.At(70, y + 40 * slope, z));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        EXPECT_NEAR(renderer.MeasureFloor(10, 15, 45), 30 * kWidth * stretch, 0.3f);
+        EXPECT_EQ(renderer.CountBadEdges(), 0u);
+    }
 }
 
 TEST(RenderedHeightFields, HaveWholeNarrowLedgesAtTheSideOfARoundStock)

@@ -75,6 +75,19 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     return IsSharp(from.normal, to.normal) || ((IsWall(from, to) || isUneven()) && (Bends(a) || Bends(b)));
 }
 
+/// None does if one of the moves that have left them was at both.
+bool FieldBorders::MayHideWall(GridPoint a, GridPoint b, const ToolWays& ways) const
+{
+    const std::uint32_t moveWord = GetData(a).moveWord;
+    const std::uint32_t other = GetData(b).moveWord;
+    if (moveWord == other || !IsOneFloor(a, b))
+        return false;
+    const Point up{0, 0, std::max(GetHeight(a), GetHeight(b)) + m_lowestWall};
+    const GridPoint early = moveWord < other ? a : b; // later moves mostly reach what is cut already
+    return !ways.MayReach(std::max(moveWord, other), GetFoot(early) + up) &&
+           !ways.MayReach(std::min(moveWord, other), GetFoot(a + b - early) + up);
+}
+
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
@@ -166,7 +179,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
     const auto findChange = [&](float from) { return m_findKind ? section.FindChange(from, isOfFoot) : 0; };
     const auto breaks = section.FindBreaks();
-    const bool isSmooth = !breaks || (breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
+    const bool hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
+    const bool isSmooth = !breaks || (!hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
                                          IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
                                          !section.HasGroove(start, section.FindBend(start, end), end));
     if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
@@ -213,8 +227,10 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
-    line.hasMore = isFlat && (isRough || (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) ||
-                                                        section.HasGroove(root, footBend, end))));
+    line.hasMore =
+        isFlat &&
+        (hasFin || isRough ||
+            (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) || section.HasGroove(root, footBend, end))));
     return line;
 }
 

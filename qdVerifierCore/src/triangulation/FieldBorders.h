@@ -15,6 +15,7 @@
 namespace Verifier
 {
 class SweptPlaces;
+class ToolWays;
 
 /// Where the surface of a height field doesn't just go on from one nail to the next: at walls, at edges, and where it
 /// changes its kind.
@@ -100,7 +101,10 @@ public:
     /// nail bends.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
-    bool IsOneFloor(GridPoint a, GridPoint b) const { return GetHeight(a) == GetHeight(b) && IsLevel(a) && IsLevel(b); }
+    bool IsOneFloor(GridPoint a, GridPoint b) const
+    {
+        return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
+    }
 
     /// From there on steps beside a nail have edges, where the floor is level.
     float GetLeastStep(GridPoint nail) const
@@ -110,6 +114,9 @@ public:
 
     /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
+
+    /// Whether a wall that neither of them meets may stand between neighbours on one floor.
+    bool MayHideWall(GridPoint a, GridPoint b, const ToolWays& ways) const;
 
     /// Which of two neighbours the top of the line between them belongs to.
     bool IsUpper(GridPoint nail, GridPoint other) const

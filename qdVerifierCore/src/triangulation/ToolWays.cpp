@@ -131,16 +131,27 @@ std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
     return found;
 }
 
-bool ToolWays::Has(std::uint32_t moveWord) const
+ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
 {
-    const qdvVertexData data{.moveWord = moveWord};
-    return std::ranges::any_of(m_groups,
-        [&](const Group& group)
-        {
-            return std::ranges::binary_search(group.pieces, moveWord - data.GetPart(), {}, &Piece::moveWord) &&
-                   std::ranges::any_of(
-                       group.cutters, [&](const Cutter& cutter) { return cutter.part.number == data.GetPart(); });
-        });
+    const std::uint32_t part = qdvVertexData{.moveWord = moveWord}.GetPart();
+    for (const Group& group : m_groups)
+        for (const Cutter& cutter : group.cutters)
+            if (cutter.part.number == part)
+                if (const auto pieces = std::ranges::equal_range(group.pieces, moveWord - part, {}, &Piece::moveWord);
+                    !pieces.empty())
+                    return {&cutter, pieces};
+    return {};
+}
+
+bool ToolWays::MayReach(std::uint32_t moveWord, const Box::Vector& place) const
+{
+    const auto& [cutter, pieces] = FindCut(moveWord);
+    const auto isBelow = [&](const Piece& piece)
+    {
+        const Box::Vector way = piece.FindNearest(place) - place;
+        return way.z + cutter->GetLeastHeight(GetLengthFromAbove(way)) <= 0;
+    };
+    return !cutter || std::ranges::any_of(pieces, isBelow);
 }
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)

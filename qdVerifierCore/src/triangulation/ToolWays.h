@@ -88,7 +88,11 @@ public:
     float GetUncutTop() const { return m_uncutTop; }
     void SetUncutTop(float height) { m_uncutTop = height; }
 
-    bool Has(std::uint32_t moveWord) const;
+    bool Has(std::uint32_t moveWord) const { return FindCut(moveWord).cutter; }
+
+    /// Whether a place lies above what a move has left there, as far as the move is known.
+    bool MayReach(std::uint32_t moveWord, const Box::Vector& place) const;
+
     const std::deque<Group>& GetGroups() const { return m_groups; }
     std::uint64_t GetMoveCount() const { return m_moveCount; }
     const qdvToolMove* GetLastMove() const { return m_lastMove.get(); }
@@ -104,6 +108,13 @@ public:
     void Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord);
 
 private:
+    struct Cut
+    {
+        const Cutter* cutter = nullptr;
+        std::span<const Piece> pieces{};
+    };
+
+    Cut FindCut(std::uint32_t moveWord) const;
     Group& FindGroup(std::span<const Part> parts);
 
     float m_spacing; ///< of the nails

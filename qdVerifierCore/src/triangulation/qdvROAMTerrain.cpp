@@ -207,7 +207,34 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
             return false;
         });
     if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
+    {
+        MarkThinWalls(patch);
         MarkThinCuts(patch);
+    }
+}
+
+void qdvROAMTerrain::MarkThinWalls(std::int32_t patch)
+{
+    const auto [first, last] = GetNails(patch);
+    const std::int32_t lastX = std::min(last.x, m_last.x);
+    const std::size_t row = m_field.GetIndex(0, 1);
+    const auto look = [&](std::size_t index, std::size_t next, const FieldEdge& edge)
+    {
+        if (m_field.GetVertexData(index).moveWord != m_field.GetVertexData(next).moveWord &&
+            m_borders.MayHideWall(edge.nail, edge.GetEnd(), *m_toolWays))
+            MarkBorder(edge);
+    };
+    for (GridPoint nail = first; nail.y <= std::min(last.y, m_last.y); ++nail.y)
+    {
+        std::size_t index = m_field.GetIndex(first.x, nail.y);
+        for (nail.x = first.x; nail.x <= lastX; ++nail.x, ++index)
+        {
+            if (nail.x < m_last.x)
+                look(index, index + 1, {nail, true});
+            if (nail.y < m_last.y)
+                look(index, index + row, {nail, false});
+        }
+    }
 }
 
 /// Tools may pass between nails without meeting any. Wide ones can't, but for the lowest part of their tips.
