@@ -61,7 +61,7 @@ std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bo
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
     std::vector<PictureEdges::Edge> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
-        for (const auto& [edge, length, sharpness, faces] : *piece.edges)
+        for (const auto& [edge, length, sharpness, faces, colors] : *piece.edges)
         {
             const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - edge[0] * static_cast<float>(nearness));
             if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)

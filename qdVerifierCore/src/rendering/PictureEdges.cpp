@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <numbers>
 #include <optional>
+#include <unordered_map>
 
 namespace Verifier
 {
@@ -30,6 +31,43 @@ std::uint64_t GetNumber(const Point& place)
     const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
     return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
 }
+
+/// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
+/// There, the ways of their borders cancel each other out.
+std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
+{
+    constexpr float kSize = 0.5f;  // of a cell, in shortest lines that are drawn alone
+    constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
+    std::unordered_map<std::uint64_t, std::pair<Point, float>> blocks; // of two cells each way, so they overlap
+    const auto findBlock = [&](const PictureEdges::Stroke& stroke, float part, const Point& shift) -> auto&
+    {
+        const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors);
+        const Point way = stroke.edge[1] - stroke.edge[0];
+        const Point place = (stroke.edge[0] + way * part) * (stroke.length / Length(way) / kSize) + shift;
+        return blocks[GetNumber({std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right];
+    };
+    for (const PictureEdges::Stroke& stroke : strokes)
+        if (const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors); left != right)
+        {
+            const float count = std::ceil(2 * stroke.length / kSize);
+            const Point step = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
+            for (float i = 0.5f; i < count; ++i)
+                for (int corner = 0; corner < 8; ++corner)
+                {
+                    auto& [way, length] = findBlock(stroke, i / count, Point(corner & 1, corner >> 1 & 1, corner >> 2));
+                    way += step;
+                    length += Length(step);
+                }
+        }
+    std::vector<bool> areStrips(strokes.size());
+    for (std::size_t i = 0; i < strokes.size(); ++i)
+        if (strokes[i].colors[0] != strokes[i].colors[1])
+        {
+            const auto& [way, length] = findBlock(strokes[i], 0.5f, Point(0.5f, 0.5f, 0.5f));
+            areStrips[i] = Length(way) < kLeast * length;
+        }
+    return areStrips;
+}
 } // namespace
 
 Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
@@ -51,12 +89,15 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     Stroke stroke{a.edge, Length(way), 1};
     if (isHollow)
         stroke.faces = {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]};
-    if (a.color != b.color)
-        return stroke;
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    if (square > GetLeastSharpness())
+    if (a.color != b.color)
+    {
+        if (square <= GetLeastSharpness())
+            stroke.colors = {(a.isReversed ? b : a).color, (a.isReversed ? a : b).color};
+    }
+    else if (square > GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
     else
         stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() : 0;
@@ -120,8 +161,9 @@ PictureEdges::Choice PictureEdges::Choose(
                 return place;
             }
     };
+    const std::vector<bool> areStrips = FindColorStrips(strokes);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (const Point& end : strokes[i].edge)
+        for (const Point& end : areStrips[i] ? std::span<const Point>() : strokes[i].edge)
         {
             Place& place = findPlace(end);
             ++place.count;
@@ -136,12 +178,14 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kUneven = 5;       // takes this off, times how far it is duller than where it is sharpest
         constexpr float kMostUneven = 2;   // is taken off
+        constexpr float kCut = 3;          // is taken off for each end between strips of colour
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start};
         float weight = getWeight(start);
         float length = strokes[start].length;
         int endCount = 0; // that meet no other
+        int cutCount = 0; // of these, where strips of colour begin
         float others = 0; // at both ends: how sharp they are
         bool goesOn = false;
         for (Point end : strokes[start].edge)
@@ -161,6 +205,7 @@ PictureEdges::Choice PictureEdges::Choose(
             {
                 ++endCount;
                 goesOn |= !sight.Contains(end);
+                cutCount += strokes[place->strokes].colors[0] != strokes[place->strokes].colors[1];
             }
             else
                 others += place->sharpness;
@@ -172,6 +217,7 @@ PictureEdges::Choice PictureEdges::Choose(
             weight += kOfOthers * others;
         else if (endCount == 2 && isRidge)
             weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);
+        weight -= kCut * cutCount;
         const bool isSharp = sharpest.sharpness > GetLeastSharpness();
         const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
@@ -180,9 +226,9 @@ PictureEdges::Choice PictureEdges::Choose(
     };
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
-        if (!isDrawn[i])
+        if (!areStrips[i] && !isDrawn[i])
             followLine(i);
-        if (*isDrawn[i])
+        if (isDrawn[i].value_or(false))
             choice.strokes.push_back(strokes[i]);
     }
     return choice;

@@ -23,6 +23,7 @@ public:
         float length;                 ///< when lines are chosen, by that of the shortest one that is drawn alone
         float sharpness;              ///< at a right angle about 1
         std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
+        std::array<qdvColorData, 2> colors{}; ///< to its left and right, where nothing else differs
     };
     using Strokes = std::vector<Stroke>;
 

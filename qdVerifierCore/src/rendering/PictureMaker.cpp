@@ -281,9 +281,9 @@ PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piec
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        for (const auto& [edge, length, sharpness, faces] : *other.strokes)
+        for (const auto& [edge, length, sharpness, faces, colors] : *other.strokes)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
-                strokes.push_back({edge, length / other.shortestEdge, sharpness, faces});
+                strokes.push_back({edge, length / other.shortestEdge, sharpness, faces, colors});
     }
     return m_look.settings.edges.Choose(strokes, first, piece.strokes->size(), *FindSight(piece, piece));
 }

@@ -43,6 +43,30 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
 }
 
+/// Passes that run out over a finished face leave strips of their colour there.
+TEST(PictureEdges, AreNotAroundStripsOfColor)
+{
+    const PictureEdges edges;
+    const PictureEdges::Point up{0, 0, 1};
+    const PictureEdges::Point steep{0, 1, 0};
+    for (const auto& [width, normal, count] :
+        {std::tuple(0.3f, up, 0), {0.3f, steep, 40}, {3.0f, up, 40}, {3.0f, steep, 40}})
+    {
+        Strokes strokes;
+        for (int i = 0; i < 40; ++i)
+        {
+            const float x = i % 2 == 0 ? 0 : 4;
+            const float y = width * static_cast<float>(i / 2);
+            const Edge edge{{{x, y, 0}, {x + 4, y, 0}}};
+            const bool isAbove = i / 2 % 2 == 0;
+            edges.Add(
+                {{edge, {up, up}, {255, 0, 0, 255}, isAbove}, {edge, {normal, normal}, {0, 0, 255, 255}, !isAbove}},
+                strokes);
+        }
+        EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {8, 60, 0}}).strokes.size(), count);
+    }
+}
+
 /// Or edges would stop before their corners.
 TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
 {
