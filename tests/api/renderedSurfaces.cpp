@@ -2915,6 +2915,53 @@ TEST(RenderedHeightFields, HaveWholeRidgesWhereGroovesCross)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 2 * 3 * std::sqrt(5.0f), 0.5f);
 }
 
+/// The last pass leaves it level there, much narrower than the nails' distance.
+TEST(RenderedHeightFields, HaveOneLineAtARidgeWithANarrowCrest)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {30, 21, 5}, 1);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    for (const auto& [y, z] : {std::pair(7.5f, 2.0f), {13.5f, 2.0f}, {10.5f, 4.3f}})
+        host.engine->Cut({{-5, y, z}, {}}, {{35, y, z}, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnRidge = [](const auto& p) { return std::abs(p.y - 10.5f) < 0.4f && p.x > 0.1f && p.x < 29.9f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 30, 0.1f);
+}
+
+/// Where passes turn them bit by bit.
+TEST(RenderedHeightFields, HaveWholeLinesAtRoundRidgesThatABallMillFinishesInRows)
+{
+    constexpr float kSlope = 0.5f;
+    constexpr float kBall = 11;
+    constexpr float kRidge = 66;
+    constexpr float kStep = 2;
+    const float nearest = kBall * kSlope / std::hypot(1.0f, kSlope); // to the ridge, where the ball touches a flank
+    for (const float aside : {0.0f, 0.3f, 0.6f})
+    {
+        SCOPED_TRACE(aside);
+        MillingHost host({0, 0, 0}, {80, 50, 40}, 1);
+        host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+        const auto drop = [&](float x, float y)
+        {
+            const float distance = std::abs(std::hypot(x - 40, y - 80 - aside) - kRidge);
+            const float rise = distance < nearest ? std::sqrt(kBall * kBall - distance * distance)
+                                                  : kBall * std::hypot(1.0f, kSlope) - kSlope * distance;
+            return host.At(x, y, 30 - kBall + rise);
+        };
+        for (float y = 0; y <= 50; y += 2.3f)
+            for (float x = 0; x < 80; x += kStep)
+                host.engine->Cut(drop(x, y), drop(x + kStep, y));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnRidge = [](const auto& p) { return p.x > 2 && p.x < 78 && p.z > 25 && p.y > 1 && p.y < 49; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 76, 1);
+    }
+}
+
 /// Though they are much narrower than the nails' distance.
 TEST(RenderedHeightFields, HaveWholeFloorsOfEngravedLines)
 {

@@ -212,7 +212,8 @@ SweptSection::Point SweptSection::FindInside(const Break& wall) const
 /// away. Only above a tool's tip a fillet may lead smoothly into the wall.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 {
-    constexpr float kFar = 5; // times what a smooth surface may fall: half a nail distance
+    constexpr float kFar = 5;        // times what a smooth surface may fall: half a nail distance
+    constexpr std::size_t kNear = 3; // places in which an edge may turn bit by bit, as passes side by side leave it
     const std::size_t end = m_places.size() - 1;
     const float step = 1.0f / end;
     const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
@@ -246,6 +247,16 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
             last.behind.normal = places.front().normal;
         }
         return Breaks{first, wall, last};
+    }
+    for (std::size_t i = 0; i + kNear <= end; ++i)
+    {
+        const Place& before = m_places[i];
+        const Place& behind = m_places[i + kNear];
+        const bool isRidge = Dot(behind.normal - before.normal, m_way) > 0; // tools' noses leave fillets
+        if (!isRidge || !IsSharp(before.normal, behind.normal))
+            continue;
+        const Break turn{GetShare(i), GetShare(i + kNear), before, behind};
+        return Breaks{turn, turn, turn};
     }
     return std::nullopt;
 }
