@@ -12,26 +12,17 @@ CornerNormals::CornerNormals(const Dual::Surface& surface, const PictureEdges& e
     : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_precision(precision)
 {
     m_faces.reserve(surface.triangles.size());
-    for (const Dual::Triangle& triangle : surface.triangles)
-        m_faces.push_back(MakeFace(triangle));
+    for (const auto& [corners, normal, _] : surface.triangles)
+    {
+        const Point& place = surface.vertices[corners[0]];
+        const Point cross = Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place);
+        m_faces.push_back({normal, Length(cross) / 2});
+    }
     FindTriangles();
     std::vector<Face> faces = m_faces;
     for (std::size_t i = 0; i < faces.size(); ++i)
         faces[i].normal = LookAround(i);
     m_faces = std::move(faces);
-}
-
-/// Nails know best where small triangles look, and large triangles know it themselves.
-CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) const
-{
-    const auto& [a, b, c] = triangle.corners;
-    const auto& vertices = m_surface.vertices;
-    const Point ab = vertices[b] - vertices[a];
-    const Point ac = vertices[c] - vertices[a];
-    const Point cross = Cross(ab, ac);
-    const float twice = Length(cross);
-    const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
 }
 
 /// Where the surface is closed around a vertex, each neighbour begins one of its triangles and ends another one.

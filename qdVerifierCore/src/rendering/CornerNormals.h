@@ -36,12 +36,11 @@ private:
 
     struct Face
     {
-        Point normal;     ///< none at the border of the surface, where it goes on elsewhere
+        Point normal;
         float area;
     };
 
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;
-    Face MakeFace(const Dual::Triangle& triangle) const;
     void FindTriangles();
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
