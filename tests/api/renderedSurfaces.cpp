@@ -1170,6 +1170,37 @@ TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
     EXPECT_LT(way, 3.3f); // from one side of the thread to the other
 }
 
+/// It first leaves a lip at the chamfer's rim whose sides are narrower than the nails' distance.
+TEST(RenderedBoards, HaveNoCrumbsWhereAThreadBeginsInAChamfer)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kTop = 12;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.125f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    cadcam::qd2dContour<float> profile;
+    const std::array<cadcam::qdTPoint2d<float>, 5> corners{{{0, 0}, {0, 10}, {kTop - 1, 10}, {kTop, 9}, {kTop, 0}}};
+    for (std::size_t i = 1; i < corners.size(); ++i)
+        profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(corners[i - 1], corners[i]));
+    host.engine->SetStockRevolved(profile, VerifierUtil::Z_AXIS, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::B, 0.05, Insert::Parameters{20, 0.2, 5, 9, 30}),
+        0);
+    const auto at = [](float z) -> MATH::Frame<float> {
+        return {{9.05f, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->ThreadCut(at(kTop + 4), at(3), 1.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.z > kTop - 0.3f)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
+    EXPECT_LT(way, 3);
+}
+
 /// Nails across miss the strip of the root that is left below the face.
 TEST(RenderedBoards, HaveNoTeethWhereTheRootOfAThreadEndsInAFace)
 {

@@ -261,7 +261,7 @@ private:
             const auto [next, isOther] = FindNext(*first, way);
             const double length = Length(next->place - first->place);
             width += isOther ? std::min(first->GetReach(*next), length) : length;
-            const double nextTurn = isOther ? GetTurn(first->normal, next->normal) : 0;
+            const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0;
             if (first == own)
             {
                 side.width = width;
@@ -310,17 +310,18 @@ public:
         See(0, m_point.height);
     }
 
-    /// None if it stays where it is, as it does where no material would be left.
+    /// None if it stays where it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
         const float middle = std::midpoint(m_entry.height, m_exit.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        const std::optional<qdvSurfaceElement> found = FindBesideNarrow();
-        if (found && std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing &&
-            (m_isExit ? found->height > middle : found->height < middle) && !IsShownBeside())
-            return found;
-        return std::nullopt;
+        std::optional<qdvSurfaceElement> found = FindBesideNarrow();
+        if (!found)
+            return std::nullopt;
+        found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
+        const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
+        return isNear && !IsShownBeside() ? found : std::nullopt;
     }
 
     /// As `SharpNails` tells it.
@@ -534,20 +535,30 @@ private:
             double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
-            if (!isLedge && (turn > 1 - cosine + kNear || !(std::abs(least + most) < largest)))
-                continue;
-            const auto getRise = [&](const End& side)
-            {
-                const double slope = side.normal.z * (m_end.normal.z > 0 ? 1 : -1);
-                return slope > 0 ? std::abs(getDepth(side)) / slope : std::numeric_limits<double>::infinity();
+            const bool turnsBack = turn > 1 - cosine + kNear;
+            // Lips and shallow grooves that consist of narrow surfaces are left out whole.
+            const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
+            const auto goesOnBefore = [&](const End& a, const End& b) {
+                return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
             };
+            const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
+                               !goesOnBefore(one, other) && !goesOnBefore(other, one);
+            if (!isLedge && !isLip && (turnsBack || !(std::abs(least + most) < largest)))
+                continue;
+            const auto getRise = [&](const End& side) // outwards
+            {
+                const double slope = side.normal.z * (m_isExit ? 1 : -1);
+                return slope > kNear ? -getDepth(side) / slope
+                                     : std::copysign(std::numeric_limits<double>::infinity(), kNear - getDepth(side));
+            };
+            const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
             // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
-            const auto [side, along] = std::ranges::minmax(one, other, {}, getRise);
+            const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
             const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(getDepth(along)) < kNear;
             const End& shown = runsAlong ? along : side;
             qdvSurfaceElement found{m_point.height, *shown.data};
             if (!isRidge) // whose sides may meet far above it
-                found.height -= static_cast<float>(getDepth(side) * m_spacing / side.normal.z);
+                found.height += static_cast<float>(getRise(side) * m_spacing) * (m_isExit ? 1 : -1);
             found.data.normal = OfStock(shown.normal);
             return found;
         }
