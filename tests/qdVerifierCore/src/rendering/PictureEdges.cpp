@@ -43,14 +43,16 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
 }
 
-/// Passes that run out over a finished face leave strips of their colour there.
+/// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
+/// each other they lie.
 TEST(PictureEdges, AreNotAroundStripsOfColor)
 {
     const PictureEdges edges;
     const PictureEdges::Point up{0, 0, 1};
+    const PictureEdges::Point blunt{0, 0.26f, 0.966f};
     const PictureEdges::Point steep{0, 1, 0};
     for (const auto& [width, normal, count] :
-        {std::tuple(0.3f, up, 0), {0.3f, steep, 40}, {3.0f, up, 40}, {3.0f, steep, 40}})
+        {std::tuple(0.3f, up, 0), {0.3f, blunt, 40}, {0.3f, steep, 40}, {3.0f, up, 40}, {3.0f, steep, 40}})
     {
         Strokes strokes;
         for (int i = 0; i < 40; ++i)
