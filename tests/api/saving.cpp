@@ -2,10 +2,12 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -164,6 +166,46 @@ TEST(Saving, HasWholeCutsForWhoeverGoesOnWithAStock)
         Load(kStock, other, saved);
         EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume()) << model;
     }
+}
+
+/// Neither splinters that went after the last move nor a stock that was made anew let a cut be forgotten or come early.
+TEST(Saving, LetsCutsWaitAsTheyDid)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const bool hasSplinter : {false, true})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", splinter " << hasSplinter);
+            MillingHost host({0, 0, 0}, {30, 20, 10}, 1, model);
+            host.engine->SetTool(MillingHost::MakeEndMill(50, 60), 0);
+            host.engine->Cut(host.At(-30, 10, 5), host.At(60, 10, 5));
+            if (hasSplinter)
+                host.engine->BooleanUnify(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
+                    cadcam::MakeBox<float>({7.9f, 3.9f, 7.3f}, {8.1f, 4.1f, 7.7f}))); // on a single nail
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Flute.IsCollisionChecked = true;
+            host.engine->SetCollisionTolerance(1);
+            host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+            host.engine->SetToolBehavior(behavior, false);
+            host.engine->Cut(host.At(-5, 15, 2), host.At(20, 15, 2));
+            host.engine->GetNumberOfChunks(); // which takes splinters
+            const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+            const float waiting = host.engine->GetCurrentStockVolume();
+            const std::string saved = Save(kSimulation, host);
+            host.engine->OnSimulationEnded();
+            const float left = host.engine->GetCurrentStockVolume();
+            EXPECT_LT(left, waiting);
+
+            MillingHost other;
+            Load(kSimulation, other, saved);
+            if (!hasSplinter)
+            {
+                other.engine->ResimulateStock();
+                other.engine->GetExperimentalMethods().Restore(point);
+            }
+            EXPECT_EQ(other.engine->GetCurrentStockVolume(), waiting);
+            other.engine->OnSimulationEnded();
+            EXPECT_EQ(other.engine->GetCurrentStockVolume(), left);
+        }
 }
 
 TEST(Saving, BringsBackWhatTheHostHasSet)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
@@ -336,8 +337,10 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
     bool mayWait = true; // what has cut, as long as the last tool has stayed near
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
-    const auto lastChange = std::ranges::find_if(events, [end](const IndexedReplayEvent& item)
-        { return item.event->ChangesStock() || item.moveIndex + kMostMoves < end; });
+    const auto mayAdd = [](const SimulationEvent& event)
+    { return event.ChangesStock() && !dynamic_cast<const DeleteOrKeepChunksEvent*>(&event); };
+    const auto lastChange = std::ranges::find_if(events, [&](const IndexedReplayEvent& item)
+        { return mayAdd(*item.event) || item.moveIndex + kMostMoves < end; });
     // Material may have come to where tools stood before.
     const std::uint64_t first = lastChange == events.end() ? 0 : lastChange->moveIndex;
     for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && (mayWait || !tools.empty());)
@@ -367,7 +370,7 @@ void CurrentSimulation::RepeatToRestorePoint(
     if (goOn)
         goOn(stock);
     else
-        qdvMoveSimulation::ForgetTools(stock); // of the list
+        stock.SetMoveMemory(nullptr); // it knows tools of the list
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,
