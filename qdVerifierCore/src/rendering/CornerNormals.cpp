@@ -145,19 +145,17 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
     const bool isHollow = rise > kLeastRise * m_precision;
     const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
-    const auto isStrip = [&] { return IsStrip(vertex, triangle, turn, before); };
-    const auto isOtherStrip = [&] { return IsStrip(vertex, other, turn * -1.0f, before); };
+    const auto isStrip = [&] { return IsStrip(triangle, turn, before); };
+    const auto isOtherStrip = [&] { return IsStrip(other, turn * -1.0f, before); };
     if (isHollow && cosine > kLeastBeside)
         return cosine > kShallow || isStrip() || isOtherStrip();
     return (isHollow || cosine > kLeast) && isStrip() && isOtherStrip();
 }
 
-/// Whether the surface around a vertex that looks where the triangle does may be a strip of a fillet: it's narrow, and
-/// the surface has turned the same way on its other side, by that part of the turn at least. At an edge it turns only
-/// once.
-bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn, float least) const
+/// Whether a triangle may be part of a strip of a fillet: the surface has turned the same way on its other side, by
+/// that part of the turn at least. At an edge it turns only once.
+bool CornerNormals::IsStrip(std::size_t triangle, const Point& turn, float least) const
 {
-    constexpr float kWidest = 1.6f; // in nail distances
     constexpr float kAlong =
         0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
     const Point& normal = m_surface.triangles[triangle].normal;
@@ -167,28 +165,14 @@ bool CornerNormals::IsStrip(std::uint32_t vertex, std::size_t triangle, const Po
         return Dot(before, turn) > least * Dot(turn, turn) &&
                Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong;
     };
-    const auto isPartOfWider = [&](std::uint32_t each)
-    {
-        return Dot(m_surface.triangles[each].normal, normal) > kFlat && !isBefore(each) &&
-               GetExtent(each, turn) > kWidest * m_precision;
-    };
     const auto hasTurned = [&](std::uint32_t corner) { return std::ranges::any_of(GetTrianglesAt(corner), isBefore); };
-    return std::ranges::none_of(GetTrianglesAt(vertex), isPartOfWider) &&
-           std::ranges::any_of(m_surface.triangles[triangle].corners, hasTurned);
+    return std::ranges::any_of(m_surface.triangles[triangle].corners, hasTurned);
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
 {
     const auto [a, b, c] = m_surface.triangles[triangle].corners;
     return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
-}
-
-float CornerNormals::GetExtent(std::size_t triangle, const Point& way) const
-{
-    const auto getPlace = [&](std::uint32_t corner) { return Dot(m_surface.vertices[corner], way); };
-    const auto [a, b, c] = m_surface.triangles[triangle].corners;
-    const auto [low, high] = std::minmax({getPlace(a), getPlace(b), getPlace(c)});
-    return (high - low) / Length(way);
 }
 
 /// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that.

@@ -44,9 +44,8 @@ private:
     void FindTriangles();
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
-    bool IsStrip(std::uint32_t vertex, std::size_t triangle, const Point& turn, float least) const;
+    bool IsStrip(std::size_t triangle, const Point& turn, float least) const;
     Point GetMiddle(std::size_t triangle) const;
-    float GetExtent(std::size_t triangle, const Point& way) const;
 
     const Dual::Surface& m_surface;
     const PictureEdges& m_edges;

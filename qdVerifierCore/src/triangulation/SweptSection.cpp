@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/FollowWall.h"
 
 #include <algorithm>
-#include <ranges>
 #include <tuple>
 
 namespace Verifier
@@ -43,39 +42,25 @@ SweptPlaces::Places SweptSection::Look(float from, float to) const
     SweptPlaces::Places places = GetUncut(from, to);
     m_swept.LowerAgain(m_base + m_way * from, m_base + m_way * to, places);
     for (std::size_t i = 0; i < places.size(); ++i)
-        if (const float share = std::lerp(from, to, GetShare(i)); share <= m_startReach)
+        if (const float share = std::lerp(from, to, GetShare(i)); share <= 0)
             places[i] = m_places.front();
-        else if (1 - share <= m_endReach)
+        else if (share >= 1)
             places[i] = m_places.back();
     return places;
 }
 
 bool SweptSection::Correct(const Place& start, const Place& end)
 {
-    const auto correct = [this](auto places, const Place& nail, float& reach)
+    const auto correct = [this](Place& place, const Place& nail)
     {
-        Place& first = places.front();
-        if (std::abs(first.height - nail.height) * first.normal.z <= m_limits.fall)
-        {
-            if (IsEnd(first, nail) || IsSharp(first.normal, nail.normal))
-                first = nail;
-            first.moveWord = nail.moveWord;
-            return true;
-        }
-        const auto sliver = // beside a wall that runs nearly along the way
-            std::ranges::find_if(
-                places, [&](const Place& place) { return place.height <= nail.height + m_limits.fall; });
-        if (sliver == places.begin() || sliver == places.end())
-        {
-            first = nail;
-            return false;
-        }
-        std::fill(places.begin(), sliver, *sliver);
-        reach = GetShare(sliver - places.begin());
-        return true;
+        const bool isRight = std::abs(place.height - nail.height) * place.normal.z <= m_limits.fall;
+        if (!isRight || IsEnd(place, nail) || IsSharp(place.normal, nail.normal))
+            place = nail;
+        place.moveWord = nail.moveWord;
+        return isRight;
     };
-    const bool isStartRight = correct(std::views::all(m_places), start, m_startReach);
-    return correct(m_places | std::views::reverse, end, m_endReach) || isStartRight;
+    const bool isStartRight = correct(m_places.front(), start);
+    return correct(m_places.back(), end) || isStartRight;
 }
 
 float SweptSection::GetFall(const Point& normal, const Point& way)

@@ -108,7 +108,5 @@ private:
     Place m_uncut;
     Limits m_limits;
     SweptPlaces::Places m_places;
-    float m_startReach = 0; ///< up to there the nail at the start knows better, as a share of the way
-    float m_endReach = 0;
 };
 } // namespace Verifier
