@@ -79,10 +79,11 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     m_nails.Raise(field.GetFullHeight());
     m_nails.SetInitialGeometry(field.GetInitialGeometry());
     m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
-    const auto hasBorder = [this, &ways = swept->GetWays()](const FieldEdge& edge)
+    const auto hasBorder = [this, ways = swept->GetWays()](const FieldEdge& edge)
     {
         return (edge.isAlongX ? edge.nail.y : edge.nail.x) % kFactor == 0 ||
-               m_borders->IsBetween(edge.nail, edge.GetEnd()) || m_borders->MayHideWall(edge.nail, edge.GetEnd(), ways);
+               m_borders->IsBetween(edge.nail, edge.GetEnd()) ||
+               m_borders->MayHideWall({edge.nail, edge.GetEnd()}, ways);
     };
     m_lines.emplace(*m_borders, hasBorder, swept, finerCount);
     for (std::int32_t y = m_first.y; y <= m_last.y; ++y)

@@ -75,17 +75,17 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     return IsSharp(from.normal, to.normal) || ((IsWall(from, to) || isUneven()) && (Bends(a) || Bends(b)));
 }
 
-/// None does if one of the moves that have left them was at both.
-bool FieldBorders::MayHideWall(GridPoint a, GridPoint b, const ToolWays& ways) const
+/// None does if the last move that has left one of them was at all.
+bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
-    const std::uint32_t moveWord = GetData(a).moveWord;
-    const std::uint32_t other = GetData(b).moveWord;
-    if (moveWord == other || !IsOneFloor(a, b))
+    const auto isOnFloor = [&](GridPoint nail) { return IsOneFloor(nail, *nails.begin()); };
+    if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar || !std::ranges::all_of(nails, isOnFloor))
         return false;
-    const Point up{0, 0, std::max(GetHeight(a), GetHeight(b)) + m_lowestWall};
-    const GridPoint early = moveWord < other ? a : b; // later moves mostly reach what is cut already
-    return !ways.MayReach(std::max(moveWord, other), GetFoot(early) + up) &&
-           !ways.MayReach(std::min(moveWord, other), GetFoot(a + b - early) + up);
+    const GridPoint last = std::ranges::max(nails, {}, [this](GridPoint nail) { return GetData(nail).moveWord; });
+    const Point up{0, 0, GetHeight(last) + m_lowestWall};
+    const auto isReached = [&](GridPoint nail)
+    { return nail == last || ways->MayReach(GetData(last).moveWord, GetFoot(last) + up, GetFoot(nail) + up); };
+    return !std::ranges::all_of(nails, isReached);
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.

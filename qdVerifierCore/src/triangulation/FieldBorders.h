@@ -115,8 +115,8 @@ public:
     /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
-    /// Whether a wall that neither of them meets may stand between neighbours on one floor.
-    bool MayHideWall(GridPoint a, GridPoint b, const ToolWays& ways) const;
+    /// Whether a wall that none of them meets may stand between nails on one floor.
+    bool MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const;
 
     /// Which of two neighbours the top of the line between them belongs to.
     bool IsUpper(GridPoint nail, GridPoint other) const

@@ -32,7 +32,7 @@ public:
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
     bool Knows(std::uint32_t moveWord) const { return m_ways && m_ways->Has(moveWord); }
-    const ToolWays& GetWays() const { return *m_ways; }
+    const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 
     /// Lowers places, which lie evenly along a line of the grid, to what the moves have left there. Heights count from

@@ -194,46 +194,33 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
         {
             if (!IsInField(triangle))
                 return isBeyondEnd(triangle);
-            if (!triangle.IsSmallest())
-                return IsTooLarge(triangle, tolerance) || HidesBorder(triangle);
-            const auto& [start, end, apex] = triangle;
-            for (const GridPoint other : {start, end})
-            {
-                const FieldEdge edge{{std::min(apex.x, other.x), std::min(apex.y, other.y)}, apex.y == other.y};
-                const bool isKnown = Mark(edge.nail, edge.isAlongX ? kKnownAlongX : kKnownAlongY); // from beyond it
-                if (!isKnown && m_borders.IsBetween(edge.nail, edge.GetEnd()))
-                    MarkBorder(edge);
-            }
+            if (!triangle.IsSmallest() && (IsTooLarge(triangle, tolerance) || HidesBorder(triangle)))
+                return true;
+            MarkBorders(triangle);
             return false;
         });
     if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
-    {
-        MarkThinWalls(patch);
         MarkThinCuts(patch);
-    }
 }
 
-void qdvROAMTerrain::MarkThinWalls(std::int32_t patch)
+/// In one that needn't be halved, unless thin walls stand between its nails.
+void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle)
 {
-    const auto [first, last] = GetNails(patch);
-    const std::int32_t lastX = std::min(last.x, m_last.x);
-    const std::size_t row = m_field.GetIndex(0, 1);
-    const auto look = [&](std::size_t index, std::size_t next, const FieldEdge& edge)
+    const auto& [start, end, apex] = triangle;
+    if (!triangle.IsSmallest())
     {
-        if (m_field.GetVertexData(index).moveWord != m_field.GetVertexData(next).moveWord &&
-            m_borders.MayHideWall(edge.nail, edge.GetEnd(), *m_toolWays))
+        if (m_borders.MayHideWall({start, end, apex}, m_toolWays))
+            for (const GridTriangle& half : {triangle.GetFirstHalf(), triangle.GetSecondHalf()})
+                MarkBorders(half);
+        return;
+    }
+    for (const GridPoint other : {start, end})
+    {
+        const FieldEdge edge{{std::min(apex.x, other.x), std::min(apex.y, other.y)}, apex.y == other.y};
+        const bool isKnown = Mark(edge.nail, edge.isAlongX ? kKnownAlongX : kKnownAlongY); // from beyond it
+        if (!isKnown && (m_borders.IsBetween(edge.nail, edge.GetEnd()) ||
+                            m_borders.MayHideWall({edge.nail, edge.GetEnd()}, m_toolWays)))
             MarkBorder(edge);
-    };
-    for (GridPoint nail = first; nail.y <= std::min(last.y, m_last.y); ++nail.y)
-    {
-        std::size_t index = m_field.GetIndex(first.x, nail.y);
-        for (nail.x = first.x; nail.x <= lastX; ++nail.x, ++index)
-        {
-            if (nail.x < m_last.x)
-                look(index, index + 1, {nail, true});
-            if (nail.y < m_last.y)
-                look(index, index + row, {nail, false});
-        }
     }
 }
 

@@ -76,7 +76,7 @@ private:
     bool Mark(GridPoint nail, std::uint8_t bits);
     void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom);
     void MarkBorder(const FieldEdge& edge);
-    void MarkThinWalls(std::int32_t patch);
+    void MarkBorders(const GridTriangle& triangle);
     void MarkThinCuts(std::int32_t patch);
     void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip);
     void KeepBorderTogether();
