@@ -339,8 +339,8 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto mayAdd = [](const SimulationEvent& event)
     { return event.ChangesStock() && !dynamic_cast<const DeleteOrKeepChunksEvent*>(&event); };
-    const auto lastChange = std::ranges::find_if(events, [&](const IndexedReplayEvent& item)
-        { return mayAdd(*item.event) || item.moveIndex + kMostMoves < end; });
+    const auto lastChange = std::ranges::find_if(events,
+        [&](const IndexedReplayEvent& item) { return mayAdd(*item.event) || item.moveIndex + kMostMoves < end; });
     // Material may have come to where tools stood before.
     const std::uint64_t first = lastChange == events.end() ? 0 : lastChange->moveIndex;
     for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && (mayWait || !tools.empty());)

@@ -198,6 +198,8 @@ void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int 
 
     qdvAdditionalMoveParameters parameters;
     archive >> parameters;
+    if (parameters.moveNumber < 0)
+        ThrowUnknownFormat();
     if (version >= 4)
     {
         float removedVolume = 0;
