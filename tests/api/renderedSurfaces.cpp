@@ -2963,13 +2963,13 @@ TEST(RenderedHeightFields, HaveOneLineAtARidgeWithANarrowCrest)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 30, 0.1f);
 }
 
-/// Where passes turn them bit by bit.
+/// Where passes turn them bit by bit, and some nails stand on them.
 TEST(RenderedHeightFields, HaveWholeLinesAtRoundRidgesThatABallMillFinishesInRows)
 {
     constexpr float kSlope = 0.5f;
     constexpr float kBall = 11;
     constexpr float kRidge = 66;
-    constexpr float kStep = 2;
+    constexpr float kStep = 4;
     const float nearest = kBall * kSlope / std::hypot(1.0f, kSlope); // to the ridge, where the ball touches a flank
     for (const float aside : {0.0f, 0.3f, 0.6f})
     {

@@ -148,7 +148,6 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot)
 std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
-    constexpr float kCrest = 0.5f;   // the same, of what passes leave on a ridge; what had its colour before is a land
     using Place = SweptPlaces::Place;
     if (!swept.HasMoves())
         return std::nullopt;
@@ -202,15 +201,13 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
     const float across =
         isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
-    const bool isCrest = !isOne && !isHollow && !wall.isWall && m_findKind &&
-                         IsSharp(first.before.normal, last.behind.normal) && findChange(first.to) == 0;
     const float width = std::hypot((last.to - first.from) * across, first.before.height - last.behind.height);
-    const bool isEdge = isOne ? !wall.isWall : width <= (isCrest ? kCrest : kNarrow) * m_spacing.x;
+    const bool isEdge = isOne ? !wall.isWall : width <= kNarrow * m_spacing.x;
     Spot rim{(wall.from + wall.to) / 2, first.before};
     Spot root{rim.share, last.behind};
     if (isEdge)
     {
-        const float place = isHollow || !isOne ? 0.5f : 0; // of what may be a narrow floor or crest
+        const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
         rim.share = root.share = std::lerp(first.from, last.to, place);
         rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
     }

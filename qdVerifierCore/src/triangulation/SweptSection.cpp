@@ -193,12 +193,63 @@ SweptSection::Point SweptSection::FindInside(const Break& wall) const
     return Normalized(Point(way.x, way.y, 0));
 }
 
-/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther
-/// away. Only above a tool's tip a fillet may lead smoothly into the wall.
+/// Passes side by side turn a ridge bit by bit, and a nail may stand on it. So each way from nail to nail looks past
+/// both ends, at the same places as the next ones, and the ridge belongs to the one on which it has turned by half.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
 {
-    constexpr float kFar = 5;        // times what a smooth surface may fall: half a nail distance
-    constexpr std::size_t kNear = 3; // places in which an edge may turn bit by bit, as passes side by side leave it
+    constexpr float kLeast = 0.2f;    // of an edge's turn: some half of it lies on its way
+    constexpr std::size_t kParts = 5; // of each way; past so many another ridge may follow
+    constexpr float kStep = 1.0f / kParts;
+    constexpr float kWidest = 0.6f; // across the ridge: what is wider is round
+    constexpr float kMargin = 0.01f;
+    const std::optional<Breaks> sharp = FindSharpBreaks();
+    const auto getTurn = [this](const Place& a, const Place& b)
+    { return Dot(b.normal - a.normal, m_way) > 0 ? 1 - Dot(a.normal, b.normal) : 0; };
+    if ((sharp && sharp->highest.isWall) || getTurn(GetStart(), GetEnd()) < kLeast * m_limits.turn)
+        return sharp;
+    SweptPlaces::Places places = GetUncut(-1, 2);
+    m_swept.Lower(m_base - m_way, m_base + m_way * 2, places);
+    const auto goesOn = [&](const Place& a, const Place& b)
+    { return std::min(a.moveWord, b.moveWord) != 0 && !IsEnd(a, b) && !IsWall(a, b, kStep); };
+    float most = m_limits.turn;
+    std::size_t first = 0;
+    std::size_t last = 0;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        for (std::size_t k = i + 1; k < std::min(i + kParts + 1, places.size()) && goesOn(places[k - 1], places[k]);
+             ++k)
+        {
+            const Point change = places[k].normal - places[i].normal;
+            const float across = Dot(change, m_way) / (std::hypot(change.x, change.y) * Length(m_way));
+            const float turn = getTurn(places[i], places[k]);
+            if (turn > most && (k - i) * kStep * across < kWidest + kMargin)
+                std::tie(most, first, last) = std::tuple(turn, i, k);
+        }
+    const float from = first * kStep - 1 - kMargin;
+    const float to = last * kStep - 1 + kMargin;
+    if (first == last || (sharp && (sharp->first.from < from || sharp->last.to > to)))
+        return sharp;
+    Break ridge{0, 0, places[first], places[last]};
+    const auto findHalf = [&](std::size_t from, std::size_t to)
+    {
+        while (from + 1 < to && Dot(places[from + 1].normal, ridge.before.normal - ridge.behind.normal) > 0)
+            ++from;
+        return from;
+    };
+    const float start = findHalf(first, last) * kStep - 1;
+    if (start < -kMargin || start > 1 - kMargin)
+        return std::nullopt;
+    places = Look(start, start + kStep);
+    const std::size_t half = findHalf(0, places.size() - 1);
+    ridge.from = ridge.to = start + kStep * GetShare(half);
+    ridge.before.height = ridge.behind.height = places[half].height;
+    return Breaks{ridge, ridge, ridge};
+}
+
+/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther
+/// away. Only above a tool's tip a fillet may lead smoothly into the wall.
+std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
+{
+    constexpr float kFar = 5; // times what a smooth surface may fall: half a nail distance
     const std::size_t end = m_places.size() - 1;
     const float step = 1.0f / end;
     const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
@@ -232,16 +283,6 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
             last.behind.normal = places.front().normal;
         }
         return Breaks{first, wall, last};
-    }
-    for (std::size_t i = 0; i + kNear <= end; ++i)
-    {
-        const Place& before = m_places[i];
-        const Place& behind = m_places[i + kNear];
-        const bool isRidge = Dot(behind.normal - before.normal, m_way) > 0; // tools' noses leave fillets
-        if (!isRidge || !IsSharp(before.normal, behind.normal))
-            continue;
-        const Break turn{GetShare(i), GetShare(i + kNear), before, behind};
-        return Breaks{turn, turn, turn};
     }
     return std::nullopt;
 }

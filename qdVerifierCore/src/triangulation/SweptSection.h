@@ -100,6 +100,7 @@ private:
     bool IsSharp(const Point& a, const Point& b) const { return 1 - Dot(a, b) > m_limits.turn; }
     bool IsBreak(const Place& a, const Place& b, float step) const;
     bool IsWall(const Place& a, const Place& b, float step) const;
+    std::optional<Breaks> FindSharpBreaks() const;
     bool Narrow(Break& found) const;
 
     SweptPlaces& m_swept;
