@@ -1009,7 +1009,7 @@ TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance
         misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
             cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
         0);
-    constexpr std::array<float, 5> kLines{5.3f, 10.4f, 15.5f, 20.6f, 25.7f};
+    constexpr std::array<float, 5> kLines{5.2f, 10.4f, 15.3f, 20.6f, 25.8f};
     for (const float y : kLines)
         host.engine->Cut(host.At(5, y, kTop - 0.6f), host.At(35, y, kTop - 0.6f));
     Renderer renderer;
