@@ -168,7 +168,7 @@ private:
     {
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
-        constexpr float kFarthest = 0.2f; // of another surface above or below, in nail distances
+        constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
         constexpr float kScallop = 0.04f; // the slope of its sides, which normals go on with
         const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
