@@ -308,16 +308,16 @@ std::string FindFaultInChange(const Program& program, const Program& disturbed, 
         fault << "a volume of " << after.volume << " instead of " << before.volume;
     else if (after.largePieces > before.pieces || before.largePieces > after.pieces)
         fault << after.pieces << " pieces instead of " << before.pieces;
-    constexpr double kTouching = kTolerance / 2; // for cuts: arcs have chords, and meshes facets
-    if (!fault.str().empty())
-        return Judge(program, kTouching).DiffersWhereTouched({disturbed, kTouching}) ? "" : fault.str();
-    if (after.collisions != before.collisions)
+    else if (after.collisions != before.collisions)
     {
         constexpr float kSurelyHit = 5e-3f; // the tolerance, the reach, and how far a part may touch a nail
         if (simulate(program, kSurelyHit).collisions & ~after.collisions ||
             simulate(disturbed, kSurelyHit).collisions & ~before.collisions)
             fault << "collisions of " << after.collisions << " instead of " << before.collisions;
     }
-    return fault.str();
+    constexpr double kTouching = kTolerance / 2; // for cuts: arcs have chords, and meshes facets
+    const bool isFaulty =
+        !fault.str().empty() && !Judge(program, kTouching).DiffersWhereTouched({disturbed, kTouching});
+    return isFaulty ? fault.str() : "";
 }
 } // namespace Verifier::Programs
