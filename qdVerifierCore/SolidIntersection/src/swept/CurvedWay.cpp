@@ -91,6 +91,7 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_motion = step.IsTurning() ? m_end - m_start : step.passing;
     m_turning = step.IsTurning() ? step.turn : step.turning;
     m_startTime = step.startTime;
+    m_roomOfTurn = GetOverlap() + Dot(step.turn, step.turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
     Vector way = m_end - m_start;
     if (step.IsTurning() && std::hypot(way.x, way.y) <= kShortestWay)
         way.x += 4 * kShortestWay; // the turn goes over the grid, too
@@ -107,7 +108,6 @@ void CurvedWay::Set(const StraightStep& step, bool hasUpperSide)
     m_turn = toWay(step.turn);
     m_turningAxis = toWay(GetAxis());
     m_commonAxis = m_turningAxis * common;
-    m_roomOfTurn = GetOverlap() + Dot(m_turn, m_turn) / 8 * m_solid.GetSolid().GetBoundingRadius();
     m_reach = m_solid.GetReach(m_turningAxis.x);
     m_across = Length(Cross(way, GetAxis()));
     m_passageOverlap = !step.IsTurning() ? GetOverlap()

@@ -1061,6 +1061,29 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
     EXPECT_GT(std::ranges::min(counts), 5000);
 }
 
+/// Sweeps are used again, and of threads that cut together each has followed other ways.
+TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
+{
+    qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
+    mill.SetSpacing(1);
+    const StraightStep standing{{0, 0, 1}, {}, {}, 1, 1, {}, 0, {1, 0, 0.5}, {0.02, 0, 0}};
+    qdvSolidSweep expected(mill);
+    expected.SetWay(standing, true);
+    for (const Vector& turn : {Vector{}, Vector{0.1, 0, 0}})
+    {
+        qdvSolidSweep sweep(mill);
+        sweep.SetWay({{0, 0.6, 0.8}, {}, {3, 0, 1}, 0, 1, turn}, true);
+        sweep.SetWay(standing, true);
+        const qdvSolidSweep::Hit hit{0, SweptWay::Place::Start, SweptWay::Place::Start, -5, 5};
+        for (int i = 0; i < 1000; ++i) // from the rim inwards
+        {
+            const double x = 5 - i * mill.GetOverlap() / 2;
+            ASSERT_EQ(sweep.GetSurfaceNormal(hit, x, 0, false), expected.GetSurfaceNormal(hit, x, 0, false))
+                << turn.x << ' ' << x;
+        }
+    }
+}
+
 /// Nails keep floats: their ends lie a little above or below a floor. A skin may be thinner than that.
 TEST(TiltedSolid, KnowsItsEndsInSpiteOfRounding)
 {
