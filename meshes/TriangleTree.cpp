@@ -16,6 +16,8 @@ using Crossing = TriangleTree::Crossing;
 
 using Corners = std::array<ExactPoint, 3>;
 
+constexpr double kFar = std::numeric_limits<double>::max();
+
 struct LongestSide
 {
     Corners corners; ///< its ends, then the corner beside it
@@ -242,6 +244,23 @@ double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const
     return std::sqrt(sum);
 }
 
+/// How far along a ray it comes as near to the box as the distance; `lengths` are those of the ray for each step on an
+/// axis.
+double TriangleTree::GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths)
+{
+    constexpr double kRounding = 1e-9;
+    double entry = 0;
+    double exit = kFar;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const double toLow = (box.minimum[axis] - distance - kRounding - start[axis]) * lengths[axis];
+        const double toHigh = (box.maximum[axis] + distance + kRounding - start[axis]) * lengths[axis];
+        entry = std::max(entry, std::min(toLow, toHigh));
+        exit = std::min(exit, std::max(toLow, toHigh));
+    }
+    return entry <= exit ? entry : kFar;
+}
+
 /// The nearer half first, so that the other one is seldom looked at.
 template <class Measure, class Use>
 void TriangleTree::Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const
@@ -305,23 +324,8 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
 
 std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& start, const ExactPoint& direction) const
 {
-    constexpr double kFar = std::numeric_limits<double>::max();
-    constexpr double kRounding = 1e-9;
-    const ExactPoint lengths{1 / direction.x, 1 / direction.y, 1 / direction.z}; // of the ray for each step on an axis
+    const ExactPoint lengths{1 / direction.x, 1 / direction.y, 1 / direction.z};
     Nearest first{kFar, {}, nullptr};
-    const auto getDistance = [&](const Box& box)
-    {
-        double entry = 0;
-        double exit = kFar;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const double toLow = (box.minimum[axis] - kRounding - start[axis]) * lengths[axis];
-            const double toHigh = (box.maximum[axis] + kRounding - start[axis]) * lengths[axis];
-            entry = std::max(entry, std::min(toLow, toHigh));
-            exit = std::min(exit, std::max(toLow, toHigh));
-        }
-        return entry <= exit ? entry : kFar;
-    };
     const auto use = [&](const Triangle& triangle)
     {
         const Corners corners = triangle.GetExactCorners();
@@ -332,8 +336,26 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& s
             first = {distance, start + direction * distance, &triangle};
     };
     if (!IsEmpty())
-        Search(0, first.distance, getDistance, use);
+        Search(
+            0, first.distance, [&](const Box& box) { return GetEntry(box, 0, start, lengths); }, use);
     return first.triangle ? std::optional(first) : std::nullopt;
+}
+
+std::vector<std::int32_t> TriangleTree::FindNearSegment(
+    const ExactPoint& start, const ExactPoint& end, double distance) const
+{
+    constexpr double kWhole = 1 + 1e-9; // of the segment, whatever rounding does
+    const ExactPoint way = end - start;
+    const ExactPoint lengths{1 / way.x, 1 / way.y, 1 / way.z};
+    std::vector<std::int32_t> owners;
+    if (!IsEmpty())
+        Search(
+            0, kWhole, [&](const Box& box) { return GetEntry(box, distance, start, lengths); },
+            [&](const Triangle& triangle) { owners.push_back(triangle.owner); });
+    std::ranges::sort(owners);
+    const auto repeated = std::ranges::unique(owners);
+    owners.erase(repeated.begin(), repeated.end());
+    return owners;
 }
 
 void TriangleTree::FindCrossings(

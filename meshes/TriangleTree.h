@@ -12,8 +12,9 @@
 
 namespace cadcam
 {
-/// Triangles sorted into a tree of boxes, so that a question about a place looks at few of them. Long ones, as in the
-/// fans that fill flat faces, stand in several boxes, each around a piece. Several threads may ask at once.
+/// Triangles sorted into a tree of boxes, so that a question about a place looks at few of them. Corners may coincide:
+/// lines and points are triangles, too. Long ones, as in the fans that fill flat faces, stand in several boxes, each
+/// around a piece. Several threads may ask at once.
 class TriangleTree
 {
 public:
@@ -60,6 +61,9 @@ public:
     /// The first triangle on a ray whose direction has length 1, whichever side it shows.
     std::optional<Nearest> FindFirst(const ExactPoint& start, const ExactPoint& direction) const;
 
+    /// The owners of all triangles that may come as near to a segment as the distance, each once, in ascending order.
+    std::vector<std::int32_t> FindNearSegment(const ExactPoint& start, const ExactPoint& end, double distance) const;
+
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
     /// it leaves it. With all sides it meets all of them, also those at the end of an open mesh.
@@ -95,6 +99,7 @@ private:
     };
 
     static double GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest);
+    static double GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths);
     template <class Measure, class Use>
     void Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const;
 

@@ -1,7 +1,7 @@
 #include "meshes/qdvCloseParallelEdgeFinder.h"
 
 #include "geometry2d/measure/qdMinSquaredDistance.h"
-#include "meshes/qdLine3dOctree.h"
+#include "meshes/TriangleTree.h"
 #include "qdverifiermath/Normalize.h"
 
 #include <algorithm>
@@ -11,8 +11,6 @@ namespace VerifierUtil
 {
 namespace
 {
-using cadcam::qdLine3dOctree;
-
 /// Close edges lie no farther apart than this share of the longer one.
 constexpr int kLengthsPerDistance = 100;
 
@@ -50,34 +48,6 @@ T GetOverlap(const qdvEdge<T>& a, const qdvEdge<T>& b, T distance)
         return Length((aStart ? a.start : a.end) - (bStart ? b.start : b.end));
     return 0;
 }
-
-/// Deep enough for few edges to share a cell, shallow enough for an edge to lie in few.
-int ChooseDepth(std::size_t edgeCount)
-{
-    constexpr std::size_t kFewEdges = 64;
-    constexpr int kDeepest = 7;
-    int depth = 1;
-    for (; edgeCount > kFewEdges && depth < kDeepest; edgeCount /= 4)
-        ++depth;
-    return depth;
-}
-
-/// All edges with their numbers, each in the cells that a close one can lie in.
-template <class T>
-qdLine3dOctree MakeOctree(std::span<const qdvEdge<T>> edges)
-{
-    cadcam::qd3dBoundingBox<double> box;
-    for (const qdvEdge<T>& edge : edges)
-    {
-        box.Extend(qdLine3dOctree::Point(edge.start));
-        box.Extend(qdLine3dOctree::Point(edge.end));
-    }
-    qdLine3dOctree octree(box, ChooseDepth(edges.size()));
-    for (std::size_t i = 0; i < edges.size(); ++i)
-        octree.AddSegment(qdLine3dOctree::Point(edges[i].start), qdLine3dOctree::Point(edges[i].end), i,
-            GetLength(edges[i]) / kLengthsPerDistance);
-    return octree;
-}
 } // namespace
 
 template <class T>
@@ -93,17 +63,20 @@ bool AreCloseParallel(const qdvEdge<T>& first, const qdvEdge<T>& second)
 template <class T>
 std::vector<bool> FindCloseParallelEdges(std::span<const qdvEdge<T>> edges)
 {
+    using Tree = cadcam::TriangleTree;
+    constexpr double kRounding = 1e-6; // of coordinates in the tree
+    std::vector<Tree::Triangle> lines;
+    for (const auto& [start, end] : edges)
+        lines.push_back(
+            {{Tree::Point(start), Tree::Point(end), Tree::Point(end)}, static_cast<std::int32_t>(lines.size())});
+    const Tree tree(std::move(lines));
     std::vector<bool> hasPartner(edges.size());
-    if (edges.size() < 2)
-        return hasPartner;
-
-    const qdLine3dOctree octree = MakeOctree(edges);
     for (std::size_t i = 0; i < edges.size(); ++i)
     {
-        if (hasPartner[i])
-            continue; // another edge that is close to this one finds it
-        for (const std::uint64_t j : octree.GetElementsOfSegment(qdLine3dOctree::Point(edges[i].start),
-                 qdLine3dOctree::Point(edges[i].end), GetLength(edges[i]) / kLengthsPerDistance))
+        const Tree::ExactPoint start(edges[i].start);
+        const double distance =
+            GetLength(edges[i]) / kLengthsPerDistance + kRounding * Length(start); // the longer one's
+        for (const std::size_t j : tree.FindNearSegment(start, Tree::ExactPoint(edges[i].end), distance))
             if (j != i && AreCloseParallel(edges[i], edges[j]))
                 hasPartner[i] = hasPartner[j] = true;
     }

@@ -55,6 +55,50 @@ double SearchDistance(const Triangle& triangle, const ExactPoint& place)
         [&](double b) { return FindMinimum(1 - b, [&](double c) { return Length(a + toB * b + toC * c - place); }); });
 }
 
+/// Lines and points are triangles, too.
+TEST(TriangleTree, FindsAllNearASegment)
+{
+    const TriangleTree square(
+        {{{FloatPoint(0, 0, 0), {4, 0, 0}, {4, 0, 0}}, 1}, {{FloatPoint(4, 0, 0), {4, 4, 0}, {4, 4, 0}}, 2},
+            {{FloatPoint(4, 4, 0), {0, 4, 0}, {0, 4, 0}}, 3}, {{FloatPoint(2, 2, 0), {2, 2, 0}, {2, 2, 0}}, 4}});
+    const struct
+    {
+        const char* name;
+        ExactPoint start;
+        ExactPoint end;
+        double distance;
+        std::vector<std::int32_t> owners;
+    } cases[] = {
+        {"across all", {2, -1, 0}, {2, 5, 0}, 0, {1, 3, 4}},
+        {"leaning", {1, 1, 0}, {5, 5, 0}, 0, {2, 3, 4}},
+        {"ends before", {2, 1, 0}, {2, 1.5, 0}, 0.4, {}},
+        {"ends as near as the distance", {2, 1, 0}, {2, 1.5, 0}, 0.5, {4}},
+        {"a point", {4, 1, 0}, {4, 1, 0}, 0, {2}},
+        {"above", {0, 0, 1}, {4, 4, 1}, 0.5, {}},
+        {"above, but near enough", {0, 0, 1}, {4, 4, 1}, 1, {1, 2, 3, 4}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(square.FindNearSegment(c.start, c.end, c.distance), c.owners) << c.name;
+    EXPECT_TRUE(TriangleTree({}).FindNearSegment({}, {1, 1, 1}, 1).empty());
+
+    RandomPoints points;
+    std::vector<Triangle> lines;
+    for (std::int32_t i = 0; i < 300; ++i)
+    {
+        const FloatPoint end = points.Make(1);
+        lines.push_back({{points.Make(1), end, end}, i});
+    }
+    const TriangleTree tree(lines);
+    for (const auto& [corners, owner] : lines) // each passes the middle of its line at the distance
+    {
+        constexpr double kDistance = 0.02;
+        const ExactPoint near =
+            ExactPoint(corners[0] + corners[1]) / 2 + Normalized(ExactPoint(points.Make(1))) * kDistance;
+        const ExactPoint way(points.Make(0.05f));
+        EXPECT_TRUE(std::ranges::binary_search(tree.FindNearSegment(near - way, near + way, kDistance + 1e-6), owner));
+    }
+}
+
 TEST(TriangleTree, FindsTheNearestOfAnyTriangles)
 {
     RandomPoints points;

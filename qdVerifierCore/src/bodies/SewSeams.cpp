@@ -2,8 +2,8 @@
 
 #include "foundation/qdvDsu.h"
 #include "meshes/MeshBorder.h"
+#include "meshes/TriangleTree.h"
 #include "meshes/WeldVertices.h"
-#include "meshes/qdLine3dOctree.h"
 
 #include <algorithm>
 #include <compare>
@@ -22,30 +22,16 @@ template <class Use>
 void ForPointsNearSides(
     const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border, float width, const Use& use)
 {
-    constexpr double kFinest = 256; // cells along an axis
-    const auto getPoint = [&points](std::uint32_t index)
-    { return static_cast<cadcam::qdTPoint3d<double>>(points[index]); };
-    cadcam::qd3dBoundingBox<double> box;
-    std::vector<std::uint32_t> borderPoints;
+    using Tree = cadcam::TriangleTree;
+    std::vector<Tree::Triangle> ends;
     for (const cadcam::BorderSide& side : border)
         for (const std::uint32_t point : {side.from, side.to})
-        {
-            box.Extend(getPoint(point));
-            borderPoints.push_back(point);
-        }
-    std::ranges::sort(borderPoints);
-    borderPoints.erase(std::ranges::unique(borderPoints).begin(), borderPoints.end());
-    if (borderPoints.empty())
-        return;
-    const auto extents = box.GetSize();
-    const double size = std::max({extents.x, extents.y, extents.z, static_cast<double>(width)});
-    box.Extend(box.GetMinimum() + cadcam::qdTPoint3d<double>{size, size, size});
-    cadcam::qdLine3dOctree tree(box, 1 + std::ilogb(std::min(kFinest, size / width)));
-    for (const std::uint32_t point : borderPoints)
-        tree.AddSegment(getPoint(point), getPoint(point), point, width);
+            ends.push_back({{points[point], points[point], points[point]}, static_cast<std::int32_t>(point)});
+    const Tree tree(std::move(ends));
     for (const cadcam::BorderSide& side : border)
-        for (const std::uint64_t near : tree.GetElementsOfSegment(getPoint(side.from), getPoint(side.to)))
-            if (const auto point = static_cast<std::uint32_t>(near); point != side.from && point != side.to)
+        for (const std::uint32_t point :
+            tree.FindNearSegment(Tree::ExactPoint(points[side.from]), Tree::ExactPoint(points[side.to]), width))
+            if (point != side.from && point != side.to)
                 use(side, point);
 }
 
