@@ -2103,6 +2103,19 @@ TEST(RenderedHeightFields, HaveWholeWallsBesideNailsThatACutHardlyReached)
     }
 }
 
+/// Its floor would end steeply beside the wall, but there is none below the stock.
+TEST(RenderedHeightFields, HaveNoLinesDownBoresMilledOnAHelixThroughThem)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 14}, 0.16f);
+    host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+    host.engine->CircularSweepCut(host.At(24, 20, 14), 1716, {20, 20, 14}, {0, 0, 1}, -14.3f, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnWall = [](const auto& place)
+    { return place.z > 3 && place.z < 13.9f && std::abs(std::hypot(place.x - 20, place.y - 20) - 10) < 1; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0);
+}
+
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
 {

@@ -108,7 +108,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
         return *line;
     const bool isFilled = GetHeight(lower) > 0;
     const End top{upper, GetNormal(upper)};
-    const End foot{lower, isFilled ? GetNormal(lower) : kUp};
+    const End foot{lower, GetNormal(lower)};
     const Point way = GetWay(lower - upper);
     const float fall = GetHeight(upper) - GetHeight(lower);
     const float topFall = SweptSection::GetFall(top.normal, way);

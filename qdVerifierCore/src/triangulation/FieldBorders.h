@@ -190,7 +190,8 @@ private:
     {
         constexpr float kWall = 1e-5f; // less is a wall beside the nail, more a surface that it ends in
         const Point& normal = GetKnownNormal(nail);
-        return {nail, normal == kUp || normal.z < kWall ? kUp : normal / Length(normal)};
+        const bool isLevel = normal == kUp || normal.z < kWall || GetHeight(nail) == 0;
+        return {nail, isLevel ? kUp : normal / Length(normal)};
     }
 
     /// Where a surface may end that is above the base, and not above the stock.

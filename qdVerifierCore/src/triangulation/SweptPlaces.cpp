@@ -145,7 +145,8 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
             if (!(height < places[k].height) || (getsBelow && !(upperEnds.heights[k] > 0)))
                 continue;
-            places[k] = {height, mirror(ends.GetRise(k).GetNormal(false)), &piece, piece.moveWord + cutter.part.number,
+            const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
+            places[k] = {height, normal, &piece, piece.moveWord + cutter.part.number,
                 height - static_cast<float>(std::lerp(from.z, to.z, std::clamp(ends.times[k], 0.0, 1.0)))};
         }
     }
