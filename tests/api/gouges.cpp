@@ -254,6 +254,28 @@ TEST_F(GougesFromAbove, AreAsDeepAsWhatIsGoneAboveAnUnderside)
     EXPECT_NEAR(gouges[0].deviation, -10.05, 0.01);
 }
 
+/// Two cones that share their rim. Below it a tool from above could only leave an upright wall.
+TEST_F(GougesFromAbove, DontCountFromUndersidesHoweverManyThereAre)
+{
+    constexpr std::uint32_t kSides = 60;
+    std::vector<Point> points{{50, 30, 38}, {50, 30, 2}};
+    std::vector<cadcam::Corners> triangles;
+    for (std::uint32_t i = 0; i < kSides; ++i)
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / kSides;
+        points.push_back({50 + 20 * std::cos(angle), 30 + 20 * std::sin(angle), 20});
+        const std::uint32_t next = 2 + (i + 1) % kSides;
+        triangles.insert(triangles.end(), {{2 + i, next, 0}, {next, 2 + i, 1}});
+    }
+    m_host.engine->SetTool(m_host.MakeEndMill(200, 40), 0);
+    m_host.engine->Cut(m_host.At(50, -10, 12), m_host.At(50, 70, 12));
+    m_host.engine->SetTarget(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeMesh(points, triangles)), true);
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    const float toTop = 520 / std::hypot(20.0f, 18.0f);
+    EXPECT_NEAR(gouges[0].deviation, -toTop, 0.05);
+}
+
 TEST_F(GougesFromAbove, AreFoundAtTheEndOfAnOpenTarget)
 {
     const auto surface = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(

@@ -2,13 +2,12 @@
 
 #include "meshes/MeshBorder.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <utility>
 
 namespace Verifier
 {
-void HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
+std::size_t HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
 {
     using Mesh = cadcam::qdTMesh<float>;
     using Point = cadcam::qdTPoint3d<float>;
@@ -31,7 +30,7 @@ void HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
         add(b, a, belowA);
         add(b, belowA, {b.x, b.y, floor});
     }
-    LogLine() << "Create additional " << triangles.size() << " triangles. ";
     mesh.Merge(Mesh(points, triangles, mesh.GetUnits()));
+    return triangles.size();
 }
 } // namespace Verifier

@@ -5,8 +5,7 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/MeshBorder.h"
-#include "meshes/PointWelding.h"
-#include "meshes/TriangleSides.h"
+#include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -27,33 +26,6 @@ using Triangles = std::vector<Triangle>;
 using Crossings = std::vector<cadcam::TriangleTree::Crossing>;
 using Point = cadcam::TriangleTree::Point;
 
-/// Where the surface ends once all its triangles look up: the ends of its edges. They are found by their places, since
-/// meshes from files don't share points. Triangles whose normals have no more than `steepest` along Z are walls, here
-/// and below.
-std::vector<std::array<Point, 2>> FindOuterEdges(const Triangles& triangles, double steepest)
-{
-    std::vector<Point> corners;
-    for (const Triangle& triangle : triangles)
-        corners.insert(corners.end(), triangle.corners.begin(), triangle.corners.end());
-    const cadcam::EqualPoints<float> places = cadcam::GroupEqualPoints<float>(corners);
-    std::vector<cadcam::TriangleSide> sides;
-    for (std::uint32_t i = 0; i < triangles.size(); ++i)
-    {
-        const std::uint32_t* const place = &places.groupOfPoint[3 * std::size_t{i}];
-        const bool looksDown = triangles[i].GetNormal().z < -steepest;
-        cadcam::AddSides(i, {place[0], place[looksDown ? 2 : 1], place[looksDown ? 1 : 2]}, sides);
-    }
-
-    std::vector<std::array<Point, 2>> outer;
-    cadcam::ForEachEdge(sides,
-        [&](std::span<const cadcam::TriangleSide> edge)
-        {
-            if (2 * std::ranges::count_if(edge, &cadcam::TriangleSide::isUpwards) != std::ssize(edge))
-                outer.push_back({places.groups[edge[0].low].position, places.groups[edge[0].high].position});
-        });
-    return outer;
-}
-
 std::ptrdiff_t CountAbove(const cadcam::TriangleTree& surface, const cadcam::TriangleTree::ExactPoint& place)
 {
     constexpr double kAbove = 1e-6;
@@ -64,14 +36,15 @@ std::ptrdiff_t CountAbove(const cadcam::TriangleTree& surface, const cadcam::Tri
 }
 
 /// Whether a triangle has material right above it. Meshes can be inside out, so its normal doesn't tell; and open ones
-/// can lie partly under others, so all of it must be covered.
+/// can lie partly under others, so all of it must be covered. One whose normal has no more than `steepest` along Z is a
+/// wall.
 bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle, double steepest)
 {
     constexpr double kNearCorner = 0.99;
     if (std::abs(triangle.GetNormal().z) <= steepest)
         return false;
-    const auto& [a, b, c] = triangle.corners;
-    const auto center = cadcam::TriangleTree::ExactPoint(a + b + c) * (1 / 3.0);
+    const auto [a, b, c] = triangle.GetExactCorners(); // or it may lie above its own centre
+    const auto center = (a + b + c) / 3;
     return CountAbove(surface, center) % 2 != 0 &&
            std::ranges::all_of(triangle.corners,
                [&](const Point& corner)
@@ -82,17 +55,18 @@ bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle, 
 }
 
 /// A place near an underside would otherwise seem to deviate little, though all that was above it is gone.
-void RemoveUndersides(Triangles& triangles, double steepest)
+void RemoveUndersides(cadcam::qdTMesh<float>& mesh)
 {
-    const cadcam::TriangleTree surface(triangles);
-    std::vector<char> isUnderside(triangles.size());
-    misc::ParallelForMany(
-        triangles.size(), [&](std::size_t i) { isUnderside[i] = IsUnderside(surface, triangles[i], steepest); });
-    Triangles others;
-    for (std::size_t i = 0; i < triangles.size(); ++i)
+    const double steepest = qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
+    const cadcam::TriangleTree surface(cadcam::GetTriangles(mesh));
+    std::vector<char> isUnderside(mesh.GetTrianglesCount());
+    misc::ParallelForMany(isUnderside.size(),
+        [&](std::size_t i) { isUnderside[i] = IsUnderside(surface, surface.GetTriangles()[i], steepest); });
+    cadcam::qdTMesh<float>::Triangles others;
+    for (std::size_t i = 0; i < isUnderside.size(); ++i)
         if (!isUnderside[i])
-            others.push_back(triangles[i]);
-    triangles = std::move(others);
+            others.push_back(std::as_const(mesh).GetTriangles()[i]);
+    mesh.GetTriangles() = std::move(others);
 }
 
 /// For who looks for faults. A file that can't be written is left out.
@@ -130,40 +104,25 @@ cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vecto
     return closed;
 }
 
-/// Makes a surface what a tool from above could reach at best: undersides go, and from every edge below which it is
-/// hollow, a wall hangs down to its lowest point. The triangles get the owner. The notes are for the debug log, which
-/// only the engine's own thread may write.
+/// Makes a surface what a tool from above could reach at best: undersides go, and wherever it ends then, a wall hangs
+/// down to its lowest point. The triangles get the owner. The notes are for the debug log, which only the engine's own
+/// thread may write.
 Triangles PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::vector<std::string>& notes)
 {
     notes.push_back("Starting pulldown for target mesh " + std::to_string(owner));
     notes.push_back("PullDownMesh input has " + std::to_string(mesh.GetTrianglesCount()) + " triangles");
     const misc::qdPerformanceTimer timer;
     WriteIfWanted(cadcam::GetTriangles(mesh), "PullDownMesh_0_Initial.stl");
-    Triangles triangles = cadcam::GetTriangles(CloseSeams(mesh, notes), owner);
-    if (triangles.empty())
+    cadcam::qdTMesh<float> pulled = CloseSeams(mesh, notes);
+    if (pulled.GetTrianglesCount() == 0)
         return {};
-    float floor = triangles.front().corners[0].z;
-    for (const Triangle& triangle : triangles)
-        for (const Point& corner : triangle.corners)
-            floor = std::min(floor, corner.z);
-
-    WriteIfWanted(triangles, "PullDownMesh_1_After_Consistency_Fixer.stl");
-    const double steepest = qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
-    const std::vector<std::array<Point, 2>> outerEdges = FindOuterEdges(triangles, steepest);
-    RemoveUndersides(triangles, steepest);
-    WriteIfWanted(triangles, "PullDownMesh_2_Visible_Triangles.stl");
-    Triangles curtains;
-    for (const auto& [a, b] : outerEdges)
-    {
-        if ((a.x == b.x && a.y == b.y) || std::max(a.z, b.z) <= floor)
-            continue;
-        const Point belowA(a.x, a.y, floor);
-        const Point belowB(b.x, b.y, floor);
-        curtains.push_back({{a, belowA, b}, owner});
-        curtains.push_back({{b, belowA, belowB}, owner});
-    }
-    WriteIfWanted(curtains, "PullDownMesh_3_Result_Curtains.stl");
-    triangles.insert(triangles.end(), curtains.begin(), curtains.end());
+    const float floor = pulled.GetBoundingBox().GetMinimum().z;
+    WriteIfWanted(cadcam::GetTriangles(pulled), "PullDownMesh_1_After_Consistency_Fixer.stl");
+    RemoveUndersides(pulled);
+    WriteIfWanted(cadcam::GetTriangles(pulled), "PullDownMesh_2_Visible_Triangles.stl");
+    const auto curtainCount = static_cast<std::ptrdiff_t>(HangWalls(pulled, floor));
+    const Triangles triangles = cadcam::GetTriangles(pulled, owner);
+    WriteIfWanted({triangles.end() - curtainCount, triangles.end()}, "PullDownMesh_3_Result_Curtains.stl");
     WriteIfWanted(triangles, "PullDownMesh_5_Complete_Qd_Mesh.stl");
     notes.push_back("PullDownMesh output has " + std::to_string(triangles.size()) + " triangles, complete in " +
                     std::to_string(timer.GetElapsed()) + " seconds");

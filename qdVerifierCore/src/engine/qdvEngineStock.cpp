@@ -68,7 +68,8 @@ void Repair(cadcam::qdTMesh<float>& mesh)
     LogLine() << "GetCoarseBoundary";
     SewSeams(mesh, kSeamWidth);
     LogLine() << "Pull down the borders to the point of deepest to get closed sides";
-    HangWalls(mesh, floor);
+    const std::size_t wallCount = HangWalls(mesh, floor);
+    LogLine() << "Create additional " << wallCount << " triangles. ";
 }
 } // namespace
 

@@ -277,7 +277,8 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
     if (m_floor && IsSkin(closed))
     {
         LogLine() << "Detected open Z-bottom => closing.";
-        HangWalls(closed, *m_floor);
+        const std::size_t wallCount = HangWalls(closed, *m_floor);
+        LogLine() << "Create additional " << wallCount << " triangles. ";
     }
     constexpr double kSoftest = 0.4999; // 60 degrees
     Surface surface = SI::MakeClosedSurface(closed, 0, m_looksRound || mesh.GetNormalsCount() > 0 ? kSoftest : 1);
