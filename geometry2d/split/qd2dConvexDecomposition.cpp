@@ -1,7 +1,6 @@
 #include "geometry2d/split/qd2dConvexDecomposition.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
@@ -24,73 +23,25 @@ T GetTurn(const qdTPoint2d<T>& before, const qdTPoint2d<T>& corner, const qdTPoi
     return Cross(after - corner, before - corner);
 }
 
-/// Which vertices of a counter-clockwise polygon can be joined by a line that stays within it and touches nothing on
-/// the way.
-class Chords
-{
-public:
-    explicit Chords(const Points& vertices) : m_vertices(vertices), m_isValid(vertices.size() * vertices.size())
-    {
-        const std::size_t count = vertices.size();
-        for (std::size_t a = 0; a < count; ++a)
-            for (std::size_t b = a + 1; b < count; ++b)
-                m_isValid[a * count + b] = b == a + 1 || (a == 0 && b + 1 == count) || IsDiagonal(a, b);
-    }
-
-    /// For a below b.
-    bool IsValid(std::size_t a, std::size_t b) const { return m_isValid[a * m_vertices.size() + b]; }
-
-private:
-    const Point& Next(std::size_t i) const { return m_vertices[(i + 1) % m_vertices.size()]; }
-    const Point& Previous(std::size_t i) const { return m_vertices[(i + m_vertices.size() - 1) % m_vertices.size()]; }
-
-    /// Whether the way from vertex i to the other one begins within the polygon.
-    bool LeadsInside(std::size_t i, const Point& other) const
-    {
-        const Point& vertex = m_vertices[i];
-        const bool isLeftOfNext = GetTurn(vertex, Next(i), other) > 0;
-        const bool isLeftOfPrevious = GetTurn(Previous(i), vertex, other) > 0;
-        return GetTurn(Previous(i), vertex, Next(i)) > 0 ? isLeftOfNext && isLeftOfPrevious
-                                                         : isLeftOfNext || isLeftOfPrevious;
-    }
-
-    bool IsDiagonal(std::size_t a, std::size_t b) const
-    {
-        if (!LeadsInside(a, m_vertices[b]) || !LeadsInside(b, m_vertices[a]))
-            return false;
-        const std::size_t count = m_vertices.size();
-        for (std::size_t i = 0; i < count; ++i)
-        {
-            const std::size_t next = (i + 1) % count;
-            const bool sharesEnd = i == a || i == b || next == a || next == b;
-            if (!sharesEnd && DoSegmentsIntersect(m_vertices[a], m_vertices[b], m_vertices[i], m_vertices[next]))
-                return false;
-        }
-        return true;
-    }
-
-    const Points& m_vertices;
-    std::vector<bool> m_isValid;
-};
-
 /// Solves the part of the polygon behind each chord (i, j), the vertices i to j, from short ones to long ones.
 ///
 /// In every solution one convex piece lies along the chord. Of that piece only the corners at i and j matter to whoever
 /// lets it grow beyond the chord: the narrower, the better. Solutions with more pieces than necessary are never needed,
 /// since cutting along the chord leaves no corners at all, for one piece more.
+///
+/// Chords may also cross the polygon. But pieces consist of triangles that turn to the left, and whose sides cancel out
+/// but for the polygon itself: so together they go round each place as often as it does, and none lies outside.
 class Decomposer
 {
 public:
-    explicit Decomposer(const Points& vertices)
-        : m_vertices(vertices), m_chords(vertices), m_choices(vertices.size() * vertices.size())
+    explicit Decomposer(const Points& vertices) : m_vertices(vertices), m_choices(vertices.size() * vertices.size())
     {
         const std::size_t count = vertices.size();
         for (std::size_t i = 0; i + 1 < count; ++i)
             GetChoices(i, i + 1) = {{0, i + 1, i}};
         for (std::size_t length = 2; length < count; ++length)
             for (std::size_t i = 0; i + length < count; ++i)
-                if (m_chords.IsValid(i, i + length))
-                    Solve(i, i + length);
+                Solve(i, i + length);
     }
 
     std::vector<qd2dPolyLine<double>> GetPieces()
@@ -182,8 +133,7 @@ private:
     }
 
     const Points& m_vertices;
-    Chords m_chords;
-    std::vector<Choices> m_choices; ///< none for a chord that isn't valid
+    std::vector<Choices> m_choices; ///< none for a chord that no triangles fit
     std::vector<qd2dPolyLine<double>> m_pieces;
 };
 

@@ -8,10 +8,12 @@
 #include "meshes/MeshCut.h"
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdverifiermath/Quaternion.h"
+#include "qdverifiermath/Range.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 namespace Verifier::StockSections
@@ -168,21 +170,12 @@ private:
         };
         const std::array<double, 3> first = getWeights(from);
         const std::array<double, 3> last = getWeights(to);
-        double begin = 0;
-        double end = 1;
+        Range<double> covered{0, 1};
         for (int i = 0; i < 3; ++i)
-        {
-            if (first[i] < 0 && last[i] < 0)
-                return;
-            const double border = first[i] / (first[i] - last[i]);
-            if (first[i] < 0)
-                begin = std::max(begin, border);
-            else if (last[i] < 0)
-                end = std::min(end, border);
-        }
-        if (begin > end)
+            Clip(covered, first[i], last[i] - first[i], {0, std::numeric_limits<double>::infinity()});
+        if (covered.IsEmpty())
             return;
-        for (const double share : {begin, end})
+        for (const double share : {covered.first, covered.last})
         {
             double height = 0;
             for (int i = 0; i < 3; ++i)
