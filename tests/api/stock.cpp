@@ -114,6 +114,26 @@ TEST(Stock, MayBeACylinder)
     EXPECT_NEAR(host.TakeFall() / (10 * 10 * 39.6f), 1, 0.01);
 }
 
+TEST(Stock, MayBeACylinderBelowItsBase)
+{
+    const MillingHost host;
+    host.engine->SetStockCylinder(-30, 20, {50, 50, 0}, {0, 0, 1}, {}, {});
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (std::numbers::pi * 400 * 30), 1, 0.005);
+    const auto box = host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox();
+    EXPECT_NEAR(box.GetMinimum().z, -30, 1e-3);
+    EXPECT_NEAR(box.GetMaximum().z, 0, 1e-3);
+}
+
+TEST(Stock, IsNoCylinderWithoutVolume)
+{
+    const MillingHost host;
+    const auto getError = [&](float length, float radius) {
+        return GetError([&] { host.engine->SetStockCylinder(length, radius, {}, {0, 0, 1}, {-5, -5, -5}, {5, 5, 5}); });
+    };
+    EXPECT_EQ(getError(5, 0), "Cannot rasterize cylinder with zero radius!");
+    EXPECT_EQ(getError(0, 5), "Cannot rasterize cylinder with zero height!");
+}
+
 /// Though the nails stand 1 mm apart, and bars hardly reach those next to the faces.
 TEST(Stock, HasTheVolumeOfCoarseBars)
 {

@@ -1,5 +1,8 @@
+#include "foundation/ParallelFor.h"
+#include "foundation/float_mask_scope.h"
+#include "foundation/qdException.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
@@ -7,6 +10,8 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
+
+#include <cmath>
 
 namespace Verifier
 {
@@ -37,19 +42,39 @@ void qdvWorkpiece::FillBox(const Box& box)
 
 void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
 {
+    using Vector = SI::qdvTiltedSolid::Vector;
+    constexpr float kSmallest = 1e-6f;
+    const float radius = std::abs(cylinder.GetRadius());
+    const float height = std::abs(cylinder.GetHeight());
+    if (!(radius > kSmallest))
+        misc::ThrowException("Cannot rasterize cylinder with zero radius!");
+    if (!(height > kSmallest))
+        misc::ThrowException("Cannot rasterize cylinder with zero height!");
+    const SI::qdvConvexSolid solid({{radius, 0}, {radius, height}}, {{0, 0}});
     for (qdvBoard* const board : m_boards)
     {
-        const std::uint32_t direction = board->GetDirection();
-        const CylinderRasterizer rasterizer(util::ToNewZ(direction, cylinder.GetAxis()),
-            util::ToNewZ(direction, cylinder.GetBasePoint()), cylinder.GetRadius(), cylinder.GetHeight());
+        const Vector axis(util::ToNewZ(board->GetDirection(), cylinder.GetAxis()));
+        const Vector base(util::ToNewZ(board->GetDirection(), cylinder.GetBasePoint()));
+        const Vector middle = base + axis * (cylinder.GetHeight() / 2);
+        const SI::qdvTiltedSolid placed(solid, axis);
         std::vector<qdvNail> nails(board->GetNailCount());
-        for (std::int32_t j = 0; j < board->GetSecondAxis().count; ++j)
-            for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
-                if (const auto hit = rasterizer.IntersectNail(
-                        board->GetFirstAxis().GetCoordinate(i), board->GetSecondAxis().GetCoordinate(j)))
-                    nails[board->GetIndex(i, j)] = {
-                        MakeInitialPoint(hit->entry - board->GetBase(), Normalized(hit->entryNormal)),
-                        MakeInitialPoint(hit->exit - board->GetBase(), Normalized(hit->exitNormal))};
+        misc::ParallelFor(board->GetSecondAxis().count,
+            [&](std::int32_t j)
+            {
+                const misc::float_mask_scope arithmetic; // it goes wrong where nails miss
+                const double y = board->GetSecondAxis().GetCoordinate(j) - middle.y;
+                for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
+                {
+                    const double x = board->GetFirstAxis().GetCoordinate(i) - middle.x;
+                    const auto makePoint = [&](double z, bool isUpper)
+                    {
+                        return MakeInitialPoint(static_cast<float>(middle.z + z) - board->GetBase(),
+                            util::Vector(placed.GetNormal({x, y, z}, isUpper)));
+                    };
+                    if (const SI::qdvNailInterval interval = placed.GetInterval(x, y); !interval.IsEmpty())
+                        nails[board->GetIndex(i, j)] = {makePoint(interval.low, false), makePoint(interval.high, true)};
+                }
+            });
         board->Clear();
         board->Unite(std::move(nails));
     }
