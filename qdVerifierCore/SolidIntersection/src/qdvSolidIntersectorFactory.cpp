@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 
+#include "foundation/float_mask_scope.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
@@ -21,6 +22,45 @@ namespace Verifier::qdvSolidIntersectorFactory
 namespace
 {
 using Point = cadcam::qdTPoint2d<double>;
+using Intersectors = std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>>;
+
+/// Intersectors that act as one: a solid in several parts.
+class IntersectorCollection : public qdvSolidIntersectorInterface
+{
+public:
+    IntersectorCollection(const qdvSolidIntersectorStaticOptions& options, Intersectors intersectors)
+        : qdvSolidIntersectorInterface(options), m_intersectors(std::move(intersectors))
+    {
+    }
+
+    qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override
+    {
+        const misc::float_mask_scope infinitiesAreMeant;
+        qdvSolidIntersectionResult result;
+        for (const auto& intersector : m_intersectors)
+            result |= intersector->IntersectChain(segments, stamp, context);
+        return result;
+    }
+
+    bool Flush() override
+    {
+        const misc::float_mask_scope infinitiesAreMeant;
+        bool changed = false;
+        for (const auto& intersector : m_intersectors)
+            changed |= intersector->Flush();
+        return changed;
+    }
+
+    void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override
+    {
+        for (const auto& intersector : m_intersectors)
+            intersector->ForWaiting(column, row, take);
+    }
+
+private:
+    Intersectors m_intersectors;
+};
 
 cadcam::qd2dContour<double> GetProfile(const SI::qdvConvexSolid& solid)
 {
@@ -63,10 +103,9 @@ misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
 }
 } // namespace
 
-misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
+misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, qdvBoard& board)
 {
-    const auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
     const float spacing = std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
     double tolerance = options.m_contourTolerance * spacing;
     if (options.m_cuttingTolerance > 0)
@@ -74,8 +113,10 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
     SI::ConvexSolids solids = SI::MakeSolidsOfElement(profile, options.m_offset, tolerance, board.GetNailTolerance());
     if (qdDebugSettings::GetExportToolProfiles() && options.m_interleaving.GetDivisionNumber() == 0)
         Export(solids, options.m_offset);
+    Intersectors intersectors;
     for (SI::qdvConvexSolid& solid : solids)
-        collection->AppendIntersector(CreateIntersector(options, std::move(solid), board));
+        intersectors.push_back(CreateIntersector(options, std::move(solid), board));
+    const auto collection = misc::MakeAutoPointer<IntersectorCollection>(options, std::move(intersectors));
     if (qdDebugSettings::GetDebugIntersectors())
     {
         LogLine line;

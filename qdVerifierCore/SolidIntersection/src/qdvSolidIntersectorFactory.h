@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorCollection.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 namespace Verifier
 {
@@ -11,8 +11,8 @@ class qdvRevolvedToolElementProfileData;
 /// Makes the intersectors that cut a tool element.
 namespace qdvSolidIntersectorFactory
 {
-/// One intersector for every convex solid of the element. The options' offset grows or shrinks them.
-misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateIntersectors(
+/// Has one for every convex solid of the element. The options' offset grows or shrinks them.
+misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, qdvBoard& board);
 } // namespace qdvSolidIntersectorFactory
 } // namespace Verifier

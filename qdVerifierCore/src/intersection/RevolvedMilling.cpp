@@ -96,7 +96,7 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
     const Intersector intersector = structures.GetOrCreateIntersector(key, options,
         [&]
         {
-            return qdvSolidIntersectorFactory::CreateIntersectors(
+            return qdvSolidIntersectorFactory::CreateIntersector(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
     const IntersectorCallContext context = MakeContext(interval, parameters, board, material);

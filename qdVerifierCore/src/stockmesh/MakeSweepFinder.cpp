@@ -12,7 +12,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace Verifier

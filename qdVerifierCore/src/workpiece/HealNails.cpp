@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"

@@ -42,7 +42,7 @@ std::vector<float> StandIn(const Contour& profile, float offset = 0)
     options.m_offset = offset;
     options.m_cuttingTolerance = 1e-4f;
     const auto intersector =
-        qdvSolidIntersectorFactory::CreateIntersectors(options, qdvRevolvedToolElementProfileData(profile, {}), field);
+        qdvSolidIntersectorFactory::CreateIntersector(options, qdvRevolvedToolElementProfileData(profile, {}), field);
     const IntersectorCallContext context{{}, true, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     const float middle = axis.GetCoordinate(10);
     const qdvToolTrace::Vector tip{middle - 0.5f, middle, 5};
