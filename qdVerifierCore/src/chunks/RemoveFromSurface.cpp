@@ -3,39 +3,28 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/nails/NailOps.h"
-#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
 #include <map>
+#include <span>
 
 namespace Verifier
 {
 namespace
 {
-using cadcam::TriangleTree;
 using Dual::Surface;
 using Dual::Vector;
-using AlignedBox = geom::TAlignedBox3<float>;
+using Corners = std::array<std::uint32_t, 3>;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 using Edges = std::vector<SI::ClosedSurface::Edge>;
 
-/// As the nearest nails have them, which may be wrong here and there. Once the surface is divided, as it had them
-/// before: all who ask for a chunk must find the same.
-Ids FindNearestIds(Surface surface, const TriangleTree& undivided, const qdvWorkpiece& stock)
+/// As the nearest nails have them, which may be wrong here and there.
+Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
 {
     Dual::FindKinds(surface, stock,
-        [&](const qdvVertexData& data, const Vector& place)
-        {
-            const std::int32_t id = undivided.IsEmpty()
-                                        ? data.chunkId
-                                        : undivided.FindNearest(TriangleTree::ExactPoint(place))->triangle->owner;
-            return static_cast<Dual::SurfaceKind>(id);
-        });
+        [](const qdvVertexData& data, const Vector&) { return static_cast<Dual::SurfaceKind>(data.chunkId); });
     Ids ids;
     for (const Dual::Triangle& triangle : surface.triangles)
         ids.push_back(static_cast<std::int32_t>(triangle.kind));
@@ -66,9 +55,8 @@ struct Region
     auto operator<=>(const Region&) const = default;
 };
 
-/// What isn't a home of a chunk belongs to the one beside it. Once finer parts are divided, each piece of the surface
-/// belongs to one chunk.
-void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids& ids)
+/// What isn't a home of a chunk belongs to the one beside it.
+void JoinRegions(const Surface& surface, const Edges& edges, Ids& ids)
 {
     qdvDsu sets(ids.size());
     for (const auto& edge : edges)
@@ -88,7 +76,7 @@ void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids
     for (const Region& region : regions)
         largest[region.chunkId] = std::max(largest[region.chunkId], region.area);
     for (Region& region : regions)
-        region.isHome = !isDivided && 2 * region.area > largest[region.chunkId];
+        region.isHome = 2 * region.area > largest[region.chunkId];
     for (const auto& edge : edges)
     {
         const Region& left = regions[sets.Find(edge.left)];
@@ -103,88 +91,115 @@ void JoinRegions(const Surface& surface, const Edges& edges, bool isDivided, Ids
         ids[i] = regions[sets.Find(i)].chunkId;
 }
 
-/// Finds the triangle nearest to a place, whose owner is a chunk.
-TriangleTree MakeTree(const Surface& surface, const Ids& ids)
+/// Closes a loop with triangles through the material, into which the normals of its vertices don't point. The shortest
+/// ways from side to side come first.
+std::vector<Corners> MakeWall(
+    std::span<const Vector> places, std::span<const Vector> normals, const std::vector<std::uint32_t>& loop)
 {
-    std::vector<TriangleTree::Triangle> triangles;
-    for (std::size_t i = 0; i < ids.size(); ++i)
+    std::vector<std::pair<float, std::uint32_t>> corners; // each with the length of the way past it
+    const auto get = [&](std::size_t i) -> auto&
     {
-        const auto& [a, b, c] = surface.triangles[i].corners;
-        triangles.push_back({{surface.vertices[a], surface.vertices[b], surface.vertices[c]}, ids[i]});
+        return corners[i % corners.size()];
+    };
+    const auto measure = [&](std::size_t i)
+    {
+        constexpr float kOutside = 10; // of the material, it counts so much more
+        const std::uint32_t from = get(i + corners.size() - 1).second;
+        const std::uint32_t to = get(i + 1).second;
+        const Vector way = places[to] - places[from];
+        const auto getOutside = [&](std::uint32_t end) { return Dot(way, Normalized(normals[end])); };
+        get(i).first = Length(way) + kOutside * (std::max(0.0f, getOutside(from)) + std::max(0.0f, -getOutside(to)));
+    };
+    for (const std::uint32_t vertex : loop)
+        corners.emplace_back(0, vertex);
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        measure(i);
+    std::vector<Corners> wall;
+    while (corners.size() > 2)
+    {
+        const auto next = std::ranges::min_element(corners);
+        const std::size_t i = next - corners.begin();
+        wall.push_back({get(i + corners.size() - 1).second, next->second, get(i + 1).second});
+        corners.erase(next);
+        measure(i);
+        measure(i + corners.size() - 1);
     }
-    return TriangleTree(std::move(triangles));
+    std::erase_if(wall, [](const Corners& triangle) { return triangle[0] == triangle[2]; }); // loops may touch
+    return wall;
 }
 
-/// Takes material out of a box: around each grid point all or nothing, so the boards agree on it, and on its own what
-/// lies there beyond a gap.
-template <class IsWanted>
-void TakeOut(qdvExtFieldWorkpiece& stock, const AlignedBox& box, const IsWanted& isWanted)
+/// Makes a closed piece of a chunk that hangs together with others, and closes these.
+void CutOff(std::int32_t id, Surface& surface, Ids& ids)
 {
-    const auto axes = Dual::BlockCrossings::GetAxes(stock);
-    for (qdvListSurface& board : stock.GetSurfaces())
+    std::multimap<std::uint32_t, std::pair<std::uint32_t, std::uint32_t>> sides; // to where, and which triangle beside
+    std::vector<Vector> normals(surface.vertices.size());
+    for (const auto& [from, to, left, right] : FindEdges(surface))
     {
-        const AlignedBox range = board.ToBoard(box);
-        const qdvWorkpiece::Scaling& along = axes[board.GetDirection()];
-        const auto getHeight = [&](std::int32_t k) { return along.GetCoordinate(k) - board.GetBase(); };
-        const auto [first, last] = SI::FindLines(along, {range.min.z + board.GetBase(), range.max.z + board.GetBase()});
-        board.FindNails(range).ForEach(
-            [&](std::int32_t i, std::int32_t j)
-            {
-                const qdvNail whole = board.GetNail(i, j);
-                for (std::size_t point = 0; point + 1 < whole.size(); point += 2)
-                    for (std::int32_t k = first; k <= last; ++k)
-                    {
-                        const float low = std::max(whole[point].height, (getHeight(k - 1) + getHeight(k)) / 2);
-                        const float high = std::min(whole[point + 1].height, (getHeight(k) + getHeight(k + 1)) / 2);
-                        if (low < high && !isWanted(board.ToStock(i, j, std::clamp(getHeight(k), low, high))))
-                            NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(i, j)), low, high);
-                    }
-            });
+        if ((ids[left] == id) == (ids[right] == id))
+            continue;
+        if (ids[left] == id)
+            sides.emplace(to, std::pair(from, right));
+        else
+            sides.emplace(from, std::pair(to, left));
+        for (const std::uint32_t end : {from, to})
+            normals[end] += surface.triangles[left].normal + surface.triangles[right].normal;
     }
-    stock.InvalidateEverything();
+    while (!sides.empty())
+    {
+        const std::uint32_t beside = sides.begin()->second.second;
+        std::vector<std::uint32_t> loop;
+        for (auto side = sides.begin(); side != sides.end(); side = sides.find(loop.back()))
+        {
+            loop.push_back(side->second.first);
+            sides.erase(side);
+        }
+        for (const auto& [a, b, c] : MakeWall(surface.vertices, normals, loop))
+        {
+            const Vector& place = surface.vertices[a];
+            const Vector normal = Normalized(Cross(surface.vertices[b] - place, surface.vertices[c] - place));
+            const Dual::SurfaceKind kind = surface.triangles[beside].kind;
+            surface.triangles.push_back({{a, b, c}, normal, kind});
+            surface.triangles.push_back({{c, b, a}, -normal, kind});
+            ids.insert(ids.end(), {id, ids[beside]});
+        }
+    }
+    const auto first = static_cast<std::uint32_t>(surface.vertices.size()); // of its own ones
+    std::ranges::copy(std::vector(surface.vertices), std::back_inserter(surface.vertices));
+    for (std::size_t i = 0; i < ids.size(); ++i)
+        for (std::uint32_t& corner : surface.triangles[i].corners)
+            corner += ids[i] == id ? first : 0;
+    surface.TidyUp();
 }
 } // namespace
 
 bool RemoveFromSurface(Surface& surface, const qdvWorkpiece& stock, const std::set<std::int32_t>& ids,
-    ChunkSelection selection, SurfaceWish& shown, TriangleTree& undivided)
+    ChunkSelection selection, geom::TAlignedBox3<float>& space)
 {
-    const auto isWanted = [&](std::int32_t id) { return ids.contains(id) != (selection == ChunkSelection::These); };
     const Edges edges = FindEdges(surface);
-    const bool isDivided = !undivided.IsEmpty();
-    Ids owners = FindNearestIds(surface, undivided, stock);
-    JoinRegions(surface, edges, isDivided, owners);
-    AlignedBox borders; // to others that hang together with what is wanted
-    for (const auto& edge : edges)
-        if (isWanted(owners[edge.left]) != isWanted(owners[edge.right]))
-            for (const std::uint32_t end : {edge.from, edge.to})
-                borders.Extend(surface.vertices[end]);
-    const auto isInSpace = [&](std::uint32_t corner) { return shown.space.Contains(surface.vertices[corner]); };
-    bool reachesFarther = borders.IsValid();
-    for (std::size_t i = 0; i < owners.size(); ++i)
-        reachesFarther |= isWanted(owners[i]) && !std::ranges::all_of(surface.triangles[i].corners, isInSpace);
-    if (reachesFarther && shown.space != kEverywhere)
+    Ids owners = FindNearestIds(surface, stock);
+    JoinRegions(surface, edges, owners);
+    const auto isWanted = [&](std::uint32_t triangle)
+    { return ids.contains(owners[triangle]) != (selection == ChunkSelection::These); };
+    const auto isBetween = [&](const auto& edge) { return isWanted(edge.left) != isWanted(edge.right); };
+    const bool isHanging = std::ranges::any_of(edges, isBetween);
+    const auto isInSpace = [&](std::uint32_t corner) { return space.Contains(surface.vertices[corner]); };
+    bool reachesFarther = isHanging;
+    for (std::uint32_t i = 0; i < owners.size(); ++i)
+        reachesFarther |= isWanted(i) && !std::ranges::all_of(surface.triangles[i].corners, isInSpace);
+    if (reachesFarther && space != kEverywhere)
     {
-        shown.space = kEverywhere;
+        space = kEverywhere;
         return false;
     }
-    if (borders.IsValid())
-    {
-        // What lies deep in one chunk may be nearer to the surface of the other: the deeper, the wider both touch.
-        const float reach = stock.GetPrecision() + Length(borders.GetSize()) / 2;
-        undivided = MakeTree(surface, owners);
-        const auto isNearWanted = [&](const Vector& place)
-        {
-            const auto [distance, point, triangle] = *undivided.FindNearest(TriangleTree::ExactPoint(place));
-            const Vector normal(triangle->GetNormal());
-            const std::int32_t id = FindSurfaceData(stock, Vector(point), normal).chunkId; // triangles may be long
-            return isWanted(id == qdvVertexData::kNone ? triangle->owner : id);
-        };
-        shown.fineParts.ShowCopies([&](qdvExtFieldWorkpiece& part)
-            { TakeOut(part, borders.Grown(reach), isNearWanted); });
-        return false;
-    }
-    for (std::size_t i = 0; i < owners.size(); ++i)
-        if (!isWanted(owners[i]))
+    std::set<std::int32_t> hanging; // whoever asks, the same ones come first: where three meet, others get what is left
+    for (const auto& [from, to, left, right] : edges)
+        if (isHanging && owners[left] != owners[right])
+            hanging.insert({owners[left], owners[right]});
+    for (const std::int32_t id : hanging)
+        if (selection == ChunkSelection::AllOthers || ids.contains(id)) // what stays hangs together as before
+            CutOff(id, surface, owners);
+    for (std::uint32_t i = 0; i < owners.size(); ++i)
+        if (!isWanted(i))
             surface.triangles[i].Remove();
     surface.TidyUp();
     return true;

@@ -67,8 +67,8 @@ Stock LeaveOutChunks(
         if (!wish.fineParts.IsEmpty())
             wish.space = kEverywhere;
     }
-    wish.change = [=, undivided = cadcam::TriangleTree({})](Dual::Surface& surface, SurfaceWish& shown) mutable
-    { return RemoveFromSurface(surface, *stock, ids, selection, shown, undivided); };
+    wish.change = [=](Dual::Surface& surface, geom::TAlignedBox3<float>& space)
+    { return RemoveFromSurface(surface, *stock, ids, selection, space); };
     return stock;
 }
 

@@ -105,15 +105,6 @@ void FineParts::Clear()
     m_owners.clear();
 }
 
-void FineParts::ShowCopies(const std::function<void(qdvExtFieldWorkpiece&)>& change)
-{
-    for (Part& part : m_parts)
-    {
-        part.stock = part.stock->Clone();
-        change(*part.stock);
-    }
-}
-
 bool FineParts::SetOwner(const RefineBlocks::Range& blocks, std::int32_t owner)
 {
     bool isNew = false;

@@ -55,9 +55,6 @@ public:
     void Update(const qdvWorkpiece& whole, const Follow& follow);
     void Clear();
 
-    /// Shows copies of their stocks that have changed.
-    void ShowCopies(const std::function<void(qdvExtFieldWorkpiece&)>& change);
-
     /// Forgets what later moves have cut. To be called when only so many of them are left.
     void GoBack(std::uint64_t moveCount);
 

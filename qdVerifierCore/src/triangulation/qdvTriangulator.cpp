@@ -83,15 +83,15 @@ std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiec
         const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         const misc::qdPerformanceTimer timer;
-        SurfaceWish shown = wish;
+        geom::TAlignedBox3<float> space = wish.space;
         do
-            surface = Dual::JoinGrids(workpiece, shown.fineParts, shown.space,
+            surface = Dual::JoinGrids(workpiece, wish.fineParts, space,
                 {.tolerance = least,
                     .threadCount = threadCount,
                     .findKind = wish.findKind,
                     .progressHandler = workpiece.GetProgressHandler(),
                     .findSweep = wish.findSweep});
-        while (wish.change && !wish.change(surface, shown));
+        while (wish.change && !wish.change(surface, space));
         LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
         LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
         ReduceSurface(surface, {std::max(kFlat * least, wish.tolerance), workpiece.GetPrecision()}, threadCount,

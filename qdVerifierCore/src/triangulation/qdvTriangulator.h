@@ -29,8 +29,8 @@ struct SurfaceWish
     /// At least what lies here is closed. A small part saves time.
     geom::TAlignedBox3<float> space = kEverywhere;
 
-    /// Is made before triangles are saved, if any. Returns false if it needs another surface, and has changed the wish.
-    std::function<bool(Dual::Surface&, SurfaceWish&)> change{};
+    /// Is made before triangles are saved, if any. Returns false if it needs the surface of more, and has set the space.
+    std::function<bool(Dual::Surface&, geom::TAlignedBox3<float>& space)> change{};
 };
 
 /// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator

@@ -27,6 +27,7 @@ using Triangle = std::array<Vector, 3>;
 
 constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
 constexpr double kSectionStray = 0.05; ///< in nail distances
+constexpr double kOfSurfaces = 0.05;   ///< in nail distances: how deep they may cut themselves
 constexpr double kPartStray = 2e-3;    ///< in nail distances: parts of the surface are simplified on their own
 
 std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
@@ -288,7 +289,7 @@ private:
     }
 
     /// How deep it may cut itself is told in nail distances.
-    std::string FindFaultInMesh(const FloatMesh& mesh, double deepest = 0.05) const
+    std::string FindFaultInMesh(const FloatMesh& mesh, double deepest = kOfSurfaces) const
     {
         if (!IsClosed(mesh))
             return "is open";
@@ -349,7 +350,7 @@ private:
         const double layer = m_precision * GetArea(mesh);
         const bool isSliver = 2 * expected < layer; // thinner than the nails' distance: its rim is anywhere between
         const bool isFiner = m_isRefined && !hasThreeBoards; // of a small circle, nails may find an eighth more
-        double share = hasThreeBoards ? 0.1 : 0.125; // one wall may be half of it off
+        double share = hasThreeBoards ? 0.1 : 0.125;         // one wall may be half of it off
         if (isSliver || isFiner)
             share = isSliver && isFiner ? 0.5 : 0.25; // columns of nails may hold next to nothing, as finer ones know
         if (std::abs(volume - expected) > share * layer)
@@ -416,22 +417,17 @@ private:
         std::vector<int> ids;
         if (m_program.model == VerifierUtil::QDV_FM_FIELD || m_engine.GetChunks(ids) == 0)
             return {};
+        constexpr double kOfWalls = 0.1; // they divide what finer parts join, straight between bent surfaces
         double sum = 0;
-        double areas = 0;
         for (const int id : ids)
         {
             const MeshPointer mesh = m_engine.GetChunkMesh(id, nullptr, 0);
-            if (std::string fault = FindFaultInMesh(*mesh); !fault.empty())
+            if (std::string fault = FindFaultInMesh(*mesh, m_isRefined ? kOfWalls : kOfSurfaces); !fault.empty())
                 return "the mesh of a chunk " + fault;
             sum += GetVolume(*mesh, m_program.origin);
-            areas += GetArea(*mesh);
         }
         const double volume = GetVolume(whole, m_program.origin);
-        const double area = GetArea(whole);
-        const double stray = kPartStray * m_precision * area;
-        constexpr double kDivided = 0.25; // in nail distances: where parts are divided, their new edges are blunt
-        const double lost = volume - sum;
-        if (lost < -stray || lost > stray + kDivided * m_precision * std::max(0.0, areas - area))
+        if (std::abs(volume - sum) > kPartStray * m_precision * GetArea(whole))
             return "meshes of " + std::to_string(ids.size()) + " chunks enclose " + Print(sum) + " instead of " +
                    Print(volume);
         return {};
