@@ -5,6 +5,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/Overlap.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
@@ -142,22 +143,6 @@ private:
     std::int32_t m_tag;
 };
 
-/// Joins a stretch with those that it meets.
-void Unite(std::vector<Stretch>& stretches, Stretch added)
-{
-    constexpr double kSamePlace = 1e-6;
-    std::erase_if(stretches,
-        [&added](const Stretch& other)
-        {
-            if (other.low.height > added.high.height + kSamePlace || added.low.height > other.high.height + kSamePlace)
-                return false;
-            added.Extend(other.low);
-            added.Extend(other.high);
-            return true;
-        });
-    stretches.push_back(added);
-}
-
 qdvSurfaceElement MakePoint(const End& end, float base)
 {
     qdvSurfaceElement point =
@@ -197,6 +182,7 @@ std::vector<ThickTriangle> GetTriangles(const cadcam::qdTFractedMesh<float>& mes
 std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>& triangles, const Portion& portion,
     const qdvListSurface& board, std::int32_t firstRow, std::int32_t endRow)
 {
+    constexpr double kSamePlace = 1e-6;
     const auto& columns = board.GetFirstAxis();
     const auto& rows = board.GetSecondAxis();
     std::vector<std::vector<Stretch>> stretches(static_cast<std::size_t>(columns.count) * (endRow - firstRow));
@@ -210,10 +196,12 @@ std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>
                 if (const Stretch stretch =
                         triangle.FindStretch(columns.GetCoordinate(column), rows.GetCoordinate(row));
                     !stretch.IsEmpty())
-                    Unite(stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column], stretch);
+                {
+                    auto& ofNail = stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column];
+                    ofNail.push_back(stretch);
+                    SI::UniteIntervals(ofNail, kSamePlace, [](const End& end) { return end.height; });
+                }
     }
-    for (std::vector<Stretch>& ofNail : stretches)
-        std::ranges::sort(ofNail, {}, [](const Stretch& stretch) { return stretch.low.height; });
     return stretches;
 }
 } // namespace
