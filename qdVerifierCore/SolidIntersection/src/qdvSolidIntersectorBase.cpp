@@ -34,15 +34,14 @@ constexpr std::int32_t kNone = -1;
 constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
-/// Of an arc about a centre, to the left.
-double GetBend(const qdvRevolvedLinearToolTrace& arc, const cadcam::qdTPoint3d<float>& center)
+/// Of an arc about a centre.
+SI::StraightStep::Vector GetBend(const qdvRevolvedLinearToolTrace& arc, const cadcam::qdTPoint3d<float>& center)
 {
-    const auto getPlace = [&](const cadcam::qdTPoint3d<float>& end) -> cadcam::qdTPoint3d<double> {
-        return {end.x - center.x, end.y - center.y, 0};
-    };
-    const auto first = getPlace(arc.GetStartPoint());
-    const auto last = getPlace(arc.GetEndPoint());
-    return std::copysign(2 / (Length(first) + Length(last)), Cross(first, last).z);
+    using Vector = SI::StraightStep::Vector;
+    const Vector axis = cadcam::Normalized(Vector(arc.GetStartAxis()));
+    const Vector first = Cross(axis, Vector(arc.GetStartPoint() - center));
+    const Vector last = Cross(axis, Vector(arc.GetEndPoint() - center));
+    return axis * std::copysign(2 / (Length(first) + Length(last)), Dot(Cross(first, last), axis));
 }
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
@@ -124,14 +123,17 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
     m_solid.SetSpacing(m_spacing);
 }
 
-qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectSegment(const qdvRevolvedLinearToolTrace& segment,
+qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     qdvSolidIntersectionResult result;
-    FlushUnlessGoingOn(segment, context);
+    FlushUnlessGoingOn(segments.front(), context);
 
-    Divide(segment, context);
-    result.stamped = m_steps.size() > 1;
+    m_steps.clear();
+    for (const qdvRevolvedLinearToolTrace& each : segments)
+        Divide(each, context);
+    result.stamped = m_steps.size() > segments.size();
+    const qdvRevolvedLinearToolTrace& segment = segments.back();
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits. Nor does a solid that
     // slides on its flat, where nothing comes deeper later.
     const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
@@ -140,7 +142,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectSegment(const qdvRe
                        (!stamp.removed || CanCountEnd(segment));
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
-    const bool isChain = MakeChain(m_steps, context);
+    const bool isChain = MakeChain(context);
     if (isChain)
         result.changed = CutChain(stamp, context, waits);
     for (std::size_t i = isChain ? m_steps.size() : 0; i < m_steps.size(); ++i)
@@ -188,32 +190,6 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectSegment(const qdvRe
     return result;
 }
 
-qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-{
-    // The last one goes alone: its end may wait.
-    const auto first = segments.first(segments.size() - 1);
-    m_chainSteps.clear();
-    for (const qdvRevolvedLinearToolTrace& segment : first)
-    {
-        Divide(segment, context);
-        m_chainSteps.insert(m_chainSteps.end(), m_steps.begin(), m_steps.end());
-    }
-    qdvSolidIntersectionResult result;
-    if (MakeChain(m_chainSteps, context))
-    {
-        FlushUnlessGoingOn(first.front(), context);
-        result.changed = CutChain(stamp, context, false);
-        m_lastPoint = first.back().GetEndPoint();
-        m_lastAxis = first.back().GetEndAxis();
-    }
-    else
-        for (const qdvRevolvedLinearToolTrace& segment : first)
-            result |= IntersectSegment(segment, stamp, context);
-    result |= IntersectSegment(segments.back(), stamp, context);
-    return result;
-}
-
 void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
     // What has grown around a solid follows the places of the solid that are next to it. Beside a wider neighbour
@@ -228,7 +204,7 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
         {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
     if (context.center)
-        m_steps.front().bend = GetBend(segment, *context.center);
+        m_steps.back().bend = GetBend(segment, *context.center);
 }
 
 /// Whether nails mostly end on the flat under a cylinder, on a way that keeps it in its plane.
@@ -239,15 +215,15 @@ bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& seg
            std::abs(axis.z) > std::hypot(axis.x, axis.y) && ToolTraceUtil::IsMoveWithinToolAxisPlane(segment, 0);
 }
 
-bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context)
+bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
 {
     const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
-    if (steps.size() < 2 || m_sides != Sides::Both || !isPlainCut)
+    if (m_steps.size() < 2 || m_sides != Sides::Both || !isPlainCut)
         return false;
-    m_chain.resize(steps.size(), qdvSolidSweep(m_solid));
-    for (std::size_t i = 0; i < steps.size(); ++i)
+    m_chain.resize(m_steps.size(), qdvSolidSweep(m_solid));
+    for (std::size_t i = 0; i < m_steps.size(); ++i)
     {
-        const SI::StraightStep& step = steps[i];
+        const SI::StraightStep& step = m_steps[i];
         m_chain[i].SetWay(step, HasUpperSide(step, context), HasUpperEnd(step, context));
     }
     return true;

@@ -98,14 +98,12 @@ private:
     void CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context);
     bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
-    qdvSolidIntersectionResult IntersectSegment(const qdvRevolvedLinearToolTrace& segment,
-        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
-    bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
+    bool MakeChain(const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
     void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
     void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< of a row among those that are scanned together
@@ -154,7 +152,6 @@ private:
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     // Of a chain, kept for their memory.
-    std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
     std::vector<ChainScan> m_chainScans;
     std::vector<JoinedHit> m_joinedHits;   ///< of a row

@@ -115,7 +115,7 @@ IntersectorCallContext MakeContext(
         .earlierCuts = parameters.earlierCuts,
         .waiting = &structures,
         .thinnest = parameters.cutting || parameters.seesAll ? 0 : film,
-        .center = parameters.center,
+        .center = parameters.center ? std::optional(board.ToBoard(*parameters.center)) : std::nullopt,
         .cutBox = &structures.cutBox,
         .workspace = parameters.workpiece->GetWorkspace(),
         .material = material,

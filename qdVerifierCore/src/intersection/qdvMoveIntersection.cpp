@@ -358,7 +358,8 @@ std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
     const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
     const qdvWorkpiece& workpiece = *parameters.workpiece;
-    if (!arc || workpiece.IsExtendedModel() || parameters.spindle.mode != MoveMode::Milling ||
+    const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
+    if (!arc || (workpiece.IsExtendedModel() && !isLevel) || parameters.spindle.mode != MoveMode::Milling ||
         !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
         NeedsMesh(parameters))
         return {};

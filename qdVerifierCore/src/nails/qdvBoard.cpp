@@ -60,11 +60,14 @@ qdvVertexData qdvBoard::GetCutOfWall(std::size_t index, float height) const
     return (isBelow ? above - 1 : above)->data;
 }
 
+qdvBoard::Vector qdvBoard::ToBoard(const Vector& place) const
+{
+    return util::ToNewZ(m_direction, place) - Vector{0, 0, m_base};
+}
+
 qdvBoard::AlignedBox qdvBoard::ToBoard(const AlignedBox& box) const
 {
-    const Vector base{0, 0, m_base};
-    const AlignedBox turned = util::ToNewZ(m_direction, box);
-    return {turned.min - base, turned.max - base};
+    return {ToBoard(box.min), ToBoard(box.max)};
 }
 
 qdvRegion qdvBoard::ToBoard(qdvRegion region) const
@@ -78,17 +81,15 @@ qdvGeneralLinearToolTrace qdvBoard::ToBoard(const qdvGeneralLinearToolTrace& tra
 {
     const auto turn = [this](const qdvToolTrace::Frame& frame) -> qdvToolTrace::Frame
     {
-        return {util::ToNewZ(m_direction, frame.position) - Vector{0, 0, m_base},
-            util::ToNewZ(m_direction, frame.rotation)};
+        return {ToBoard(frame.position), util::ToNewZ(m_direction, frame.rotation)};
     };
     return {turn(trace.GetStartPosition()), turn(trace.GetEndPosition())};
 }
 
 qdvRevolvedLinearToolTrace qdvBoard::ToBoard(const qdvRevolvedLinearToolTrace& trace) const
 {
-    const Vector base{0, 0, m_base};
-    return {util::ToNewZ(m_direction, trace.GetStartPoint()) - base, util::ToNewZ(m_direction, trace.GetStartAxis()),
-        util::ToNewZ(m_direction, trace.GetEndPoint()) - base, util::ToNewZ(m_direction, trace.GetEndAxis())};
+    return {ToBoard(trace.GetStartPoint()), util::ToNewZ(m_direction, trace.GetStartAxis()),
+        ToBoard(trace.GetEndPoint()), util::ToNewZ(m_direction, trace.GetEndAxis())};
 }
 
 qdvBoard::AlignedBox qdvBoard::ToStock(const AlignedBox& box) const

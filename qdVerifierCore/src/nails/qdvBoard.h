@@ -63,6 +63,7 @@ public:
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
 
     // Between the coordinates of the stock and the board's frame. A region may lose what can't have material.
+    Vector ToBoard(const Vector& place) const;
     AlignedBox ToBoard(const AlignedBox& box) const;
     virtual qdvRegion ToBoard(qdvRegion region) const;
     qdvGeneralLinearToolTrace ToBoard(const qdvGeneralLinearToolTrace& trace) const;

@@ -87,7 +87,7 @@ public:
     explicit qdvSolidIntersectorInterface(const qdvSolidIntersectorStaticOptions& options) : m_options(options) {}
     virtual ~qdvSolidIntersectorInterface() = default;
 
-    /// The segments of one move begin where the last one ended.
+    /// The segments of one move begin where the last one ended. Several are for a cut that nobody follows.
     virtual qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
     qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,

@@ -54,15 +54,14 @@ qdvArcCutInterpolator::Frame qdvArcCutInterpolator::GetFrame(float t) const
     float sine;
     float cosine;
     MATH::SinCos(m_sweep * t, sine, cosine);
-    return {m_path.GetPoint(sine, cosine, std::lerp(m_path.GetStartRadius(), m_endRadius, t),
-                std::lerp(m_path.GetStartHeight(), m_endHeight, t)),
+    return {m_path.GetPoint(sine, cosine, std::lerp(m_path.GetStartRadius(), m_endRadius, t), m_endHeight * t),
         SlerpWithThreshold(m_start.rotation, m_end.rotation, t, kNearlyEqual)};
 }
 
 float qdvArcCutInterpolator::GetLength() const
 {
-    return std::hypot(m_sweep * (m_path.GetStartRadius() + m_endRadius) / 2, m_endHeight - m_path.GetStartHeight(),
-        m_endRadius - m_path.GetStartRadius());
+    return std::hypot(
+        m_sweep * (m_path.GetStartRadius() + m_endRadius) / 2, m_endHeight, m_endRadius - m_path.GetStartRadius());
 }
 
 float qdvArcCutInterpolator::GetSweepAngle() const

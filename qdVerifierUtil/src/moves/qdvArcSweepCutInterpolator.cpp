@@ -28,8 +28,8 @@ qdvArcSweepCutInterpolator::Frame qdvArcSweepCutInterpolator::GetFrame(float t) 
                              "Arc sweep cut center and start point must be different.");
 
     const float angle = std::fmod(t * m_sweepAngle, 360.f);
-    return {m_path.GetPoint(MATH::SinDeg(angle), MATH::CosDeg(angle), m_path.GetStartRadius() + t * m_radiusChange,
-                m_path.GetStartHeight() + t * m_height),
+    return {m_path.GetPoint(
+                MATH::SinDeg(angle), MATH::CosDeg(angle), m_path.GetStartRadius() + t * m_radiusChange, t * m_height),
         m_start.rotation};
 }
 

@@ -7,7 +7,6 @@
 namespace VerifierUtil
 {
 qdvTurnPath::qdvTurnPath(const Point& center, const Point& normal, const Point& start, const char* caller)
-    : m_center(center)
 {
     constexpr float kShortestNormalSquared = 1e-12f;
     if (!(Dot(normal, normal) > kShortestNormalSquared))
@@ -15,8 +14,8 @@ qdvTurnPath::qdvTurnPath(const Point& center, const Point& normal, const Point& 
 
     m_axis = Normalized(normal);
     const Point arm = start - center;
-    m_height = Dot(arm, m_axis);
-    const Point radial = arm - m_axis * m_height;
+    const Point radial = arm - m_axis * Dot(arm, m_axis);
+    m_center = start - radial; // at its height, so that rounding leaves level arcs level
     m_radius = Length(radial);
     m_toStart = Normalized(radial);
     m_ahead = Cross(m_axis, m_toStart);

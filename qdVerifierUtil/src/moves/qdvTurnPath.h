@@ -4,7 +4,7 @@
 
 namespace VerifierUtil
 {
-/// Cylinder coordinates about an axis; the angle counts from a given point, counterclockwise about the normal.
+/// Cylinder coordinates about an axis; heights and angles count from a given point, counterclockwise about the normal.
 class qdvTurnPath
 {
 public:
@@ -14,7 +14,6 @@ public:
     qdvTurnPath(const Point& center, const Point& normal, const Point& start, const char* caller);
 
     float GetStartRadius() const { return m_radius; }
-    float GetStartHeight() const { return m_height; }
 
     /// The point at an angle whose sine and cosine are given.
     Point GetPoint(float sine, float cosine, float radius, float height) const;
@@ -33,6 +32,5 @@ private:
     Point m_toStart; ///< of length 1; zero for a start on the axis
     Point m_ahead;   ///< a quarter turn further
     float m_radius;
-    float m_height;
 };
 } // namespace VerifierUtil

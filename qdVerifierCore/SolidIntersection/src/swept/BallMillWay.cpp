@@ -30,8 +30,7 @@ void BallMillWay::KeepStart(RowStretches& stretches) const
 
 void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - GetOverlap());
-    stretches.last.fill(scan.columns.last + GetOverlap());
+    SweptWay::FindStretches(scan, stretches);
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));

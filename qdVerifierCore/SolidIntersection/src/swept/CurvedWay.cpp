@@ -467,8 +467,7 @@ __attribute__((target_clones("avx2", "default"))) void CurvedWay::PassTurning(co
 
 void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - GetOverlap());
-    stretches.last.fill(scan.columns.last + GetOverlap());
+    SweptWay::FindStretches(scan, stretches);
     const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
     const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
     // The compiler must know that nothing changes them.

@@ -16,8 +16,7 @@ public:
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
     void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
-    /// Of the surface at either end of what a hit loses, if that doesn't tell how it rises; points out of the solid.
-    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
     void KeepStart(RowStretches& stretches) const override
     {

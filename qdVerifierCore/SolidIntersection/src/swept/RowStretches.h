@@ -8,6 +8,16 @@
 
 namespace Verifier::SI
 {
+/// Whether any of neighbouring nails ends above a height.
+inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
+{
+    std::int32_t higher = 0;
+#pragma omp simd reduction(+ : higher)
+    for (std::int32_t i = 0; i < count; ++i)
+        higher += tops[i] > height;
+    return higher > 0;
+}
+
 /// Some rows, and between which columns a scan looks for nails in each; nowhere when the first comes last. All are
 /// places.
 struct RowStretches

@@ -42,7 +42,6 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
         const Vector middle = start + (end - start) * time + axis * solid.middle;
         return {axis, middle, middle, time, time};
     };
-    steps.clear();
 
     constexpr double kSameAxis = 1e-6;
     const Vector change = endAxis - startAxis;

@@ -21,8 +21,8 @@ struct StraightStep
     Vector to;
     double startTime = 0; ///< as shares of the move
     double endTime = 1;
-    Vector turn{};   ///< how the axis changes
-    double bend = 0; ///< of a level arc on which the solid stands upright: to the left, by its radius
+    Vector turn{}; ///< how the axis changes
+    Vector bend{}; ///< of an arc: 1 by its radius, along the axis that it goes about, which is parallel to the solid's
 
     // Where it only stands for a moment: how its pivot and its axis came there.
     Vector passing{};
@@ -52,7 +52,7 @@ struct TurningSolid
     double reach; ///< of its farthest point from the pivot
 };
 
-/// Divides a move into steps, of which there is one when the axis doesn't turn.
+/// Appends the steps of a move, of which there is one when the axis doesn't turn.
 ///
 /// Otherwise the axis turns evenly, so that a part of a move is a move, too. The solid stands at some places of it,
 /// exactly. From one to the next its pivot goes straight while the axis turns. Who holds the axis as it is half way is

@@ -44,7 +44,7 @@ __attribute__((target_clones("avx2", "default"))) SweptWay::Scan::Lanes SweptWay
     return found;
 }
 
-void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
+void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide, double bulge)
 {
     m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);
     m_start = step.from;
@@ -55,7 +55,7 @@ void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide)
         m_solidAtEnd = qdvTiltedSolid(
             m_solid.GetSolid(), GetAxis() * std::sqrt(1 - Dot(step.turn, step.turn) / 4) + step.turn / 2);
     const qdvConvexSolid& solid = m_solid.GetSolid();
-    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot()));
+    const double swing = Length(step.turn) / 2 * (solid.GetBoundingRadius() + std::abs(solid.GetPivot())) + bulge;
     m_overlap = GetOverlap() + swing;
     const double height = m_solid.GetReach(GetAxis().z) + swing;
     m_lowest = std::min(m_start.z, m_end.z) - height;
@@ -97,6 +97,13 @@ SweptWay::Range SweptWay::GetRows(const Scan& scan) const
     return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
+void SweptWay::FindStretches(const Scan& scan, RowStretches& stretches) const
+{
+    const double reach = m_solid.GetReach(GetAxis().x) + m_overlap;
+    stretches.first.fill(std::max(scan.columns.first - GetOverlap(), std::min(m_start.x, m_end.x) - reach));
+    stretches.last.fill(std::min(scan.columns.last + GetOverlap(), std::max(m_start.x, m_end.x) + reach));
+}
+
 bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
 {
     const SweptWay& way = next.GetWay();
@@ -113,6 +120,11 @@ Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColum
         return scan.tops[column] < low || (scan.bottoms && scan.bottoms[column] > high) ||
                scan.IsTaken(column, low, high);
     };
+    constexpr std::int32_t kAtOnce = 8;
+    while (scan.tops && last - first >= kAtOnce && !IsAnyHigher(scan.tops + first, kAtOnce, low))
+        first += kAtOnce;
+    while (scan.tops && last - first >= kAtOnce && !IsAnyHigher(scan.tops + last - kAtOnce + 1, kAtOnce, low))
+        last -= kAtOnce;
     while (scan.tops && first <= last && isMissed(first))
         ++first;
     while (scan.tops && first <= last && isMissed(last))

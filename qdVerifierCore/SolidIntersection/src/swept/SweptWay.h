@@ -132,7 +132,7 @@ public:
 
     /// Where the scan can find any nails.
     virtual Range GetRows(const Scan& scan) const;
-    virtual void FindStretches(const Scan& scan, RowStretches& stretches) const = 0;
+    virtual void FindStretches(const Scan& scan, RowStretches& stretches) const;
 
     /// Appends the nails in such a stretch of a row that the way cuts.
     virtual void ScanRow(
@@ -142,18 +142,21 @@ public:
     /// the solid's shaft; nowhere when the first comes last.
     Range GetAlike(int axis) const;
 
+    /// Of the surface at either end of what a hit loses, if that doesn't tell how it rises; points out of the solid.
+    virtual Vector GetNormal(const Hit&, double /*x*/, double /*y*/, bool /*isUpper*/) const { return {0, 0, 1}; }
+
     /// Whether a nail is lowest at the start of the way.
-    virtual bool IsLowestAtStart(double x, double y) const = 0;
+    virtual bool IsLowestAtStart(double /*x*/, double /*y*/) const { return true; }
 
     /// Keeps at least such nails, for the way that ends there.
-    virtual void KeepStart(RowStretches& stretches) const = 0;
+    virtual void KeepStart(RowStretches&) const {}
 
 protected:
     static constexpr double kFar = qdvNailInterval::kFar;
 
     explicit SweptWay(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_solidAtEnd(m_solid) {}
 
-    void SetStep(const StraightStep& step, bool hasUpperSide);
+    void SetStep(const StraightStep& step, bool hasUpperSide, double bulge = 0);
     double GetOverlap() const { return m_solid.GetSolid().GetOverlap(); }
 
     /// When the nails of some parts are lowest, as shares of the way.
@@ -193,7 +196,7 @@ protected:
     Vector m_end;
     bool m_hasUpperSide = true;
     bool m_isTurning = false;
-    double m_overlap = 0; ///< with what a turn may move any place of the solid, from where it would be without one
+    double m_overlap = 0; ///< with how far a turn or a bend may move any place of the solid
     double m_lowest = 0;
     double m_highest = 0;
 };

@@ -9,7 +9,7 @@ namespace Verifier::SI
 void UprightWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
-    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.bend);
+    m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.bend.z);
     m_overlap += m_sweep.GetBulge();
 }
 
@@ -21,38 +21,11 @@ SweptWay::Range UprightWay::GetRows(const Scan& scan) const
 
 void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    stretches.first.fill(scan.columns.first - GetOverlap());
-    stretches.last.fill(scan.columns.last + GetOverlap());
+    SweptWay::FindStretches(scan, stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts));
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);
 }
-
-namespace
-{
-inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
-{
-    std::int32_t higher = 0;
-#pragma omp simd reduction(+ : higher)
-    for (std::int32_t i = 0; i < count; ++i)
-        higher += tops[i] > height;
-    return higher > 0;
-}
-
-/// Leaves out the outermost nails that aren't.
-SI::Range<std::int32_t> FindHigher(SI::Range<std::int32_t> nails, const float* tops, float height)
-{
-    auto& [first, last] = nails;
-    constexpr std::int32_t kAtOnce = 8;
-    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + first, kAtOnce, height))
-        first += kAtOnce;
-    while (tops && last - first >= kAtOnce && !IsAnyHigher(tops + last - kAtOnce + 1, kAtOnce, height))
-        last -= kAtOnce;
-    while (tops && first <= last && !(tops[first] > height))
-        ++first;
-    return nails;
-}
-} // namespace
 
 /// Columns that a scan need not look at, since they are lowest later than it wants.
 SI::Range<std::int32_t> UprightWay::FindLater(double y, const GridColumns& columns, const Scan& scan) const
@@ -72,7 +45,7 @@ void UprightWay::ScanRow(
     const auto highest = static_cast<float>(m_highest);
     const bool hasUpperSide = m_hasUpperSide;
 
-    const auto [first, last] = FindHigher(columns.Find(stretch), tops, lowest);
+    const auto [first, last] = FindMaterial(stretch, columns, scan);
     if (first > last)
         return;
 

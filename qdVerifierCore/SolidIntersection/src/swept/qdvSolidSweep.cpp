@@ -21,6 +21,8 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
     m_parts = step.IsTurning() ? Middle : way != Vector{} ? All : step.startTime == 1 ? End : Start;
     if (!step.IsTurning() && step.turning == Vector{} && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightWay>(step, hasUpperSide);
+    else if (step.bend != Vector{})
+        Set<RingWay>(step, hasUpperSide);
     else if (m_isBallMill && !hasUpperEnd && leansClearly)
         Set<BallMillWay>(step, hasUpperSide);
     else
@@ -29,8 +31,7 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
 
 cadcam::qdTPoint3d<float> qdvSolidSweep::FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    const auto* const way = std::get_if<CurvedWay>(&m_way);
-    const bool isSurface = way && (!isUpper || way->HasUpperSide());
-    return GetCutNormal(isSurface ? way->GetNormal(hit, x, y, isUpper) : Vector{0, 0, 1}, isUpper);
+    const bool isSurface = !isUpper || GetWay().HasUpperSide();
+    return GetCutNormal(isSurface ? GetWay().GetNormal(hit, x, y, isUpper) : Vector{0, 0, 1}, isUpper);
 }
 } // namespace Verifier::SI

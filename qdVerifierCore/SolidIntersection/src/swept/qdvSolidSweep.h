@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/swept/BallMillWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/CurvedWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RingWay.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/UprightWay.h"
 
 #include <variant>
@@ -61,6 +62,6 @@ private:
     const qdvConvexSolid* m_solid;
     bool m_isBallMill;
     std::uint32_t m_parts = All;
-    std::variant<UprightWay, BallMillWay, CurvedWay> m_way;
+    std::variant<UprightWay, RingWay, BallMillWay, CurvedWay> m_way;
 };
 } // namespace Verifier::SI

@@ -368,11 +368,7 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
     for (std::int32_t first = 0; first < count; first += GridColumns::kPadding)
     {
         const std::int32_t nails = std::min(count - first, GridColumns::kPadding);
-        std::int32_t higher = 0; // a tool has mostly cut those on one side before
-#pragma omp simd reduction(+ : higher)
-        for (std::int32_t i = 0; i < nails; ++i)
-            higher += tops[first + i] > lowest;
-        if (higher == 0)
+        if (!IsAnyHigher(tops + first, nails, lowest)) // a tool has mostly cut those on one side before
             continue;
         Lane fromAxis;
 #pragma omp simd

@@ -103,6 +103,20 @@ TEST(qdvArcCutInterpolator, NeverTakesRoundingForAFullTurn)
     }
 }
 
+// Whoever cuts arcs without chords asks for that.
+TEST(Interpolators, KeepLevelArcsLevelWhereverTheirCentreIs)
+{
+    const Frame start{{5.95f, 12.687f, 0.795f}, {}};
+    const Frame end{{2.6489f, 2.0625f, 0.795f}, {}};
+    const Point center(5.38f, 7.039f, 6.572f);
+    for (const Point& normal : {kZ, -kZ})
+        for (float t = 0; t < 1; t += 0.01f)
+        {
+            EXPECT_EQ(qdvArcCutInterpolator(start, end, center, normal).GetFrame(t).position.z, 0.795f);
+            EXPECT_EQ(qdvArcSweepCutInterpolator(start, 200, center, normal, 0, 0).GetFrame(t).position.z, 0.795f);
+        }
+}
+
 TEST(qdvArcSweepCutInterpolator, TurnsClimbsAndWidens)
 {
     const Frame start{{10, 0, 1}, Quaternion::FromAxisAngle(30, {1, 0, 0})};

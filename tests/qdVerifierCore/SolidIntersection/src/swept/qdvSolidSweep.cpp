@@ -588,7 +588,8 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
                 return center + Vector{radius * std::cos(angle), radius * std::sin(angle), 1};
             };
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, std::copysign(1 / radius, turn)}, true);
+            sweep.SetWay(
+                {{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, {0, 0, std::copysign(1 / radius, turn)}}, true);
             const GridColumns columns({80, 0.5f, 0, -20});
             const double y = run % 6 == 0 ? center.y : center.y + pick(-1.1, 1.1) * (radius + 5);
             std::vector<qdvSolidSweep::Hit> hits;
@@ -626,6 +627,81 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
         }
 }
 
+/// Seen from nails across their axis, too.
+TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
+{
+    std::mt19937 random(5);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    const GridColumns columns({80, 0.5f, 0, -20});
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 200; ++run)
+        {
+            const int along = run % 2;
+            const int aside = 1 - along;
+            Vector axis;
+            axis[along] = run % 4 < 2 ? 1 : -1;
+            const double radius = run % 3 == 0 ? shape.solid.GetLargestRadius() : pick(0.5, 12);
+            const double start = run % 5 == 0 ? run * std::numbers::pi / 10 : pick(0, 7);
+            const double turn = run % 7 == 0 ? std::numbers::pi / 2 : pick(-2, 2);
+            const auto at = [&](double time)
+            {
+                Vector place{1, 1, 0};
+                place[aside] += radius * std::cos(start + time * turn);
+                place.z += radius * std::sin(start + time * turn);
+                return place;
+            };
+            Vector toSide;
+            toSide[aside] = 1;
+            qdvSolidSweep sweep(shape.solid);
+            const Vector bend = Cross(toSide, {0, 0, 1}) * std::copysign(1 / radius, turn);
+            sweep.SetWay({axis, at(0), at(1), 0, 1, {}, bend}, true);
+            const double y = pick(-12, 12);
+            std::vector<qdvSolidSweep::Hit> hits;
+            for (const auto part : {qdvSolidSweep::Start, qdvSolidSweep::Middle, qdvSolidSweep::End})
+                ScanRow(sweep, y, columns, {part}, hits);
+            for (std::int32_t column = 0; column < 80; ++column)
+            {
+                const Vector nail{columns.GetPlace(column), y, 0};
+                const double height = Dot(nail - Vector{1, 1, 0}, axis);
+                const double disc = std::abs(height) < shape.solid.GetHalfHeight() ? GetRadius(shape.solid, height) : 0;
+                const double side = nail[aside] - 1;
+                const auto getWay = [&](double z) // from the arc
+                {
+                    const double half = std::remainder(std::atan2(z, side) - start - turn / 2, 2 * std::numbers::pi);
+                    Vector point = nail;
+                    point.z = z;
+                    const auto from = [&](double time)
+                    {
+                        const Vector way = point - at(time);
+                        return way - axis * Dot(way, axis);
+                    };
+                    if (std::abs(half) < std::abs(turn / 2))
+                        return from(half / turn + 0.5);
+                    return Length(from(0)) < Length(from(1)) ? from(0) : from(1);
+                };
+                const bool isAtFlat = std::abs(std::abs(height) - shape.solid.GetHalfHeight()) < 1e-4;
+                for (double z = -16; z < 16; z += 0.37)
+                {
+                    const bool isTaken = std::ranges::any_of(hits,
+                        [&](const auto& hit) { return hit.column == column && z > hit.lowest && z < hit.highest; });
+                    const double distance = Length(getWay(z));
+                    if (isAtFlat || std::abs(distance - disc) < 1e-4)
+                        continue;
+                    ASSERT_EQ(isTaken, distance < disc) << shape.name << ' ' << run << ' ' << nail.x << ' ' << z;
+                }
+                for (const auto& hit : hits)
+                {
+                    const Vector way = getWay(hit.lowest);
+                    if (hit.column != column || std::abs(Length(way) - disc) > 1e-4) // others lie in what is taken
+                        continue;
+                    const auto normal = sweep.GetSurfaceNormal(hit, nail.x, y, false);
+                    EXPECT_NEAR(normal[aside] * way.z - normal.z * way[aside], 0, 0.02 * disc) << shape.name;
+                }
+            }
+        }
+}
+
 /// Over many nails they are lowest right beside where a steep wall leaves them.
 TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
 {
@@ -654,7 +730,7 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
                 return {radius * std::cos(angle), radius * std::sin(angle), time * drop};
             };
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({{0, 0, 1}, at(0), at(1), 0, 1, {}, std::copysign(1 / radius, turn)}, run % 2 == 0);
+            sweep.SetWay({{0, 0, 1}, at(0), at(1), 0, 1, {}, {0, 0, std::copysign(1 / radius, turn)}}, run % 2 == 0);
             const GridColumns columns({80, 0.5f, 0, -20});
             const double y = pick(-1, 1) * (radius + reach);
             std::vector<qdvSolidSweep::Hit> hits;
@@ -856,12 +932,20 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
         for (int run = 0; run < 600; ++run)
         {
             const Vector axis = run % 3 == 0 ? Vector{1, 0, 0} : run % 3 == 1 ? Vector{0, 1, 0} : Vector{0, 0, 1};
-            const Vector from{pick(), pick(), pick()};
-            const Vector joint = from + Vector{pick(), pick(), pick()};
+            const auto goOn = [&](const Vector& from) -> StraightStep
+            {
+                Vector way{pick(), pick(), pick()};
+                if (random() % 2)
+                    return {axis, from, from + way};
+                way -= axis * Dot(way, axis);
+                const double bend = pick() / 5 / std::max(Length(way), 0.1); // up to a quarter of a turn
+                return {axis, from, from + way, 0, 1, {}, way == Vector{} ? Vector{} : axis * bend};
+            };
+            const StraightStep step = goOn({pick(), pick(), pick()});
             qdvSolidSweep first(shape.solid);
             qdvSolidSweep second(shape.solid);
-            first.SetWay({axis, from, joint}, true);
-            second.SetWay({axis, joint, joint + Vector{pick(), pick(), pick()}}, true);
+            first.SetWay(step, true);
+            second.SetWay(goOn(step.to), true);
 
             const double y = kAxisOfGrid.GetCoordinate(static_cast<std::int32_t>(random() % 60));
             const auto scan =
@@ -1066,7 +1150,7 @@ TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
 {
     qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
     mill.SetSpacing(1);
-    const StraightStep standing{{0, 0, 1}, {}, {}, 1, 1, {}, 0, {1, 0, 0.5}, {0.02, 0, 0}};
+    const StraightStep standing{{0, 0, 1}, {}, {}, 1, 1, {}, {}, {1, 0, 0.5}, {0.02, 0, 0}};
     qdvSolidSweep expected(mill);
     expected.SetWay(standing, true);
     for (const Vector& turn : {Vector{}, Vector{0.1, 0, 0}})
