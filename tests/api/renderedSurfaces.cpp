@@ -397,9 +397,8 @@ TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
         GTEST_SKIP() << "doesn't know its walls exactly";
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const auto& [nails, aside] :
-        {std::pair(0.25f, 0.0f), {0.25f, 3.0f}, {0.25f, 10.0f}, {0.25f, 20.0f}, {1.0f, 20.0f}, {0.15f, 0.0f},
-            {0.15f, 20.0f}})
+    for (const auto& [nails, aside] : {std::pair(0.25f, 0.0f), {0.25f, 3.0f}, {0.25f, 10.0f}, {0.25f, 20.0f},
+             {1.0f, 20.0f}, {0.15f, 0.0f}, {0.15f, 20.0f}})
     {
         SCOPED_TRACE(testing::Message() << "nails " << nails << ", aside " << aside);
         MillingHost host({0, 0, 0}, {50, 50, 10}, nails, GetParam());
@@ -635,10 +634,9 @@ TEST(RenderedBoards, HaveNoEdgesInTheFilletAroundASmallBoss)
     for (const float radius : {0.7f, 0.75f})
     {
         MillingHost host({-15, -15, 0}, {15, 15, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-        host.engine->SetTool(
-            misc::MakeAutoPointer<cadcam::qdBullMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
-                cadcam::MakeCylinderArbor(6, 5, kMetric), radius, cadcam::qdBullMill::Shoulder(6, 60, kMetric),
-                kMetric),
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdBullMill>(6, cadcam::MakeCylinderHolder(40, 30, kMetric),
+                                 60, 45, cadcam::MakeCylinderArbor(6, 5, kMetric), radius,
+                                 cadcam::qdBullMill::Shoulder(6, 60, kMetric), kMetric),
             0);
         MillCircle(host, 0, 0, kFloor, kBoss + 3);
         Renderer renderer;
@@ -1165,7 +1163,8 @@ TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
     float way = 0;
     for (const auto& [group, lines] : renderer.lines)
         for (const qdvRenderLine& line : lines)
-            if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.3f && radius < 9.7f)
+            if (const float radius = std::hypot(line.start.x, line.start.y);
+                line.start.z > kTop - 0.3f && radius < 9.7f)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
     EXPECT_LT(way, 3.3f); // from one side of the thread to the other
 }
@@ -1336,7 +1335,8 @@ TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.13f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetStockCylinder(20, 8, {0, 0, 0}, {0, 0, 1}, {}, {});
     host.engine->SetTool(host.MakeEndMill(7.5, 20), 0);
-    const auto at = [](float angle) -> MATH::Frame<float> {
+    const auto at = [](float angle) -> MATH::Frame<float>
+    {
         const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
         return {outwards * kCore + MillingHost::Point{0, 0, 10 + kLead * angle / (2 * std::numbers::pi_v<float>)},
             MATH::Quaternion<float>::FromDirection(outwards)};
@@ -1359,10 +1359,9 @@ TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
     };
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetStockCylinder(8, 5, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<Groove>(
-            cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Groove)}, 2.0,
-            Groove::Type::A, 0.1, Groove::Parameters{12, 0.8, 9, 2.8, 0}),
+    host.engine->SetTool(misc::MakeAutoPointer<Groove>(cadcam::qdHolderDefinition<double>{Insert(
+                                                           MillingHost::kMetric, Insert::InsertType::Groove)},
+                             2.0, Groove::Type::A, 0.1, Groove::Parameters{12, 0.8, 9, 2.8, 0}),
         0);
     for (const float z : {2.03f, 4.08f, 6.13f})
         host.engine->Cut(at(7, z), at(4.4f, z));
@@ -1376,8 +1375,8 @@ TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
     EXPECT_NEAR(length, 6 * 2 * std::numbers::pi_v<float> * 4.3f, 2);
 }
 
-/// A nose leaves a fillet there, which looks like a corner: one of 1.2 nails' distances where the shoulder is square
-/// and hardly goes on behind it, and one of 1.6 where it slopes, so that the fillet is as narrow.
+/// A nose of 1.2 or 1.6 nails' distances leaves a fillet there, which looks like a corner, be the shoulder square or
+/// not. It hardly goes on behind the fillet.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
 {
     constexpr auto kMetric = MillingHost::kMetric;
@@ -1389,7 +1388,8 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
         float fall; ///< of the nose on its way outwards
         float foot; ///< below the nose's middle, in radii
     };
-    for (const auto& [nose, fall, foot] : {Shoulder{0.6f, 0, 1}, {0.8f, 5, std::numbers::sqrt2_v<float> - 1}})
+    for (const auto& [nose, fall, foot] :
+        {Shoulder{0.6f, 0, 1}, {0.8f, 0, 1}, {0.8f, 5, std::numbers::sqrt2_v<float> - 1}})
     {
         const float shaft = 7 - nose;
         MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

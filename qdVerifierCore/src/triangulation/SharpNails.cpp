@@ -127,14 +127,27 @@ public:
         m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
         m_outwards = GetOutwards(end.place);
         m_aside = Cross(m_along, m_outwards);
-        m_isRound = GoesAround(end.normal, Dot(end.place, m_outwards)) && LookAround();
+        const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
+        m_isWhole = GoesAround(end) && LookAround(isTurned);
+        m_isRound = m_isWhole;
+        if (m_isWhole || !isTurned)
+            return;
+        std::erase_if(m_ends, [this](const End& each) { return !IsTurned(each); });
+        m_isRound = FindSides().has_value();
     }
 
-    /// Whether the stock is round there, or a thread.
+    /// Whether the stock is round there, or a thread. What a mill has left beside a narrow turned surface doesn't
+    /// count.
     bool IsRound() const { return m_isRound; }
+
+    /// Whether there is nothing else.
+    bool IsWhole() const { return m_isWhole; }
 
     /// How far from the end nails are asked, in their distances.
     static constexpr double kReach = 2.5;
+
+    /// The radius of those that are left out, in nail distances.
+    static constexpr double kLargestFillet = 1.75;
 
     /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
     /// at an edge where the stock turns the other way.
@@ -153,6 +166,7 @@ private:
     static constexpr double kRound = 0.01; ///< the most of a normal around the axis
 
     // In nail distances.
+    static constexpr double kNear = 0.02;
     static constexpr double kNarrow = 0.9;
 
     struct Side
@@ -163,21 +177,26 @@ private:
 
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
 
-    /// Whether a surface is round or a flank of the thread there. Its normal is told where the first end is.
-    bool GoesAround(const Vector& normal, double radius)
+    bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= kRound; }
+
+    /// Whether an end is on a round surface or a flank of the thread there.
+    bool GoesAround(const End& end)
     {
-        const double around = Dot(normal, m_aside);
-        const double along = Dot(normal, m_along);
-        if (std::abs(around) <= kRound)
+        if (IsTurned(end))
             return true;
+        const double around = Dot(end.normal, m_aside);
+        const double along = Dot(end.normal, m_along);
+        const double radius = Dot(end.place, m_outwards);
         if (m_rise == 0 && std::abs(around) < std::abs(along))
             m_rise = -around / along * radius;
         return std::abs(around + m_rise * along / radius) <= kRound;
     }
 
-    /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis.
-    bool LookAround()
+    /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
+    /// be needed if they don't.
+    bool LookAround(bool needsRest)
     {
+        bool isWhole = true;
         const End own = m_ends.front();
         const double reach = kReach * m_spacing;
         const Vector corner{reach, reach, reach};
@@ -202,20 +221,17 @@ private:
                         if (Length(turnBack(place) - own.place) > reach)
                             continue;
                         const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
-                        if (!GoesAround(normal, Dot(place, outwards)))
-                            return false;
                         const double rise = Dot(normal, m_aside) * Dot(place, m_aside); // of a flank, square to it
                         m_ends.push_back({turnBack(place) + normal * rise, normal, &data});
+                        isWhole = isWhole && GoesAround(m_ends.back());
+                        if (!isWhole && !needsRest)
+                            return false;
                     }
         }
-        return true;
+        return isWhole;
     }
 
-    bool IsOn(const End& end, const End& other) const
-    {
-        constexpr double kNear = 0.02; // in nail distances
-        return end.IsOn(other, kFlat, kNear * m_spacing);
-    }
+    bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, kNear * m_spacing); }
 
     bool IsWide() const
     {
@@ -248,6 +264,17 @@ private:
         return next ? std::pair(next, true) : std::pair(last, false);
     }
 
+    /// How far a surface goes on towards another one: not at all if both are pieces of a small fillet, whose chord is
+    /// square to the sum of their normals. Where the stock crosses the axes, nails meet few of them.
+    double GetWidth(const End& end, const End& next) const
+    {
+        const Vector way = next.place - end.place;
+        const bool isFillet = std::abs(Dot(way, end.normal + next.normal)) < kNear * m_spacing &&
+                              Dot(way, next.normal) < 0 &&
+                              Length(way) < kLargestFillet * m_spacing * Length(next.normal - end.normal);
+        return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
+    }
+
     /// A surface also counts as wide where the nails that would meet it again are out of reach.
     Side Follow(double way) const
     {
@@ -259,8 +286,7 @@ private:
         for (std::size_t i = 0; i < m_ends.size(); ++i)
         {
             const auto [next, isOther] = FindNext(*first, way);
-            const double length = Length(next->place - first->place);
-            width += isOther ? std::min(first->GetReach(*next), length) : length;
+            width += isOther ? GetWidth(*first, *next) : Length(next->place - first->place);
             const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0;
             if (first == own)
             {
@@ -272,7 +298,7 @@ private:
                 return {side.width, first};
             if (!isOther)
                 break;
-            width = std::min(next->GetReach(*first), length);
+            width = GetWidth(*next, *first);
             first = next;
         }
         return side;
@@ -285,7 +311,8 @@ private:
     Vector m_aside;
     std::vector<End> m_ends; ///< the one in question comes first
     double m_rise = 0;       ///< of the thread along the axis, when it turns by 1
-    bool m_isRound;
+    bool m_isWhole = false;
+    bool m_isRound = false;
 };
 
 /// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
@@ -490,9 +517,7 @@ private:
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
         constexpr double kNear = 0.02;           // in nail distances, as are all that follow but cosines
-        constexpr double kLargestFillet = 1.38;  // others are shown as they are
-        constexpr double kLargestShallow = 1.75; // the same where they turn so little that they are narrow
-        constexpr double kShallow = 0.6;         // the cosine between their sides there at least
+        constexpr double kLargestFillet = 1.38;  // of milled ones; others are shown as they are
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
         constexpr double kDeepest = 0.8;         // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
@@ -527,12 +552,13 @@ private:
                 continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step.
             if (!isNarrow && nearest < kFlat &&
-                std::min(std::abs(least), std::abs(most)) > kLargestShallow * (1 - nearest) + kNear)
+                std::min(std::abs(least), std::abs(most)) > TurnedOutline::kLargestFillet * (1 - nearest) + kNear)
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
             const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
-            double largest = turn * (isEdge ? kLargestRounding : cosine > kShallow ? kLargestShallow : kLargestFillet);
+            const double fillet = m_outline->IsRound() ? TurnedOutline::kLargestFillet : kLargestFillet;
+            double largest = turn * (isEdge ? kLargestRounding : fillet);
             if (cosine < kSharpest)
                 largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
             const bool turnsBack = turn > 1 - cosine + kNear;
@@ -541,7 +567,7 @@ private:
             const auto goesOnBefore = [&](const End& a, const End& b) {
                 return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
             };
-            const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
+            const bool isLip = m_outline->IsWhole() && nearest < kRound && (turnsBack || most > kNear) &&
                                !goesOnBefore(one, other) && !goesOnBefore(other, one);
             if (!isLedge && !isLip && (turnsBack || !(std::abs(least + most) < largest)))
                 continue;
@@ -565,8 +591,8 @@ private:
         return std::nullopt;
     }
 
-    /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is square
-    /// to the sum of the normals at its ends.
+    /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is
+    /// square to the sum of the normals at its ends.
     bool IsOnFillet(const End& end) const
     {
         constexpr double kLeast = 0.02; // that it looks away from each side
