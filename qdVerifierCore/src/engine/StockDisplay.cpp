@@ -260,7 +260,7 @@ Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
             return Dual::kHidden;
         if (!withColors)
             return Dual::kAnyKind;
-        qdvColorData color = m_view.visualizer.GetVertexColor(data, place, sources);
+        qdvColorData color = m_view.visualizer.GetVertexColor(data, place, sources).color;
         color.alpha = 255;
         return std::bit_cast<Dual::SurfaceKind>(color);
     };

@@ -48,6 +48,7 @@ struct DrawMode
     bool hidesCollisions = false;  ///< since colours tell a value
     bool needsCutHistory = false;
     bool showsDeviation = false;
+    bool showsFaces = false; ///< colours only tell who has finished them
 
     /// None where there is nothing to tell. Without it the colours tell what is measured.
     std::optional<qdvColorData> (*findColor)(const PointToColor& point) = nullptr;

@@ -30,8 +30,8 @@ SurfaceKinds::SurfaceKinds() : m_generation(MakeGeneration()) {}
 
 Dual::SurfaceKind SurfaceKinds::Find(const SurfaceLook& look)
 {
-    const Key key{
-        std::bit_cast<std::int32_t>(look.color), look.operation, look.tool, look.mode, look.chunk, look.isCollision};
+    const Key key{std::bit_cast<std::int32_t>(look.color), look.operation, look.tool, look.mode, look.chunk,
+        look.isCollision, look.isOfFace};
     constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
     std::uint64_t hash = 0;
     for (const std::int32_t part : key)
@@ -40,10 +40,11 @@ Dual::SurfaceKind SurfaceKinds::Find(const SurfaceLook& look)
     if (known.generation == m_generation && known.key == key)
         return known.kind;
     const std::lock_guard lock(m_mutex);
-    const auto [kind, isNew] = m_kinds.emplace(key, kFirst + static_cast<Dual::SurfaceKind>(m_looks.size()));
+    const auto [kind, isNew] =
+        m_kinds.emplace(key, (kFirst + static_cast<Dual::SurfaceKind>(m_looks.size())) | (look.isOfFace ? kOfFace : 0));
     if (isNew)
         m_looks.push_back(look);
-    known = {m_generation, key, kind->second, &m_looks[kind->second - kFirst]};
+    known = {m_generation, key, kind->second, &GetLook(kind->second)};
     return kind->second;
 }
 
@@ -53,7 +54,7 @@ const SurfaceLook& SurfaceKinds::Get(Dual::SurfaceKind kind) const
     if (known.generation != m_generation || known.kind != kind)
     {
         const std::lock_guard lock(m_mutex);
-        known = {m_generation, {}, kind, &m_looks[kind - kFirst]};
+        known = {m_generation, {}, kind, &GetLook(kind)};
     }
     return *known.look;
 }

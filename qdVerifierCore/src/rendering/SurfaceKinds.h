@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
 #include "qdVerifierCore/src/triangulation/qdvColorData.h"
 
 #include <deque>
@@ -20,6 +20,7 @@ struct SurfaceLook
     std::int32_t mode = kNone;
     std::int32_t chunk = kNone;
     bool isCollision = false;
+    bool isOfFace = false; ///< and tells nothing else
 };
 
 /// Numbers the looks that places have, for several threads at once.
@@ -34,12 +35,14 @@ public:
 private:
     static constexpr Dual::SurfaceKind kFirst = Dual::kAnyKind + 1;
 
-    using Key = std::array<std::int32_t, 6>;
+    using Key = std::array<std::int32_t, 7>;
 
     static constexpr std::size_t kKnownCount = 64;
     struct Known;
     static thread_local std::array<Known, kKnownCount> t_knownByKey;
     static thread_local std::array<Known, kKnownCount> t_knownByKind;
+
+    const SurfaceLook& GetLook(Dual::SurfaceKind kind) const { return m_looks[(kind & ~kOfFace) - kFirst]; }
 
     std::uint64_t m_generation;
     mutable std::mutex m_mutex;

@@ -109,9 +109,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             }
             return normals ? normals->Fit(i, smooth) : smooth;
         };
+        const qdvColorData color = m_kinds.Get(kind).color;
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
-            painted[corner] = {places[corner], findNormal(corner), m_kinds.Get(kind).color, kind};
+            painted[corner] = {places[corner], findNormal(corner), color, kind};
         picture.triangles.push_back(painted);
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;
@@ -145,7 +146,8 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
 {
     using Options = VerifierUtil::RenderOptions;
-    SurfaceLook look{.color = m_color ? *m_color : m_look.visualizer.GetVertexColor(data, place, m_look.sources)};
+    const auto [color, isOfFace] = m_look.visualizer.GetVertexColor(data, place, m_look.sources);
+    SurfaceLook look{.color = m_color.value_or(color), .isOfFace = isOfFace && m_options.requestedAttributes == 0};
     const bool showsMoves = m_look.visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
                                         ? nullptr

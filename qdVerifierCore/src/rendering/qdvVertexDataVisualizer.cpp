@@ -25,7 +25,7 @@ const qdvToolMove* qdvVertexDataVisualizer::FindMove(const qdvVertexData& data, 
     return move < sources.firstMove ? nullptr : sources.simulation.GetMoveList().FindMove(data.GetMove());
 }
 
-qdvColorData qdvVertexDataVisualizer::GetVertexColor(
+qdvVertexDataVisualizer::VertexColor qdvVertexDataVisualizer::GetVertexColor(
     const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place, const Sources& sources) const
 {
     const DrawMode& mode = FindDrawMode(drawMode);
@@ -40,10 +40,10 @@ qdvColorData qdvVertexDataVisualizer::GetVertexColor(
     else if (mode.measure && move)
         color = GetColorScheme(drawMode).FindColor(mode.measure(*move)).value_or(defaultColor);
     constexpr int kOff = -2; // and anything below
-    if (sources.markedMove > kOff &&
-        data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == sources.markedMove)
+    const bool marksMoves = sources.markedMove > kOff;
+    if (marksMoves && data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == sources.markedMove)
         color = qdvColorData::FromFloats(0.5f, 0.5f, 0, 1);
     color.alpha = defaultColor.alpha;
-    return color;
+    return {color, mode.showsFaces && !isCollision && !marksMoves};
 }
 } // namespace Verifier

@@ -39,8 +39,14 @@ public:
     /// The move that has made a point, if it may colour it.
     static const qdvToolMove* FindMove(const qdvVertexData& data, const Sources& sources);
 
-    /// As opaque as the default colour. The place and the normal are in the frame of the stock.
-    qdvColorData GetVertexColor(
+    struct VertexColor
+    {
+        qdvColorData color; ///< as opaque as the default colour
+        bool isOfFace;      ///< and only tells who has finished it
+    };
+
+    /// The place and the normal are in the frame of the stock.
+    VertexColor GetVertexColor(
         const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place, const Sources& sources) const;
 
 private:

@@ -82,10 +82,11 @@ bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const Too
     if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar || !std::ranges::all_of(nails, isOnFloor))
         return false;
     const GridPoint last = std::ranges::max(nails, {}, [this](GridPoint nail) { return GetData(nail).moveWord; });
+    const std::uint32_t moveWord = GetData(last).moveWord;
     const Point up{0, 0, GetHeight(last) + m_lowestWall};
     const auto isReached = [&](GridPoint nail)
-    { return nail == last || ways->MayReach(GetData(last).moveWord, GetFoot(last) + up, GetFoot(nail) + up); };
-    return !std::ranges::all_of(nails, isReached);
+    { return nail == last || ways->MayReach(moveWord, GetFoot(last) + up, GetFoot(nail) + up); };
+    return moveWord != 0 && !std::ranges::all_of(nails, isReached);
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.

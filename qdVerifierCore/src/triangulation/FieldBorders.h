@@ -106,6 +106,25 @@ public:
         return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
     }
 
+    /// Whether both may end in one smooth face, as far as can be seen. It may be round.
+    bool IsOneFace(GridPoint a, GridPoint b) const
+    {
+        constexpr float kLeastCosine = 0.97f;
+        constexpr float kDeepest = 0.05f; // in nail distances
+        const Point from = GetKnownEnd(a).normal;
+        const Point to = GetKnownEnd(b).normal;
+        const Point way = GetStep(a, b);
+        return Dot(from, to) > kLeastCosine &&
+               std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < kDeepest * m_spacing.x;
+    }
+
+    /// Whether one ends in the plane of the other's surface, but for rounding.
+    bool IsInPlane(GridPoint surface, GridPoint nail) const
+    {
+        constexpr float kRounding = 1e-4f; // in nail distances
+        return std::abs(Dot(GetStep(surface, nail), GetKnownEnd(surface).normal)) < kRounding * m_spacing.x;
+    }
+
     /// From there on steps beside a nail have edges, where the floor is level.
     float GetLeastStep(GridPoint nail) const
     {

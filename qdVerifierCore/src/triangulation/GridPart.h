@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -26,6 +27,9 @@ public:
     {
         return point.x >= m_first.x && point.y >= m_first.y && point.x < m_end.x && point.y < m_end.y;
     }
+
+    /// The first point and the last one.
+    std::pair<GridPoint, GridPoint> GetBounds() const { return {m_first, m_end - GridPoint{1, 1}}; }
 
     T& operator[](GridPoint point) { return m_values[GetIndex(point)]; }
     const T& operator[](GridPoint point) const { return m_values[GetIndex(point)]; }

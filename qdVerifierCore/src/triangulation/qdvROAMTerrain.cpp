@@ -131,7 +131,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(GetFirstNail(kAround), findKind ? GetLastNail(kAround) : GridPoint{-1, -1}),
+      m_kinds(
+          GetFirstNail(kAround + kReachOfFaces), findKind ? GetLastNail(kAround + kReachOfFaces) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind),
       m_toolWays(toolWays),
       m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
@@ -145,7 +146,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch([&](std::int32_t patch) { FindKinds(patch, findKind); });
+        FindKinds(findKind, threadCount);
     forEachPatch([&](std::int32_t patch) { RefinePatch(patch, tolerance); });
     m_top.Close();
     KeepBorderTogether();
@@ -157,19 +158,12 @@ GridPoint qdvROAMTerrain::FindNail(const AlignedBox::Vector& place) const
     return {SI::FindNearestLine(m_field.GetAxisX(), place.x), SI::FindNearestLine(m_field.GetAxisY(), place.y)};
 }
 
-void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findKind)
+void qdvROAMTerrain::FindKinds(const Dual::KindFinder& findKind, std::int32_t threadCount)
 {
-    const GridPoint first = m_top.GetFirstPoint(patch);
-    const auto findEnd = [](std::int32_t start, std::int32_t last) // nails behind the last patch belong to it
+    const auto [first, last] = m_kinds.GetBounds();
+    const auto findRow = [&, first = first, last = last](std::int32_t row)
     {
-        const std::int32_t next = start + qdvROAMPatchGrid::kPatchSize;
-        return next < last ? next : last + 1;
-    };
-    const std::int32_t endX = findEnd(first.x, m_last.x);
-    const std::int32_t endY = findEnd(first.y, m_last.y);
-    for (GridPoint nail = first; nail.y < endY; ++nail.y)
-    {
-        for (nail.x = first.x; nail.x < endX; ++nail.x)
+        for (GridPoint nail = first + GridPoint{0, row}; nail.x <= last.x; ++nail.x)
         {
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             Dual::SurfaceKind* const kind = &m_kinds[nail];
@@ -177,7 +171,9 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
                                  kind[-1] != Dual::kHidden; // perhaps only there
             *kind = isKnown ? kind[-1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
         }
-    }
+    };
+    misc::ParallelFor(last.y - first.y + 1, findRow, threadCount);
+    JoinFaces(m_borders, m_kinds);
 }
 
 void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
@@ -487,6 +483,17 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
     std::uint64_t division = 0;
+    const auto [low, high] = m_kinds.GetBounds();
+    const std::int32_t startX = std::max(first.x - kSight, low.x);
+    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize + kSight, high.x);
+    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize + kSight, high.y);
+    for (std::int32_t y = std::max(first.y - kSight, low.y); y <= endY; ++y)
+    {
+        const Dual::SurfaceKind* const row = &m_kinds[{startX, y}];
+        for (std::int32_t x = 0; x <= endX - startX; ++x)
+            if (x == 0 || row[x] != row[x - 1])
+                division = Mix(division + x, row[x]);
+    }
     for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
         for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
         {

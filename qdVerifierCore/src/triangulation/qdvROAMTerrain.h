@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/FieldLines.h"
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -50,17 +51,17 @@ public:
     AlignedBox GetSpace(std::int32_t patch) const;
     static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
 
-    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it: those of
-    /// the patches around, and next to them.
+    /// A number for the places of the patch's triangles, and for what these show. Nails up to `kReachOfDivision` away
+    /// have a say in it: those of the patches around, next to them, and of the faces there.
     std::uint64_t GetDivision(std::int32_t patch) const;
-    static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1;
+    static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 private:
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
     static constexpr std::uint8_t kBorderAlongX = 1;
     static constexpr std::uint8_t kBorderAlongY = 2;
     static constexpr std::uint8_t kCellWithBorders = 4;
-    static constexpr std::uint8_t kCellWithCut = 8; ///< that none of its nails knows
+    static constexpr std::uint8_t kCellWithCut = 8;  ///< that none of its nails knows
     static constexpr std::uint8_t kKnownAlongX = 16; ///< whether there is a border
     static constexpr std::uint8_t kKnownAlongY = 32;
 
@@ -68,7 +69,7 @@ private:
     GridPoint GetFirstNail(std::int32_t reach) const;
     GridPoint GetLastNail(std::int32_t reach) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
-    void FindKinds(std::int32_t patch, const Dual::KindFinder& findKind);
+    void FindKinds(const Dual::KindFinder& findKind, std::int32_t threadCount);
     void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;

@@ -1,0 +1,89 @@
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
+
+#include "qdVerifierCore/src/triangulation/FieldBorders.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace
+{
+using namespace Verifier;
+
+constexpr std::int32_t kCount = 41;
+
+/// A face of one move, with a strip across it that others have made.
+class JoinFacesTest : public testing::Test
+{
+protected:
+    static constexpr Dual::SurfaceKind kFace = kOfFace + 2;
+    static constexpr Dual::SurfaceKind kStrip = kOfFace + 3;
+    static constexpr std::uint32_t kMove = 4; ///< the first one
+
+    JoinFacesTest()
+    {
+        const qdvHeightField2d::Scaling axis{kCount, 0.5f, (kCount - 1) * 0.5f, 0};
+        m_field.Initialize(axis, axis, 0, 10);
+        Set(0, kCount - 1, 5, 2 * kMove, kFace);
+    }
+
+    void Set(std::int32_t first, std::int32_t last, float height, std::uint32_t moveWord, Dual::SurfaceKind kind,
+        float slope = 0)
+    {
+        for (GridPoint nail{first, 0}; nail.x <= last; ++nail.x)
+            for (nail.y = 0; nail.y < kCount; ++nail.y)
+            {
+                const float rise = slope * 0.5f * static_cast<float>(nail.x - first);
+                m_field.SetNail(m_field.GetIndex(nail.x, nail.y), height + rise,
+                    {.normal = Normalized(Dual::Vector(-slope, 0, 1)), .moveWord = moveWord});
+                m_kinds[nail] = kind;
+            }
+    }
+
+    /// Of a row.
+    std::int32_t CountFace()
+    {
+        JoinFaces(FieldBorders(m_field, m_kinds, {}), m_kinds);
+        std::int32_t count = 0;
+        for (std::int32_t x = 0; x < kCount; ++x)
+            count += m_kinds[{x, 20}] == kFace;
+        return count;
+    }
+
+    qdvHeightField2d m_field;
+    GridPart<Dual::SurfaceKind> m_kinds{{0, 0}, {kCount - 1, kCount - 1}};
+};
+
+TEST_F(JoinFacesTest, TakesNarrowFilmsOnly)
+{
+    for (const auto& [last, depth, moveWord, kind, count] :
+        {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount), {20, 0.004f, kMove, kStrip, kCount - 3},
+            {20, 0.0f, 3 * kMove, kStrip, kCount - 3}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
+            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
+    {
+        Set(0, kCount - 1, 5, 2 * kMove, kFace);
+        Set(18, last, 5 - depth, moveWord, kind);
+        EXPECT_EQ(CountFace(), count) << last << ' ' << depth << ' ' << moveWord << ' ' << kind;
+    }
+}
+
+/// Rows that run out over a face have left all of it there, up to the cavity that they are for.
+TEST_F(JoinFacesTest, GoUpToEdges)
+{
+    Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
+    Set(35, kCount - 1, 4.999f, 3 * kMove, kStrip, -1);
+    EXPECT_EQ(CountFace(), 35);
+}
+
+/// Else it would lose its beginning.
+TEST_F(JoinFacesTest, LeaveFilletsAlone)
+{
+    Set(30, kCount - 1, 5, 3 * kMove, kStrip);
+    for (std::int32_t x = 31; x < kCount; ++x)
+    {
+        const float turn = 0.1f * static_cast<float>(x - 30);
+        Set(x, x, 10 - 5 * std::cos(turn), 3 * kMove, kStrip, std::tan(turn));
+    }
+    EXPECT_EQ(CountFace(), 30);
+}
+} // namespace
