@@ -25,10 +25,10 @@ using Point = cadcam::qdTPoint2d<double>;
 using Intersectors = std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>>;
 
 /// Intersectors that act as one: a solid in several parts.
-class IntersectorCollection : public qdvSolidIntersectorInterface
+class qdvSolidIntersectorCollection : public qdvSolidIntersectorInterface
 {
 public:
-    IntersectorCollection(const qdvSolidIntersectorStaticOptions& options, Intersectors intersectors)
+    qdvSolidIntersectorCollection(const qdvSolidIntersectorStaticOptions& options, Intersectors intersectors)
         : qdvSolidIntersectorInterface(options), m_intersectors(std::move(intersectors))
     {
     }
@@ -116,7 +116,7 @@ misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     Intersectors intersectors;
     for (SI::qdvConvexSolid& solid : solids)
         intersectors.push_back(CreateIntersector(options, std::move(solid), board));
-    const auto collection = misc::MakeAutoPointer<IntersectorCollection>(options, std::move(intersectors));
+    const auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options, std::move(intersectors));
     if (qdDebugSettings::GetDebugIntersectors())
     {
         LogLine line;
