@@ -2842,6 +2842,19 @@ TEST(RenderedHeightFields, HaveWholeWallsThinnerThanTheNailsDistance)
     }
 }
 
+/// Between two circles at one height.
+TEST(RenderedHeightFields, HaveWholeRingsThinnerThanTheNailsDistance)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 10}, 0.5f);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 0);
+    for (const float radius : {20.0f, 9.8f})
+        host.engine->CircularSweepCut(host.At(30 + radius, 30, 5), 360, {30, 30, 5}, {0, 0, 1}, 0, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float cut = std::numbers::pi_v<float> * (25 * 25 - 15 * 15 + 14.8f * 14.8f - 4.8f * 4.8f);
+    EXPECT_NEAR(renderer.MeasureFloor(10, -1, 61), 60 * 60 - cut, 1);
+}
+
 TEST(RenderedHeightFields, HaveWholeNarrowLedgesAtTheSideOfARoundStock)
 {
     constexpr float kWidth = 0.5f;

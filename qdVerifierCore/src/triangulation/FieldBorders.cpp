@@ -78,15 +78,17 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 /// None does if the last move that has left one of them was at all.
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
-    const auto isOnFloor = [&](GridPoint nail) { return IsOneFloor(nail, *nails.begin()); };
-    if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar || !std::ranges::all_of(nails, isOnFloor))
+    if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
         return false;
-    const GridPoint last = std::ranges::max(nails, {}, [this](GridPoint nail) { return GetData(nail).moveWord; });
-    const std::uint32_t moveWord = GetData(last).moveWord;
-    const Point up{0, 0, GetHeight(last) + m_lowestWall};
-    const auto isReached = [&](GridPoint nail)
-    { return nail == last || ways->MayReach(moveWord, GetFoot(last) + up, GetFoot(nail) + up); };
-    return moveWord != 0 && !std::ranges::all_of(nails, isReached);
+    const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
+    const GridPoint last = std::ranges::max(nails, {}, getMove);
+    const auto isReached = [&, move = getMove(last)](GridPoint nail)
+    {
+        return getMove(nail) == move ||
+               ways->MayReach(move, GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
+    };
+    const auto isOnFloor = [&](GridPoint nail) { return IsOneFloor(nail, last); };
+    return !std::ranges::all_of(nails, isReached) && std::ranges::all_of(nails, isOnFloor);
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.

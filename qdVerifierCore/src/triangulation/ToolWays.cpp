@@ -143,15 +143,13 @@ ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
     return {};
 }
 
-bool ToolWays::MayReach(std::uint32_t moveWord, const Box::Vector& from, const Box::Vector& to) const
+bool ToolWays::MayReach(std::uint32_t moveWord, const Box::Vector& place) const
 {
     const auto& [cutter, pieces] = FindCut(moveWord);
-    const float square = Dot(to - from, to - from);
     const auto isBelow = [&](const Piece& piece)
     {
-        const Box::Vector way = piece.FindNearest(to) - to;
-        const float aside = std::abs(piece.bend) * square / 2; // so far arcs may leave the straight way
-        return way.z + cutter->GetLeastHeight(GetLengthFromAbove(way) + aside) <= 0;
+        const Box::Vector way = piece.FindNearest(place) - place;
+        return way.z + cutter->GetLeastHeight(GetLengthFromAbove(way)) <= 0;
     };
     return !cutter || std::ranges::any_of(pieces, isBelow);
 }

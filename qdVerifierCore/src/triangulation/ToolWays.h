@@ -90,9 +90,8 @@ public:
 
     bool Has(std::uint32_t moveWord) const { return FindCut(moveWord).cutter; }
 
-    /// Whether all places from one that a move has reached to another lie above what it has left there, as far as the
-    /// move is known.
-    bool MayReach(std::uint32_t moveWord, const Box::Vector& from, const Box::Vector& to) const;
+    /// Whether a place lies above what a move has left there, as far as the move is known.
+    bool MayReach(std::uint32_t moveWord, const Box::Vector& place) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
     std::uint64_t GetMoveCount() const { return m_moveCount; }
