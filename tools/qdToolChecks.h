@@ -23,6 +23,10 @@ inline void CheckToolValue(bool isGood, std::uint32_t error, double value)
     throw qdcadcamException(error, &given);
 }
 
+/// By how much values may miss each other and count as equal: those that people enter, and what is computed from them.
+constexpr double kEnteredTolerance = 1e-6;
+constexpr double kRounding = 1e-12;
+
 /// Of a diameter or length in any unit. Beyond, single precision has no room left to compute with it.
 constexpr double kLargestToolSize = 1e12;
 

@@ -20,11 +20,10 @@ namespace
 {
 using Contour = qd2dContour<double>;
 
-constexpr double kProfileTolerance = 1e-5;
-
 void AddToProfile(Contour& profile, const Contour& part)
 {
-    qdRevolvedProfileNormalization::AddProfile(profile, part, kProfileTolerance);
+    using namespace qdRevolvedProfileNormalization;
+    AddProfile(profile, part, kProfileTolerance);
 }
 
 /// The profile of a part that starts at the height; empty when the part isn't revolved.

@@ -16,7 +16,7 @@ namespace
 {
 using Contour = qd2dContour<double>;
 
-constexpr double kProfileTolerance = 1e-5;
+using qdRevolvedProfileNormalization::kProfileTolerance;
 
 /// What the profile encloses, with its mirror image when it reaches the axis: an offset must not move it away from
 /// there.

@@ -11,13 +11,12 @@ namespace
 /// The flank leans inwards and must not reach the axis below the top of the flutes.
 void CheckFlank(double toolDiameter, double cornerRadius, double taperAngle, double fluteLength)
 {
-    constexpr double kTolerance = 1e-12;
     constexpr std::uint32_t kFlankCrossesAxis = 2024;
 
-    const double radius = cornerRadius > kTolerance ? cornerRadius - kTolerance : 0;
-    const double flankStart = toolDiameter / 2 - kTolerance - (1 - MATH::CosDeg(taperAngle)) * radius;
-    const double flankHeight = fluteLength - (1 + MATH::SinDeg(taperAngle)) * radius - kTolerance;
-    CheckToolValue(flankStart - flankHeight * MATH::TanDeg(taperAngle) > kTolerance, kFlankCrossesAxis);
+    const double radius = cornerRadius > kRounding ? cornerRadius - kRounding : 0;
+    const double flankStart = toolDiameter / 2 - kRounding - (1 - MATH::CosDeg(taperAngle)) * radius;
+    const double flankHeight = fluteLength - (1 + MATH::SinDeg(taperAngle)) * radius - kRounding;
+    CheckToolValue(flankStart - flankHeight * MATH::TanDeg(taperAngle) > kRounding, kFlankCrossesAxis);
 }
 } // namespace
 

@@ -24,12 +24,11 @@ qdCtrDrill::qdCtrDrill(double toolDiameter, const Holder& holder, double shoulde
     CheckTool(2111,
         [this]
         {
-            constexpr double kTolerance = 1e-12;
             qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             CheckToolValue(m_shoulderAngle >= 1 && m_shoulderAngle <= 180, 2114);
             ValidateNonZeroDiameter(GetToolDiameter());
-            CheckToolValue(m_pilotDiameter >= -kTolerance && m_pilotDiameter <= GetToolDiameter() + kTolerance, 2279);
+            CheckToolValue(m_pilotDiameter >= -kRounding && m_pilotDiameter <= GetToolDiameter() + kRounding, 2279);
         });
 }
 } // namespace cadcam

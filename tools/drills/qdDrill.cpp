@@ -15,7 +15,7 @@ qdDrill::qdDrill(double toolDiameter, const Holder& holder, double shoulderLengt
     CheckTool(2115,
         [this]
         {
-            CheckToolValue(m_tipAngle > 1e-12 && m_tipAngle <= 180, 2228);
+            CheckToolValue(m_tipAngle > kRounding && m_tipAngle <= 180, 2228);
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             ValidateNonZeroDiameter(GetToolDiameter());
         });

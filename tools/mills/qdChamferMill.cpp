@@ -10,9 +10,6 @@ namespace
 {
 using Shoulder = qdTypedRevolvedTool::Shoulder;
 
-constexpr double kEnteredTolerance = 1e-6;
-constexpr double kDerivedTolerance = 1e-12;
-
 double GetConeHeight(double toolDiameter, double taperAngle, double outsideDiameter)
 {
     return (outsideDiameter - toolDiameter) / 2 / MATH::TanDeg(taperAngle);
@@ -21,7 +18,7 @@ double GetConeHeight(double toolDiameter, double taperAngle, double outsideDiame
 Shoulder MakeShoulder(
     double coneHeight, double fluteLength, double outsideDiameter, measures::qdMeasurable::Units units)
 {
-    const bool coneIsHigher = coneHeight + kDerivedTolerance >= fluteLength;
+    const bool coneIsHigher = coneHeight + kRounding >= fluteLength;
     return {outsideDiameter, coneIsHigher ? coneHeight : fluteLength, units};
 }
 
@@ -29,7 +26,7 @@ Shoulder MakeShoulder(
 const Shoulder& CheckShaft(const Shoulder& shoulder, double coneHeight, double shoulderLength)
 {
     constexpr std::uint32_t kInvalidShaftLength = 3423;
-    CheckToolValue(coneHeight - kDerivedTolerance <= shoulderLength, kInvalidShaftLength);
+    CheckToolValue(coneHeight - kRounding <= shoulderLength, kInvalidShaftLength);
     return shoulder;
 }
 } // namespace

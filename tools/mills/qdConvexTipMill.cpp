@@ -5,11 +5,6 @@
 
 namespace cadcam
 {
-namespace
-{
-constexpr double kTolerance = 1e-6;
-}
-
 qdConvexTipMill::qdConvexTipMill()
     : qdToolKind(10, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
 {
@@ -29,9 +24,9 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
         {
             const double toolRadius = GetToolDiameter() / 2;
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
-            CheckToolValue(m_flatnessRadius >= -kTolerance, 2235);
-            CheckToolValue(m_flatnessRadius + 1e-12 < toolRadius - m_cornerRadius, 2234);
-            CheckToolValue(toolRadius - m_flatnessRadius - 1e-12 <= m_convexTipRadius, 2422);
+            CheckToolValue(m_flatnessRadius >= -kEnteredTolerance, 2235);
+            CheckToolValue(m_flatnessRadius + kRounding < toolRadius - m_cornerRadius, 2234);
+            CheckToolValue(toolRadius - m_flatnessRadius - kRounding <= m_convexTipRadius, 2422);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

@@ -10,8 +10,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
-
 /// The radius and the height at which the corner goes over into the flank.
 qdTPoint2d<double> GetCornerEnd(double toolDiameter, double cornerRadius, double taperAngle)
 {
@@ -30,8 +28,8 @@ void CheckFlank(double toolDiameter, double cornerRadius, double taperAngle, dou
 {
     constexpr std::uint32_t kInvalidToolDefinition = 2141;
     const auto cornerEnd = GetCornerEnd(toolDiameter, cornerRadius, taperAngle);
-    const bool endsBeforeAxis = MATH::TanDeg(taperAngle) * (fluteLength - cornerEnd.y) - kTolerance <= cornerEnd.x;
-    const bool cornerFits = cornerRadius <= toolDiameter / 2 + kTolerance && cornerEnd.y <= fluteLength + kTolerance;
+    const bool endsBeforeAxis = MATH::TanDeg(taperAngle) * (fluteLength - cornerEnd.y) - kRounding <= cornerEnd.x;
+    const bool cornerFits = cornerRadius <= toolDiameter / 2 + kRounding && cornerEnd.y <= fluteLength + kRounding;
     CheckToolValue(endsBeforeAxis && cornerFits, kInvalidToolDefinition);
 }
 } // namespace
@@ -62,11 +60,11 @@ qdDoveMill::qdDoveMill(double toolDiameter, const Holder& holder, double shoulde
         [&]
         {
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
-            CheckToolValue(cornerRadius >= -kTolerance, 2163);
+            CheckToolValue(cornerRadius >= -kRounding, 2163);
             CheckFlank(GetToolDiameter(), cornerRadius, taperAngle, GetFluteLength());
             qdRevolvedToolChecks::CheckTaperAngle(taperAngle);
             CheckToolValue(
-                GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kTolerance, 2164);
+                GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kRounding, 2164);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

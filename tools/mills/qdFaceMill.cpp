@@ -18,7 +18,6 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
         [this]
         {
             constexpr double kLargestTaperAngle = 90.000001;
-            constexpr double kTolerance = 1e-6;
             constexpr std::uint32_t kTaperMissesShoulder = 2123;
 
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
@@ -27,9 +26,9 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
             const double faceAngle = 90 - m_taperAngle;
             const double cornerHeight = (1 - MATH::CosDeg(faceAngle)) * m_cornerRadius;
             const double cornerWidth = MATH::SinDeg(faceAngle) * m_cornerRadius;
-            CheckToolValue(cornerHeight <= GetShoulderLength() + kTolerance, kTaperMissesShoulder);
+            CheckToolValue(cornerHeight <= GetShoulderLength() + kEnteredTolerance, kTaperMissesShoulder);
             CheckToolValue(
-                cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kTolerance, kTaperMissesShoulder);
+                cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kEnteredTolerance, kTaperMissesShoulder);
             CheckToolValue(m_outsideDiameter <= kLargestToolSize, 2155);
             ValidateNonZeroDiameter(GetToolDiameter());
         });

@@ -54,13 +54,13 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
     CheckTool(2316,
         [this]
         {
-            constexpr double kTolerance = 1e-6;
-            CheckToolValue(m_outsideDiameter > kTolerance, 2155);
-            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + kTolerance, 2191);
+            CheckToolValue(m_outsideDiameter > kEnteredTolerance, 2155);
+            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + kEnteredTolerance, 2191);
             if (HasDistinctShoulder())
             {
-                CheckToolValue(m_outsideDiameter - kTolerance <= GetShoulderDefinition().GetShoulderDiameter(), 2240);
-                CheckToolValue(GetToolDiameter() / 2 - kTolerance <= GetFluteLength(), 2241);
+                CheckToolValue(
+                    m_outsideDiameter - kEnteredTolerance <= GetShoulderDefinition().GetShoulderDiameter(), 2240);
+                CheckToolValue(GetToolDiameter() / 2 - kEnteredTolerance <= GetFluteLength(), 2241);
             }
             ValidateNonZeroDiameter(GetToolDiameter());
         });

@@ -33,11 +33,11 @@ void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRad
         {
             qdRevolvedToolChecks::CheckCornerRadius(cornerRadius);
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetFluteLength() / 2);
-            CheckToolValue(2 * cornerRadius - 1e-6 <= GetFluteLength(), 2125);
+            CheckToolValue(2 * cornerRadius - kEnteredTolerance <= GetFluteLength(), 2125);
             ValidateNonZeroDiameter(GetToolDiameter());
             // A full corner may be larger than the tool: its outline takes what there is.
             const bool isFull = m_cornerRadiusType == qdCornerRadiusType::Full;
-            CheckToolValue(isFull || cornerRadius - 1e-12 <= GetToolDiameter() / 2, 2336);
+            CheckToolValue(isFull || cornerRadius - kRounding <= GetToolDiameter() / 2, 2336);
         });
 }
 } // namespace cadcam

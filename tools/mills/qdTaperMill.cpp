@@ -10,13 +10,11 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
-
 /// The diameter that the widening flank reaches at a height.
 double GetFlankDiameter(double toolDiameter, double cornerRadius, double taperAngle, double height)
 {
     qdTPoint2d<double> cornerEnd{toolDiameter / 2 - cornerRadius, 0};
-    if (std::abs(cornerRadius) > kTolerance)
+    if (std::abs(cornerRadius) > kRounding)
     {
         cornerEnd.x += MATH::CosDeg(taperAngle) * cornerRadius;
         cornerEnd.y = cornerRadius - MATH::SinDeg(taperAngle) * cornerRadius;
@@ -69,6 +67,6 @@ qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoul
 
 bool qdTaperMill::HasDistinctShoulder() const
 {
-    return std::abs(GetShoulderDefinition().GetShoulderBaseLength() - GetShoulderLength()) > kTolerance;
+    return std::abs(GetShoulderDefinition().GetShoulderBaseLength() - GetShoulderLength()) > kRounding;
 }
 } // namespace cadcam

@@ -30,8 +30,8 @@ qdRevolvedSolidDefinition<double>& qdRevolvedSolidDefinition<double>::operator=(
 
 void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dContour<double>& profile)
 {
-    constexpr double kProfileTolerance = 1e-5;
-    m_profile = qdRevolvedProfileNormalization::ToNormedProfile(profile, kProfileTolerance);
+    using namespace qdRevolvedProfileNormalization;
+    m_profile = ToNormedProfile(profile, kProfileTolerance);
 }
 
 void qdRevolvedSolidDefinition<double>::SetProfile(const qd2dPolyLine<double>& profile)

@@ -8,8 +8,6 @@ namespace cadcam::qdTurningHolderChecks
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
-
 /// One bit for each holder type: 0 to 6 are the generic types A to G, 8 to 10 the bore types A to C.
 constexpr std::uint32_t MakeTypes(std::uint32_t genericCount, std::uint32_t boreCount)
 {
@@ -31,43 +29,43 @@ constexpr std::uint32_t kAllowedTypes[] = {
 
 void CheckLinearParameter(double value)
 {
-    CheckToolValue(value > kTolerance, 2268);
+    CheckToolValue(value > kRounding, 2268);
 }
 
 void CheckZeroParameter(double value)
 {
-    CheckToolValue(std::abs(value) <= kTolerance, 2040);
+    CheckToolValue(std::abs(value) <= kRounding, 2040);
 }
 
 void CheckAngle90(double degrees, Error error)
 {
-    CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, error);
+    CheckToolValue(degrees > kRounding && degrees <= 90 + kRounding, error);
 }
 
 void CheckAngle360(double degrees, Error error)
 {
-    CheckToolValue(degrees >= -kTolerance && degrees <= 360 + kTolerance, error);
+    CheckToolValue(degrees >= -kRounding && degrees <= 360 + kRounding, error);
 }
 
 void CheckGreater(double larger, double smaller, Error error)
 {
-    CheckToolValue(larger > smaller + kTolerance, error);
+    CheckToolValue(larger > smaller + kRounding, error);
 }
 
 void CheckLessThanDifference(double value, double a, double b, Error error)
 {
-    CheckToolValue(value < a - b - kTolerance, error);
+    CheckToolValue(value < a - b - kRounding, error);
 }
 
 void CheckBetween(double f, double d, double c)
 {
-    CheckToolValue(d + kTolerance < f && f < c - kTolerance, 2049);
+    CheckToolValue(d + kRounding < f && f < c - kRounding, 2049);
 }
 
 void CheckHalfDiameter(double g, double h, double insertDiameter)
 {
-    CheckToolValue(g < insertDiameter / 2 - kTolerance, 2050);
-    CheckToolValue(h < insertDiameter / 2 - kTolerance, 2051);
+    CheckToolValue(g < insertDiameter / 2 - kRounding, 2050);
+    CheckToolValue(h < insertDiameter / 2 - kRounding, 2051);
 }
 
 bool IsHolderTypeAllowed(std::uint32_t insertType, std::uint32_t holderType)

@@ -229,12 +229,11 @@ bool IsNormalized(const Contour& profile, double tolerance)
 
 bool IsSelfIntersecting(const Contour& profile)
 {
-    constexpr double kTolerance = 1e-5;
     const auto crossesItself = [](const Contour& loop)
     {
-        const Contours outlines = BooleanOperation({loop}, Contours(), BooleanOperationType::Union, kTolerance);
-        return CrossesItself(loop, outlines, kTolerance);
+        const Contours outlines = BooleanOperation({loop}, Contours(), BooleanOperationType::Union, kProfileTolerance);
+        return CrossesItself(loop, outlines, kProfileTolerance);
     };
-    return std::ranges::any_of(GetLoops(profile, kTolerance), crossesItself);
+    return std::ranges::any_of(GetLoops(profile, kProfileTolerance), crossesItself);
 }
 } // namespace cadcam::qdRevolvedProfileNormalization

@@ -10,6 +10,8 @@
 /// tolerance says how far apart points are that count as one.
 namespace cadcam::qdRevolvedProfileNormalization
 {
+constexpr double kProfileTolerance = 1e-5; ///< that of all tools
+
 /// A copy in that form, or the nearest to it that can be had; the debugger output is told.
 qd2dContour<double> ToNormedProfile(const qd2dContour<double>& profile, double tolerance);
 

@@ -5,19 +5,14 @@
 
 namespace cadcam::qdRevolvedToolChecks
 {
-namespace
-{
-constexpr double kTolerance = 1e-6;
-}
-
 void CheckCornerRadius(double cornerRadius)
 {
-    CheckToolValue(cornerRadius >= -kTolerance, 2163);
+    CheckToolValue(cornerRadius >= -kEnteredTolerance, 2163);
 }
 
 void CheckCornerFitsDiameter(double cornerRadius, double toolDiameter)
 {
-    CheckToolValue(2 * cornerRadius - kTolerance <= toolDiameter, 2117);
+    CheckToolValue(2 * cornerRadius - kEnteredTolerance <= toolDiameter, 2117);
 }
 
 void CheckTaperAngle(double degrees, double maximum)
@@ -33,6 +28,6 @@ void CheckTipAngle(double degrees)
 void CheckTipHeight(double toolDiameter, double tipAngle, double shoulderLength)
 {
     const double height = toolDiameter / 2 / MATH::TanDeg(tipAngle / 2);
-    CheckToolValue(height <= shoulderLength + kTolerance, 2112);
+    CheckToolValue(height <= shoulderLength + kEnteredTolerance, 2112);
 }
 } // namespace cadcam::qdRevolvedToolChecks

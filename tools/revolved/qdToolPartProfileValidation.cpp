@@ -15,11 +15,9 @@ namespace
 {
 using Point = qdTPoint2d<double>;
 
-constexpr double kTolerance = 1e-12;
-
 bool IsOnAxis(const Point& point)
 {
-    return std::abs(point.x) <= kTolerance;
+    return std::abs(point.x) <= kRounding;
 }
 
 bool CrossesLevelLine(const Point& from, std::span<const Point> rest)
@@ -41,7 +39,7 @@ void CheckLevelLinesThroughEnds(const std::vector<Point>& points)
     auto last = points.end() - 1;
     while (last != first && IsOnAxis(*last))
         --last;
-    if (IsOnAxis(*first) || std::abs(first->y - last->y) <= kTolerance)
+    if (IsOnAxis(*first) || std::abs(first->y - last->y) <= kRounding)
         return;
 
     CheckToolValue(!CrossesLevelLine(*first, {first + 1, points.end()}), kLineThroughFirstPoint);
@@ -72,7 +70,7 @@ void qdToolPartProfileValidation::Validate(const qd2dContour<double>& profile) c
 
     if (m_errors.negativeX)
     {
-        const auto isRightOfAxis = [](const Point& point) { return point.x >= -1e-6; };
+        const auto isRightOfAxis = [](const Point& point) { return point.x >= -kEnteredTolerance; };
         CheckToolValue(std::all_of(points.begin(), points.end(), isRightOfAxis), m_errors.negativeX);
     }
 

@@ -9,9 +9,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kEnteredTolerance = 1e-6; ///< between lengths that people enter
-constexpr double kDerivedTolerance = 1e-12;
-
 constexpr std::uint32_t kInvalidFluteLength = 2103;
 constexpr std::uint32_t kInvalidToolDiameter = 2105;
 constexpr std::uint32_t kInvalidShoulderLength = 2107;
@@ -37,14 +34,13 @@ qdTypedRevolvedTool::qdShoulderDefinitionExtender::qdShoulderDefinitionExtender(
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderDiameter(double diameter)
 {
-    CheckToolValue(diameter > kDerivedTolerance && diameter <= kLargestToolSize, kInvalidShoulderDiameter, diameter);
+    CheckToolValue(diameter > kRounding && diameter <= kLargestToolSize, kInvalidShoulderDiameter, diameter);
     m_diameter = diameter;
 }
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderBaseLength(double baseLength)
 {
-    CheckToolValue(
-        baseLength > kDerivedTolerance && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength, baseLength);
+    CheckToolValue(baseLength > kRounding && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength, baseLength);
     m_baseLength = baseLength;
 }
 
@@ -87,13 +83,13 @@ qdTypedRevolvedTool::qdTypedRevolvedTool(double toolDiameter, const Holder& hold
     SetDiameterAndLengths(toolDiameter, fluteLength, shoulderLength);
 
     const double baseLength = shoulder.GetShoulderBaseLength();
-    CheckToolValue(baseLength >= fluteLength - kDerivedTolerance && baseLength <= shoulderLength + kDerivedTolerance,
-        kShoulderBaseOutsideShaft);
+    CheckToolValue(
+        baseLength >= fluteLength - kRounding && baseLength <= shoulderLength + kRounding, kShoulderBaseOutsideShaft);
 }
 
 bool qdTypedRevolvedTool::IsShoulderDiameterOtherThan(double diameter) const
 {
-    return std::abs(m_shoulder.GetShoulderDiameter() - diameter) > kDerivedTolerance;
+    return std::abs(m_shoulder.GetShoulderDiameter() - diameter) > kRounding;
 }
 
 qd3dBoundingBox<double> qdTypedRevolvedTool::GetBoundingBox(std::uint32_t partMask) const

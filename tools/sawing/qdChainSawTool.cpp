@@ -43,13 +43,12 @@ qd3dBoundingBox<double> qdChainSawTool::GetBoundingBox(std::uint32_t partMask) c
 
 void qdChainSawTool::Validate() const
 {
-    constexpr double kTolerance = 1e-12;
     constexpr std::uint32_t kInvalidBladeLength = 2304;
-    CheckToolValue(m_cornerRadius > kTolerance, 2163);
-    CheckToolValue(m_bladeWidth > kTolerance, 2303);
-    CheckToolValue(m_bladeLength > kTolerance, kInvalidBladeLength);
-    CheckToolValue(m_straightBladeLength > kTolerance, kInvalidBladeLength);
-    CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kTolerance <= m_bladeLength, 2306);
-    CheckToolValue(m_bladeUpperWidth > kTolerance, 2307);
+    CheckToolValue(m_cornerRadius > kRounding, 2163);
+    CheckToolValue(m_bladeWidth > kRounding, 2303);
+    CheckToolValue(m_bladeLength > kRounding, kInvalidBladeLength);
+    CheckToolValue(m_straightBladeLength > kRounding, kInvalidBladeLength);
+    CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kRounding <= m_bladeLength, 2306);
+    CheckToolValue(m_bladeUpperWidth > kRounding, 2307);
 }
 } // namespace cadcam

@@ -12,7 +12,7 @@ qdSawingTool::qdSawingTool(const qdHolderDefinition<double>& holder, double thic
         [&]
         {
             qdRevolvedTool::ValidateHolder(holder);
-            CheckToolValue(thickness > 1e-12, 2302);
+            CheckToolValue(thickness > kRounding, 2302);
         });
 }
 

@@ -18,11 +18,10 @@ qdOpticDiamondTool::qdOpticDiamondTool(
 
 void qdOpticDiamondTool::ValidateValues() const
 {
-    constexpr double kSmallest = 1e-12;
     constexpr double kBelowRightAngle = 89.999999999999;
     const Shape& shape = m_shape;
-    CheckToolValue(shape.radius >= kSmallest, 3400);
-    CheckToolValue(shape.includedAngle >= kSmallest && shape.includedAngle <= kBelowRightAngle, 3401);
+    CheckToolValue(shape.radius >= kRounding, 3400);
+    CheckToolValue(shape.includedAngle >= kRounding && shape.includedAngle <= kBelowRightAngle, 3401);
     CheckToolValue(std::abs(shape.rakeAngle) <= kBelowRightAngle, 3402);
     CheckToolValue(shape.clearanceAngle >= 0 && shape.clearanceAngle <= kBelowRightAngle, 3403);
     CheckToolValue(shape.length > 0 && shape.width > 0 && shape.thickness > 0, 3404);

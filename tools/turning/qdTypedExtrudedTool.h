@@ -28,16 +28,15 @@ protected:
     static qdHolderDefinition<double> MakeDefaultHolder(Units units, InsertType insertType);
 
     /// What several inserts demand of their parameters. Each throws a `qdcadcamException` of its own.
-    static constexpr double kTolerance = 1e-12;
-    static void ValidateThickness(double thickness) { CheckToolValue(thickness > kTolerance, 2338); }
-    static void ValidateCornerRadius(double cornerRadius) { CheckToolValue(cornerRadius > kTolerance, 2342); }
-    static void ValidateInscribedCircleDiameter(double diameter) { CheckToolValue(diameter > kTolerance, 2343); }
+    static void ValidateThickness(double thickness) { CheckToolValue(thickness > kRounding, 2338); }
+    static void ValidateCornerRadius(double cornerRadius) { CheckToolValue(cornerRadius > kRounding, 2342); }
+    static void ValidateInscribedCircleDiameter(double diameter) { CheckToolValue(diameter > kRounding, 2343); }
     static void ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter);
-    static void ValidateWidth(double width) { CheckToolValue(width > kTolerance, 2347); }
-    static void ValidateCuttingEdgeDistance(double distance) { CheckToolValue(distance > kTolerance, 2348); }
+    static void ValidateWidth(double width) { CheckToolValue(width > kRounding, 2347); }
+    static void ValidateCuttingEdgeDistance(double distance) { CheckToolValue(distance > kRounding, 2348); }
     static void ValidateFormAngle(double degrees)
     {
-        CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, 2346);
+        CheckToolValue(degrees > kRounding && degrees <= 90 + kRounding, 2346);
     }
 
     /// The holder must be made for inserts of this type.

@@ -12,8 +12,6 @@ namespace
 using AdvancedMill = qdBarrelAdvancedMill;
 using Point = qdTPoint2d<double>;
 
-constexpr double kTolerance = 1e-12;
-
 /// The other leg of a right triangle. Throws the numbered error when the first one is too long.
 double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
 {
@@ -28,7 +26,7 @@ BarrelFilletParameters ComputeFillet(
 {
     const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
     const double height = profileCenter.y - cornerRadius;
-    CheckToolValue(std::abs(distance) > kTolerance && std::abs(height) <= std::abs(distance) + kTolerance, error);
+    CheckToolValue(std::abs(distance) > kRounding && std::abs(height) <= std::abs(distance) + kRounding, error);
     const double width = cadcam::GetOtherLeg(distance, height);
     const double cornerX = profileCenter.x + width;
     return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0},
@@ -55,14 +53,14 @@ double SolveBarrelTaperAngle(
     {
         ++high;
         CheckToolValue(high <= 89 - taperAngle, kNoSolution);
-    } while (getMiss(high) > kTolerance);
+    } while (getMiss(high) > kRounding);
 
-    double low = kTolerance;
+    double low = kRounding;
     for (int step = 0; step < kMaxSteps; ++step)
     {
         const double middle = (low + high) / 2;
         const double miss = getMiss(middle);
-        if (std::abs(miss) <= kTolerance)
+        if (std::abs(miss) <= kRounding)
             return middle;
         (miss > 0 ? low : high) = middle;
     }
@@ -81,14 +79,14 @@ BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHe
     if (radialPosition.GetType() == AdvancedMill::RadialPositionDefinition::kRadialDistance)
     {
         radialDistance = radialPosition.GetValue();
-        CheckToolValue(profileRadius + radialDistance > kTolerance, 2282);
+        CheckToolValue(profileRadius + radialDistance > kRounding, 2282);
         positions.maximumDiameter = 2 * (profileRadius + radialDistance);
     }
     else
     {
         positions.maximumDiameter = radialPosition.GetValue();
         radialDistance = positions.maximumDiameter / 2 - profileRadius;
-        if (std::abs(radialDistance) <= kTolerance)
+        if (std::abs(radialDistance) <= kRounding)
             radialDistance = 0;
     }
 
@@ -128,16 +126,16 @@ BarrelFilletParameters ComputeBarrelAdvancedFillet(
     double profileRadius, double cornerRadius, double axialDistance, double radialDistance)
 {
     constexpr std::uint32_t kNoFillet = 2295;
-    CheckToolValue(cornerRadius >= -kTolerance && axialDistance <= profileRadius + kTolerance, kNoFillet);
+    CheckToolValue(cornerRadius >= -kRounding && axialDistance <= profileRadius + kRounding, kNoFillet);
     return ComputeFillet({radialDistance, axialDistance}, profileRadius, cornerRadius, kNoFillet);
 }
 
 double ComputeTangentAxialDistance(double upperDiameter, double profileRadius, double lowerRadius)
 {
     const double beyondAxis = profileRadius - upperDiameter / 2;
-    CheckToolValue(beyondAxis > kTolerance, 2298);
+    CheckToolValue(beyondAxis > kRounding, 2298);
     const double distance = profileRadius - lowerRadius;
-    CheckToolValue(distance * distance - beyondAxis * beyondAxis >= -kTolerance, 2297);
+    CheckToolValue(distance * distance - beyondAxis * beyondAxis >= -kRounding, 2297);
     return GetOtherLeg(distance, beyondAxis) + lowerRadius;
 }
 
@@ -165,7 +163,7 @@ BarrelTaperProfileParameters ComputeBarrelTaperProfile(double upperDiameter, dou
     const double upperWidth = width - upperRadius - profileCenter.x;
     const Point toUpperCenter{upperWidth, -GetOtherLeg(upperDistance, upperWidth)};
     const Point upperTangentPoint = profileCenter + toUpperCenter * (profileRadius / upperDistance);
-    CheckToolValue(lowerTangentPoint.y + kTolerance < upperTangentPoint.y, kNoSolution);
+    CheckToolValue(lowerTangentPoint.y + kRounding < upperTangentPoint.y, kNoSolution);
     return {lowerCenter, profileCenter, {referenceX, 0}, lowerTangentPoint, upperTangentPoint,
         profileCenter + toUpperCenter};
 }

@@ -7,15 +7,13 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
-
 /// The radius of the corner that leaves nothing of the end face, or else nothing of the flank below its widest point.
 double GetFullCornerRadius(const qdBarrelAdvancedMill& mill)
 {
     const double profileRadius = mill.GetProfileRadius();
     const double x = mill.GetRadialDistance();
     const double y = mill.GetAxialDistance();
-    if (x > kTolerance)
+    if (x > kRounding)
         return (profileRadius + y) / 2;
     return (y * y + x * x - profileRadius * profileRadius) / (2 * (y - profileRadius));
 }
@@ -37,7 +35,7 @@ void qdBarrelAdvancedMill::ProfileDefinition::SetType(std::int32_t type)
 
 void qdBarrelAdvancedMill::ProfileDefinition::SetValue(double value)
 {
-    CheckToolValue(!m_errors.notPositive || value > kTolerance, m_errors.notPositive);
+    CheckToolValue(!m_errors.notPositive || value > kRounding, m_errors.notPositive);
     m_value = value;
 }
 
@@ -92,17 +90,17 @@ void qdBarrelAdvancedMill::Validate()
 {
     const double fullCornerRadius = GetFullCornerRadius(*this);
     NormalizeCorner(m_cornerRadiusType, m_cornerRadius, fullCornerRadius);
-    CheckToolValue(m_upperDiameter <= GetToolDiameter() + kTolerance, 2312);
-    CheckToolValue(m_cornerRadius <= fullCornerRadius + kTolerance, 2293);
-    CheckToolValue(m_referenceDiameter < GetToolDiameter() - kTolerance, 2281);
+    CheckToolValue(m_upperDiameter <= GetToolDiameter() + kRounding, 2312);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + kRounding, 2293);
+    CheckToolValue(m_referenceDiameter < GetToolDiameter() - kRounding, 2281);
 
     const auto corner = ComputeBarrelAdvancedFillet(m_profileRadius, m_cornerRadius, m_axialDistance, m_radialDistance)
                             .profileTangentPoint;
-    CheckToolValue(corner.x <= GetToolDiameter() / 2 + kTolerance && corner.y <= GetFluteLength() + kTolerance, 2315);
+    CheckToolValue(corner.x <= GetToolDiameter() / 2 + kRounding && corner.y <= GetFluteLength() + kRounding, 2315);
 
-    CheckToolValue(m_upperDiameter >= -1e-6, 2164);
+    CheckToolValue(m_upperDiameter >= -kEnteredTolerance, 2164);
     ValidateNonZeroDiameter(GetToolDiameter());
-    CheckToolValue(m_referenceDiameter > kTolerance, 2280);
+    CheckToolValue(m_referenceDiameter > kRounding, 2280);
 }
 
 void qdBarrelAdvancedMill::Scale(Units newUnits, const double& factor)

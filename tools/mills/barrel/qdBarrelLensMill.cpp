@@ -22,11 +22,10 @@ qdBarrelLensMill::qdBarrelLensMill(double toolDiameter, const Holder& holder, do
 
 void qdBarrelLensMill::Validate() const
 {
-    constexpr double kTolerance = 1e-12;
     const double toolRadius = GetToolDiameter() / 2;
     qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
-    CheckToolValue(toolRadius - m_cornerRadius > kTolerance, 3431);
-    CheckToolValue(toolRadius - kTolerance <= m_convexTipRadius, 3432);
+    CheckToolValue(toolRadius - m_cornerRadius > kRounding, 3431);
+    CheckToolValue(toolRadius - kRounding <= m_convexTipRadius, 3432);
     ValidateNonZeroDiameter(GetToolDiameter());
 }
 } // namespace cadcam

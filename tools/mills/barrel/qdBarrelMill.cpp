@@ -10,9 +10,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kEnteredTolerance = 1e-6;
-constexpr double kDerivedTolerance = 1e-12;
-
 constexpr std::uint32_t kNoBarrel = 2313;
 constexpr std::uint32_t kCornerDoesNotFit = 2315;
 } // namespace
@@ -56,7 +53,7 @@ void qdBarrelMill::Validate() const
     CheckToolValue(m_upperDiameter - GetToolDiameter() <= kEnteredTolerance, 2312);
 
     const double upperX = m_profileRadius + GetD2() - GetD3();
-    CheckToolValue(m_profileRadius * m_profileRadius - upperX * upperX >= -kDerivedTolerance, kNoBarrel);
+    CheckToolValue(m_profileRadius * m_profileRadius - upperX * upperX >= -kRounding, kNoBarrel);
     const double widestHeight = GetHL();
     CheckToolValue(widestHeight >= kEnteredTolerance && m_profileRadius - widestHeight >= kEnteredTolerance, kNoBarrel);
 
@@ -66,7 +63,7 @@ void qdBarrelMill::Validate() const
     CheckToolValue(centerHeight >= 0 && centerHeight <= centerDistance, kCornerDoesNotFit);
     const double centerWidth = std::sqrt(centerDistance * centerDistance - centerHeight * centerHeight);
     CheckToolValue(m_profileRadius - centerWidth <= GetD3(), kCornerDoesNotFit);
-    CheckToolValue(GetD3() - m_profileRadius <= GetD2() + kDerivedTolerance, kCornerDoesNotFit);
+    CheckToolValue(GetD3() - m_profileRadius <= GetD2() + kRounding, kCornerDoesNotFit);
 
     ValidateNonZeroDiameter(GetToolDiameter());
     qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);

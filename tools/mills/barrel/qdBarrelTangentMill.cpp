@@ -8,7 +8,6 @@
 
 namespace cadcam
 {
-
 qdBarrelTangentMill::qdBarrelTangentMill()
     : qdBarrelTangentMill(20, 12, 0.1, MakeDefaultHolder(6), 30, 0, MakeDefaultArbor({{5, 0}, {5, 20}, {6, 30}}),
           Shoulder(20, ComputeTangentAxialDistance(20, 12, 0.1), Units::Metric), Units::Metric)
@@ -26,16 +25,15 @@ qdBarrelTangentMill::qdBarrelTangentMill(double upperDiameter, double profileRad
       m_axialDistance(ComputeTangentAxialDistance(upperDiameter, profileRadius, lowerRadius)),
       m_radialDistance(upperDiameter / 2 - profileRadius)
 {
-    constexpr double kTolerance = 1e-12;
     const double square = profileRadius * profileRadius - m_axialDistance * m_axialDistance;
     CheckToolValue(square >= 0, 2284);
     m_referenceDiameter = 2 * (std::sqrt(square) + m_radialDistance);
 
-    CheckToolValue(2 * lowerRadius <= upperDiameter + kTolerance, 2297);
-    CheckToolValue(m_referenceDiameter < upperDiameter - kTolerance, 2281);
+    CheckToolValue(2 * lowerRadius <= upperDiameter + kRounding, 2297);
+    CheckToolValue(m_referenceDiameter < upperDiameter - kRounding, 2281);
     const auto corner = ComputeBarrelAdvancedFillet(profileRadius, lowerRadius, m_axialDistance, m_radialDistance);
-    CheckToolValue(std::abs(corner.cornerCenter.x) <= 1e-6, 2299);
-    CheckToolValue(lowerRadius > 1e-6, 2296);
-    CheckToolValue(m_referenceDiameter > kTolerance, 2280);
+    CheckToolValue(std::abs(corner.cornerCenter.x) <= kEnteredTolerance, 2299);
+    CheckToolValue(lowerRadius > kEnteredTolerance, 2296);
+    CheckToolValue(m_referenceDiameter > kRounding, 2280);
 }
 } // namespace cadcam

@@ -10,9 +10,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kEnteredTolerance = 1e-6;
-constexpr double kDerivedTolerance = 1e-12;
-
 /// The height from which on the tool is as wide as its shaft. Throws for dimensions that make no barrel.
 double GetUpperHeight(double upperDiameter, double taperAngle, double lowerRadius, double profileRadius,
     double upperRadius, double flatDiameter)
@@ -23,14 +20,14 @@ double GetUpperHeight(double upperDiameter, double taperAngle, double lowerRadiu
     CheckToolValue(profileRadius > kEnteredTolerance, 2166);
     CheckToolValue(upperRadius > kEnteredTolerance, 3433);
     CheckToolValue(flatDiameter >= -kEnteredTolerance, 3437);
-    CheckToolValue(2 * lowerRadius < upperDiameter - kDerivedTolerance, 2297);
-    CheckToolValue(upperDiameter < 2 * profileRadius - kDerivedTolerance, 2298);
-    CheckToolValue(2 * upperRadius <= upperDiameter + kDerivedTolerance, 3436);
+    CheckToolValue(2 * lowerRadius < upperDiameter - kRounding, 2297);
+    CheckToolValue(upperDiameter < 2 * profileRadius - kRounding, 2298);
+    CheckToolValue(2 * upperRadius <= upperDiameter + kRounding, 3436);
 
     const auto profile =
         ComputeBarrelTaperProfile(upperDiameter, taperAngle, lowerRadius, profileRadius, upperRadius, flatDiameter);
-    CheckToolValue(2 * profile.referencePoint.x < upperDiameter - kDerivedTolerance, 2281);
-    CheckToolValue(upperDiameter / 2 - kDerivedTolerance <= profileRadius + profile.profileCenter.x, 2312);
+    CheckToolValue(2 * profile.referencePoint.x < upperDiameter - kRounding, 2281);
+    CheckToolValue(upperDiameter / 2 - kRounding <= profileRadius + profile.profileCenter.x, 2312);
     return profile.upperCenter.y;
 }
 } // namespace

@@ -7,7 +7,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr double kTolerance = 1e-12;
 constexpr std::uint32_t kInvalidType = 2276;
 } // namespace
 
@@ -47,16 +46,16 @@ void qdGrooveTurningTool::Validate() const
     CheckToolValue(m_type <= Type::E, kInvalidType);
     ValidateCornerRadius(m_cornerRadius);
     for (const double length : {a, b, c, d})
-        CheckToolValue(length > kTolerance, 2260);
-    CheckToolValue(e >= -kTolerance && e < 90 - kTolerance, 2061);
-    CheckToolValue(a > c + kTolerance, 2063);
+        CheckToolValue(length > kRounding, 2260);
+    CheckToolValue(e >= -kRounding && e < 90 - kRounding, 2061);
+    CheckToolValue(a > c + kRounding, 2063);
 
     if (m_type == Type::A || m_type == Type::C)
-        CheckToolValue(d >= b - kTolerance, 2262);
+        CheckToolValue(d >= b - kRounding, 2262);
     else if (m_type == Type::B)
-        CheckToolValue(d > b + kTolerance, 2261);
+        CheckToolValue(d > b + kRounding, 2261);
     else
-        CheckToolValue(d < b - kTolerance, 2277);
+        CheckToolValue(d < b - kRounding, 2277);
     CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_type, m_parameters), 2278);
 }
 } // namespace cadcam

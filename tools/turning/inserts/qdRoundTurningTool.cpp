@@ -12,12 +12,11 @@ qdRoundTurningTool::qdRoundTurningTool(Units units)
 qdRoundTurningTool::qdRoundTurningTool(const qdHolderDefinition<double>& holder, double thickness, double diameter)
     : qdToolKind(holder, thickness, holder.GetUnits()), m_diameter(diameter)
 {
-    constexpr double kSmallest = 1e-12;
     CheckTool(2331,
         [this]
         {
             ValidateHolder(InsertType::Round);
-            CheckToolValue(m_diameter > kSmallest, 2349);
+            CheckToolValue(m_diameter > kRounding, 2349);
             ValidateInsertDiameter(GetTurningSolidDefinition(*this), m_diameter);
         });
 }
