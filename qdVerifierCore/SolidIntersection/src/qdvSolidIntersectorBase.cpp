@@ -497,8 +497,8 @@ bool qdvSolidIntersectorBase::IsCountedApart(const qdvMoveConstantVertexData& ne
 
 bool qdvSolidIntersectorBase::CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const
 {
-    const auto isUpright = [](const cadcam::qdTPoint3d<float>& axis) { return axis.x == 0 && axis.y == 0; };
-    return m_sides == Sides::Lower && isUpright(segment.GetStartAxis()) && isUpright(segment.GetEndAxis());
+    return m_sides == Sides::Lower && segment.GetStartAxisPosition().IsUpright() &&
+           segment.GetEndAxisPosition().IsUpright();
 }
 
 /// The next way takes what is left where the last one ends. It still counts for the last one's move.

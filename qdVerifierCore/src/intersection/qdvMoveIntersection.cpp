@@ -37,10 +37,8 @@ namespace
 {
 bool IsUpright(const cadcam::qdExtrudedSolidDefinition<double>& punch, const Frame& place)
 {
-    constexpr float kMaxLean = 1e-6f;
     const auto axis = Normalized(punch.ToTool(punch.GetExtrusionVector()) - punch.ToTool({0, 0, 0}));
-    const auto direction = place.rotation.Rotate(cadcam::qdTPoint3d<float>(axis));
-    return std::abs(direction.x) <= kMaxLean && std::abs(direction.y) <= kMaxLean;
+    return qdvPosition(place.position, place.rotation.Rotate(cadcam::qdTPoint3d<float>(axis))).IsUpright();
 }
 
 /// Lets an extruded solid cut a sheet, through which a punch goes at once: whatever part of the way reaches the middle
@@ -363,12 +361,11 @@ std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
         !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
         NeedsMesh(parameters))
         return {};
-    const auto isUpright = [](const qdvPosition& position) { return position.axis.x == 0 && position.axis.y == 0; };
     const qdvRevolvedLinearToolTrace ends(trace);
     const qdvGeneralLinearToolTrace& first = chords.segments.front();
     const bool isRound =
-        isUpright({{}, cadcam::Normalized(arc->GetNormal())}) && isUpright(ends.GetStartAxisPosition()) &&
-        isUpright(ends.GetEndAxisPosition()) &&
+        qdvPosition({}, cadcam::Normalized(arc->GetNormal())).IsUpright() && ends.GetStartAxisPosition().IsUpright() &&
+        ends.GetEndAxisPosition().IsUpright() &&
         std::abs(GetRadius(first.GetEndPosition(), arc->GetCenter()) -
                  GetRadius(first.GetStartPosition(), arc->GetCenter())) <= kRound * Length(first.GetMoveVector());
     return isRound ? std::optional(arc->GetCenter()) : std::nullopt;

@@ -83,12 +83,10 @@ bool AreParallelSameDirection(const Vector& a, const Vector& b, float tolerance)
 
 qdvRevolvedTraceClass ClassifyRevolvedTrace(const qdvRevolvedLinearToolTrace& trace)
 {
-    const auto isUpright = [](const Vector& axis)
-    { return std::abs(axis.x) <= kRounding && std::abs(axis.y) <= kRounding; };
     qdvRevolvedTraceClass result;
     result.constantAxis = AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), kRounding);
     result.axisChanges = !result.constantAxis;
-    if (result.constantAxis && isUpright(trace.GetStartAxis()) && isUpright(trace.GetEndAxis()))
+    if (result.constantAxis && trace.GetStartAxisPosition().IsUpright() && trace.GetEndAxisPosition().IsUpright())
     {
         const bool isPlanar = std::abs(trace.GetMoveVector().z) <= kRounding;
         result.axisUp = trace.GetStartAxis().z > 0;

@@ -15,6 +15,9 @@ struct qdvPosition
     /// Takes out the x and y that rounding left in an upright axis; an axis that vanished points up.
     void CleanDirection();
 
+    /// Like the nails of a height field, whichever end is up.
+    bool IsUpright() const { return axis.x == 0 && axis.y == 0; }
+
     Vector point;
     Vector axis;
 };

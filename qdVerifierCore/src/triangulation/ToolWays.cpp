@@ -169,13 +169,9 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord)
 {
     constexpr float kShortest = 1.0f / 1024; // of the way
-    const auto isUpright = [](const qdvToolTrace::Frame& frame)
-    {
-        constexpr float kUpright = 1e-6f;
-        const auto axis = frame.GetAxis();
-        return std::max(std::abs(axis.x), std::abs(axis.y)) <= kUpright && axis.z >= 0;
-    };
-    if (!isUpright(trace.GetStartPosition()) || !isUpright(trace.GetEndPosition()))
+    const auto isUpright = [](const qdvPosition& tool) { return tool.IsUpright() && tool.axis.z > 0; };
+    const qdvRevolvedLinearToolTrace ends(trace);
+    if (!isUpright(ends.GetStartAxisPosition()) || !isUpright(ends.GetEndAxisPosition()))
         return;
     Group& group = FindGroup(parts);
     const float deviation = kDeviation * m_spacing;
