@@ -19,11 +19,13 @@ struct Strip
 };
 
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. What lies level with
-/// the face is no film, but was really finished: the floor before a wall, by the tool that has cut this.
+/// the face is no film, but was really finished: the floor before a wall, by the tool that has cut this. Only crumbs
+/// can't tell.
 std::optional<Strip> FindStrip(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
 {
     constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nails behind it tell of an edge
+    constexpr std::int32_t kCrumb = 3;
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
     if (borders.GetData(strip.first).moveWord < strip.moveWord)
@@ -39,7 +41,7 @@ std::optional<Strip> FindStrip(
     const GridPoint last = nail - way;
     const bool isWhole = !kinds.Contains(nail) || (kinds[nail] != kind && borders.IsOneFace(last, nail)) ||
                          (borders.IsUpper(last, nail) && borders.IsBetween(last, nail));
-    return isWhole && !isLevel ? std::optional(strip) : std::nullopt;
+    return isWhole && (!isLevel || strip.count <= kCrumb) ? std::optional(strip) : std::nullopt;
 }
 } // namespace
 

@@ -54,12 +54,12 @@ protected:
     GridPart<Dual::SurfaceKind> m_kinds{{0, 0}, {kCount - 1, kCount - 1}};
 };
 
-TEST_F(JoinFacesTest, TakesNarrowFilmsOnly)
+TEST_F(JoinFacesTest, TakesNarrowFilmsAndCrumbsOnly)
 {
-    for (const auto& [last, depth, moveWord, kind, count] :
-        {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount), {20, 0.004f, kMove, kStrip, kCount - 3},
-            {20, 0.0f, 3 * kMove, kStrip, kCount - 3}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
-            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
+    for (const auto& [last, depth, moveWord, kind, count] : {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount),
+             {20, 0.004f, kMove, kStrip, kCount - 3}, {20, 0.0f, 3 * kMove, kStrip, kCount},
+             {24, 0.0f, 3 * kMove, kStrip, kCount - 7}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
+             {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
     {
         Set(0, kCount - 1, 5, 2 * kMove, kFace);
         Set(18, last, 5 - depth, moveWord, kind);
