@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
@@ -239,7 +240,7 @@ void qdvEngagementTracking::LogLastContact() const
 void qdvEngagementTracking::BeginMoves(std::uint64_t)
 {
     m_tellsContacts = qdDebugSettings::GetEngagementAlgorithm() == kMeasuring;
-    m_contourTolerance = static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing;
+    m_contourTolerance = static_cast<float>(CutSettings().contourTolerance) * m_spacing;
     m_measured.clear();
     m_surface = nullptr;
 }
