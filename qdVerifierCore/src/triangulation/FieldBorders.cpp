@@ -14,6 +14,8 @@ namespace
 {
 using Point = FieldBorders::Point;
 
+constexpr std::int32_t kSight = 2; ///< less has a part of the field whose neighbours know other nails
+
 /// Where two surfaces meet on a way, square to their edge.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
@@ -54,6 +56,35 @@ qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) cons
     data.moveWord = moveWord;
     data.SetFlags(qdvVertexData::FlagMarked, data.GetPart() > 0); // mostly those that mustn't touch anything
     return data;
+}
+
+/// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like, so
+/// that lines are whole whichever way the ridge passes.
+FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
+{
+    constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
+    End end{nail, GetOwnNormal(nail)};
+    if (m_sight < kSight)
+        return end;
+    const Point own = end.normal;
+    const auto goesOn = [&](GridPoint next) { return GetHeight(next) > 0 && GetKind(next) == GetKind(nail); };
+    float alike = 1 - m_leastTurn;
+    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+    {
+        if (!Bends(nail, way) || !goesOn(nail - way) || !goesOn(nail + way))
+            continue;
+        const Point before = GetOwnNormal(nail - way);
+        const Point behind = GetOwnNormal(nail + way);
+        const float cosine = Dot(before, behind);
+        if (cosine >= alike || Dot(behind - before, GetWay(way)) < 0 ||
+            Dot(own - before, behind - own) < kBetween * (1 - cosine) ||
+            SweptSection::GetRadius(GetStep(nail, nail - way), before, GetStep(nail, nail + way), behind) >
+                SweptSection::kRoundest * m_spacing.x)
+            continue;
+        alike = cosine;
+        end.normal = Dot(own, before - behind) > 0 ? before : behind;
+    }
+    return end;
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.
@@ -168,7 +199,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     SweptSection section(
         swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
     const auto getPlace = [&](GridPoint nail) -> Place {
-        return {GetHeight(nail), GetKnownEnd(nail).normal, {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
+        return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
     if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
         return std::nullopt;
@@ -176,12 +207,14 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const auto toLine = [](const Spot& spot) -> Line::Place {
         return {{spot.share, 0, spot.place.height}, spot.place.normal};
     };
-    const Spot start{0, section.GetStart()};
-    const Spot end{1, section.GetEnd()};
+    Spot start{0, section.GetStart()};
+    Spot end{1, section.GetEnd()};
+    start.place.normal = GetKnownEnd(upper).normal;
+    end.place.normal = GetKnownEnd(lower).normal;
     const auto isOfFoot = [&](std::uint32_t moveWord)
     { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
     const auto findChange = [&](float from) { return m_findKind ? section.FindChange(from, isOfFoot) : 0; };
-    const auto breaks = section.FindBreaks();
+    const auto breaks = section.FindBreaks(start.place.normal, end.place.normal);
     const bool hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
     const bool isSmooth = !breaks || (!hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
                                          IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
@@ -323,9 +356,8 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
 /// the surface runs as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
-    constexpr std::int32_t kSight = 2;
     const Point known = GetKnownEnd(nail).normal;
-    if (m_sight < kSight) // the next part of the field knows other nails
+    if (m_sight < kSight)
         return known;
     const auto findSlope = [&](GridPoint way, float slope)
     {

@@ -111,8 +111,8 @@ public:
     {
         constexpr float kLeastCosine = 0.97f;
         constexpr float kDeepest = 0.05f; // in nail distances
-        const Point from = GetKnownEnd(a).normal;
-        const Point to = GetKnownEnd(b).normal;
+        const Point from = GetOwnNormal(a);
+        const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
         return Dot(from, to) > kLeastCosine &&
                std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < kDeepest * m_spacing.x;
@@ -122,7 +122,7 @@ public:
     bool IsInPlane(GridPoint surface, GridPoint nail) const
     {
         constexpr float kRounding = 1e-4f; // in nail distances
-        return std::abs(Dot(GetStep(surface, nail), GetKnownEnd(surface).normal)) < kRounding * m_spacing.x;
+        return std::abs(Dot(GetStep(surface, nail), GetOwnNormal(surface))) < kRounding * m_spacing.x;
     }
 
     /// From there on steps beside a nail have edges, where the floor is level.
@@ -205,13 +205,14 @@ private:
 
     /// As the last cut has left it. Only ends have it with a length of 1.
     const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
-    End GetKnownEnd(GridPoint nail) const
+    Point GetOwnNormal(GridPoint nail) const
     {
         constexpr float kWall = 1e-5f; // less is a wall beside the nail, more a surface that it ends in
         const Point& normal = GetKnownNormal(nail);
         const bool isLevel = normal == kUp || normal.z < kWall || GetHeight(nail) == 0;
-        return {nail, isLevel ? kUp : normal / Length(normal)};
+        return isLevel ? kUp : normal / Length(normal);
     }
+    End GetKnownEnd(GridPoint nail) const;
 
     /// Where a surface may end that is above the base, and not above the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }

@@ -193,55 +193,45 @@ SweptSection::Point SweptSection::FindInside(const Break& wall) const
     return Normalized(Point(way.x, way.y, 0));
 }
 
-/// Passes side by side turn a ridge bit by bit, and a nail may stand on it. So each way from nail to nail looks past
-/// both ends, at the same places as the next ones, and the ridge belongs to the one on which it has turned by half.
-std::optional<SweptSection::Breaks> SweptSection::FindBreaks() const
+/// A ridge that passes side by side turn bit by bit is where the surface has turned by half. Where nails that stand on
+/// it belong to the same side, it lies on another way.
+std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, const Point& to) const
 {
-    constexpr float kLeast = 0.2f;    // of an edge's turn: some half of it lies on its way
-    constexpr std::size_t kParts = 5; // of each way; past so many another ridge may follow
-    constexpr float kStep = 1.0f / kParts;
-    constexpr float kWidest = 0.6f; // across the ridge: what is wider is round
-    constexpr float kMargin = 0.01f;
+    constexpr float kAside = 0.3f; // some ways run nearly along the ridge
+    constexpr float kSame = 0.1f;  // of an edge's turn
     const std::optional<Breaks> sharp = FindSharpBreaks();
-    const auto getTurn = [this](const Place& a, const Place& b)
-    { return Dot(b.normal - a.normal, m_way) > 0 ? 1 - Dot(a.normal, b.normal) : 0; };
-    if ((sharp && sharp->highest.isWall) || getTurn(GetStart(), GetEnd()) < kLeast * m_limits.turn)
+    const auto isRidge = [this](const Point& a, const Point& b)
+    { return Dot(b - a, m_way) >= -kAside * std::hypot(b.x - a.x, b.y - a.y) * Length(m_way); };
+    const auto isOther = [&](const Break& found) { return !isRidge(found.before.normal, found.behind.normal); };
+    const auto isUncut = [](const Place& place) { return place.moveWord == 0; };
+    if (!isRidge(from, to) || std::ranges::any_of(m_places, isUncut) ||
+        (sharp && (sharp->highest.isWall || isOther(sharp->first) || isOther(sharp->last))))
         return sharp;
-    SweptPlaces::Places places = GetUncut(-1, 2);
-    m_swept.Lower(m_base - m_way, m_base + m_way * 2, places);
-    const auto goesOn = [&](const Place& a, const Place& b)
-    { return std::min(a.moveWord, b.moveWord) != 0 && !IsEnd(a, b) && !IsWall(a, b, kStep); };
-    float most = m_limits.turn;
-    std::size_t first = 0;
-    std::size_t last = 0;
-    for (std::size_t i = 0; i < places.size(); ++i)
-        for (std::size_t k = i + 1; k < std::min(i + kParts + 1, places.size()) && goesOn(places[k - 1], places[k]);
-             ++k)
-        {
-            const Point change = places[k].normal - places[i].normal;
-            const float across = Dot(change, m_way) / (std::hypot(change.x, change.y) * Length(m_way));
-            const float turn = getTurn(places[i], places[k]);
-            if (turn > most && (k - i) * kStep * across < kWidest + kMargin)
-                std::tie(most, first, last) = std::tuple(turn, i, k);
-        }
-    const float from = first * kStep - 1 - kMargin;
-    const float to = last * kStep - 1 + kMargin;
-    if (first == last || (sharp && (sharp->first.from < from || sharp->last.to > to)))
+    const auto isLike = [&](const Place& nail, const Point& side)
+    { return 1 - Dot(nail.normal, side) <= kSame * m_limits.turn; };
+    const bool isOnRidge = !isLike(GetStart(), from) || !isLike(GetEnd(), to);
+    if (!IsSharp(from, to))
+        return isOnRidge ? std::nullopt : sharp;
+    if (sharp && !isOnRidge && sharp->first.to >= sharp->last.to && !IsSharp(from, sharp->first.before.normal) &&
+        !IsSharp(sharp->last.behind.normal, to))
         return sharp;
-    Break ridge{0, 0, places[first], places[last]};
-    const auto findHalf = [&](std::size_t from, std::size_t to)
+    const auto findHalf = [&](const SweptPlaces::Places& places) // before it
     {
-        while (from + 1 < to && Dot(places[from + 1].normal, ridge.before.normal - ridge.behind.normal) > 0)
-            ++from;
-        return from;
+        const auto isBehind = [&](const Place& place) { return Dot(place.normal, to - from) > 0; };
+        return std::find_if(places.begin() + 1, places.end() - 1, isBehind) - places.begin() - 1;
     };
-    const float start = findHalf(first, last) * kStep - 1;
-    if (start < -kMargin || start > 1 - kMargin)
-        return std::nullopt;
-    places = Look(start, start + kStep);
-    const std::size_t half = findHalf(0, places.size() - 1);
-    ridge.from = ridge.to = start + kStep * GetShare(half);
-    ridge.before.height = ridge.behind.height = places[half].height;
+    const std::size_t near = findHalf(m_places);
+    const SweptPlaces::Places places = Look(GetShare(near), GetShare(near + 1));
+    const std::size_t half = findHalf(places);
+    const float share = std::lerp(GetShare(near), GetShare(near + 1), GetShare(half));
+    const auto getWay = [&](const Place& nail, float place) {
+        return m_way * (place - share) + Point{0, 0, nail.height - places[half].height};
+    };
+    if (GetRadius(getWay(GetStart(), 0), from, getWay(GetEnd(), 1), to) > kRoundest * Length(m_way))
+        return sharp;
+    Break ridge{share, share, places[half], places[half]};
+    ridge.before.normal = from;
+    ridge.behind.normal = to;
     return Breaks{ridge, ridge, ridge};
 }
 

@@ -33,6 +33,14 @@ public:
     /// How much a picture of the way between two places is wrong where the surface doesn't turn evenly.
     static float GetTurn(const Point& way, const Point& a, const Point& b) { return Length(way) * Length(b - a); }
 
+    /// Of the circle through a place that touches two surfaces. The ways lead to where these are known.
+    static float GetRadius(const Point& wayToA, const Point& a, const Point& wayToB, const Point& b)
+    {
+        const float root = std::sqrt(std::abs(Dot(wayToA, a))) + std::sqrt(std::abs(Dot(wayToB, b)));
+        return root * root / (1 - Dot(a, b));
+    }
+    static constexpr float kRoundest = 1.75f; ///< of a ridge, in nail distances
+
     bool IsKnown() const;
 
     /// The nails at both ends know on which side of them a wall stands, or another cut begins, that they just touch.
@@ -90,7 +98,9 @@ public:
         Break highest;
         Break last;
     };
-    std::optional<Breaks> FindBreaks() const;
+
+    /// Between surfaces with these normals, to which the nails at both ends belong.
+    std::optional<Breaks> FindBreaks(const Point& from, const Point& to) const;
 
 private:
     SweptPlaces::Places GetUncut(float from, float to) const;

@@ -52,7 +52,7 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             SweptPlaces swept(&ways);
             const SweptSection section(swept, place(0, 0, kBase), place(1, 0, 0), {kTop, {0, 0, 1}}, kLimits);
             ASSERT_TRUE(section.IsKnown());
-            const auto breaks = section.FindBreaks();
+            const auto breaks = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
             ASSERT_TRUE(breaks);
             const auto& [first, highest, last] = *breaks;
             EXPECT_EQ(highest.isWall, isWall);
