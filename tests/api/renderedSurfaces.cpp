@@ -2,6 +2,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/drills/qdDrill.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/mills/qdTaperMill.h"
@@ -784,6 +785,29 @@ TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
             }
     constexpr float kPi = 3.14159265f;
     EXPECT_NEAR(length, 3 * 2 * 2 * kPi * kRadius, 20);
+}
+
+/// The drill goes hardly deeper than its point is long: nails miss the wall above that.
+TEST(RenderedBoards, HaveRoundRimsAroundDrilledSpots)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 8;
+    constexpr float kRadius = 4;
+    MillingHost host({0, 0, 0}, {14, 14, kTop}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDrill>(2 * kRadius, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 118, cadcam::qdDrill::Shoulder(2 * kRadius, 80, kMetric),
+            kMetric),
+        0);
+    host.engine->Cut(host.At(7, 7, 20), host.At(7, 7, kTop - 2.45f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float farthest = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const float radius = std::hypot(line.start.x - 7, line.start.y - 7); radius < kRadius + 1)
+            farthest = std::max(farthest, std::abs(radius - kRadius));
+    EXPECT_GT(farthest, 0);
+    EXPECT_LT(farthest, 0.02f);
 }
 
 /// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.

@@ -292,7 +292,7 @@ __attribute__((target_clones("popcnt", "default"))) void BlockSurfaceBuilder::Ad
     if (edges == 0xF00) // all upright
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, m_swept))
             return AddCorners(cell, *corners);
-    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true);
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
@@ -446,7 +446,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         if (m_tolerance.keepsApart)
             BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
-        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1);
+        const auto [walls, sight, end] =
+            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(cell, corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front()))

@@ -1,9 +1,11 @@
 #include "qdVerifierCore/src/triangulation/HiddenWalls.h"
 
+#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
@@ -42,6 +44,8 @@ struct Clue
     bool isOfAir = false;   ///< only the first one has none instead
     Vector slope = kUp;     ///< square to the plane in which that is so
     bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
+    bool isBend = false;    ///< these aren't parallel, so moves know best whether there is more than an edge
+    bool mayMeet = false;   ///< before the next nail, as it seems from both
     bool isClear = true;    ///< else only a nail that meets it tells it from a fillet
     float meetingPlace = 2; ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
     const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
@@ -247,8 +251,9 @@ private:
             .wall = wall};
     }
 
-    /// Surfaces that meet between two nails need no wall. Slopes have low steps of their own, where tools have passed
-    /// side by side or swung, and level ground may have scallops that are too smooth for edges.
+    /// Parallel surfaces that meet between two nails need no wall. Others may end at one before, like the cone of a
+    /// drill that went a bit deeper. Slopes have low steps of their own, where tools have passed side by side or swung,
+    /// and level ground may have scallops that are too smooth for edges.
     std::optional<Clue> FindStep(const End& a, const End& b) const
     {
         constexpr float kSteepest = 0.7f; // else nails along another axis know better
@@ -259,12 +264,16 @@ private:
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
         const float spacing = m_high.z - m_low.z;
         const float height = std::min(atA, atB);
-        if (!(height > kLeast * spacing))
+        const bool areParallel = Dot(a.normal, b.normal) >= kSame;
+        const bool mayMeet = !(height > kLeast * spacing);
+        if (mayMeet && (areParallel || !(atB > kLeast * spacing && upwards * (a.position.z - b.position.z) > 0)))
             return std::nullopt;
-        return Clue{.height = a.position.z - upwards * atA / 2,
+        return Clue{.height = a.position.z - upwards * (mayMeet ? atB : atA) / 2,
             .slope = a.normal,
             .isStep = true,
-            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && Dot(a.normal, b.normal) >= kSame};
+            .isBend = !areParallel,
+            .mayMeet = mayMeet,
+            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel};
     }
 
     Vector m_low;
@@ -286,8 +295,9 @@ class WallFinder
 {
 public:
     /// The place in the stock's grid is on the first one, the way leads to the other.
-    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue)
-        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue)
+    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
+        SweptPlaces* swept)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
     {
     }
 
@@ -300,8 +310,11 @@ public:
         HeightsAlongWall heights(board, nail, m_clue);
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
-        if (const std::optional<Wall> wall = FindAboveOrBelow(); wall || !m_clue.isClear)
-            return wall && GetShare(wall->position) < m_clue.meetingPlace ? wall : std::nullopt;
+        const std::optional<Wall> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
+        if (!known && m_clue.isBend)
+            return FindSwept();
+        if (known || !m_clue.isClear)
+            return known && GetShare(known->position) < m_clue.meetingPlace ? known : std::nullopt;
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
         const float end = GetPosition(GetNextPlace())[m_across];
@@ -324,7 +337,7 @@ public:
             Place place = m_place;
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
-            WallFinder finder(m_stock, m_axis, place, next, m_clue);
+            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_swept);
             const std::optional<Wall> wall = finder.FindAboveOrBelow();
             if (wall && !met)
                 met = wall;
@@ -398,11 +411,46 @@ private:
         return std::nullopt;
     }
 
+    /// As upright tools have left it, unless others have been there.
+    std::optional<Wall> FindSwept() const
+    {
+        constexpr float kExact = 0.02f; // in nail distances, as the next one
+        constexpr float kNear = 0.05f;
+        if (m_axis != 2 || !m_swept || !m_swept->HasMoves())
+            return std::nullopt;
+        const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
+        const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
+        const float spacing = m_stock.GetPrecision();
+        Vector foot = GetPosition(m_place);
+        const Vector way = GetPosition(GetNextPlace()) - foot;
+        foot.z = board.GetBase();
+        const auto findEnd = [&](const Place& nail, float height)
+        { return qdvBoard::FindEnd(board.FindNail(nail[0], nail[1]), height, false); };
+        const auto* const lower = findEnd(GetNextPlace(), m_clue.height - foot.z);
+        const Vector behind = foot - way * kExact + kUp * ToolWays::Box::kFar; // the rim may pass the first nail
+        if (!lower || m_swept->GetWays()->MayReach(lower->data.moveWord, behind))
+            return std::nullopt; // the lower surface goes on there
+        const SweptSection section(
+            *m_swept, foot, way, {m_swept->GetUncutTop() - foot.z, kUp}, {kExact, kNear * spacing});
+        const auto isRight = [&](const Place& nail, const SweptPlaces::Place& place)
+        {
+            const auto* const end = findEnd(nail, place.height);
+            return end && std::abs(end->height - place.height) * place.normal.z <= kExact * spacing;
+        };
+        const auto breaks = isRight(m_place, section.GetStart()) && isRight(GetNextPlace(), section.GetEnd())
+                                ? section.FindBreaks(section.GetStart().normal, section.GetEnd().normal)
+                                : std::nullopt;
+        if (!breaks || !breaks->highest.isWall)
+            return std::nullopt;
+        return Wall{foot + way * breaks->highest.to, section.FindInside(breaks->highest)};
+    }
+
     const qdvExtFieldWorkpiece& m_stock;
     int m_axis;
     Place m_place;
     GridPoint m_way;
     const Clue& m_clue;
+    SweptPlaces* m_swept;
     int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
     std::int32_t m_sight = 0;
 };
@@ -412,15 +460,16 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     const Crossing& first = crossings.GetCrossings()[patch.front().crossing];
     const auto isInPlane = [&](const CrossingCorner& corner)
     {
-        const Vector& position = crossings.GetCrossings()[corner.crossing].position;
-        return std::abs(Dot(first.normal, position - first.position)) <= tolerance;
+        const Crossing& end = crossings.GetCrossings()[corner.crossing];
+        return std::abs(Dot(first.normal, end.position - first.position)) <= tolerance &&
+               Dot(first.normal, end.normal) >= kSame;
     };
     return std::ranges::all_of(patch, isInPlane);
 }
 } // namespace
 
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size)
+    bool isAlone, const Place& size, SweptPlaces* swept)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
@@ -437,7 +486,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                     Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
-                    WallFinder finder(stock, axis, place, next - nail, *clue);
+                    WallFinder finder(stock, axis, place, next - nail, *clue, swept);
                     if (const auto wall = finder.Find())
                     {
                         walls.planes.Add(wall->position, wall->normal * kWeight);

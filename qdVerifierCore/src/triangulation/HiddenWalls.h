@@ -6,6 +6,11 @@
 #include <optional>
 #include <span>
 
+namespace Verifier
+{
+class SweptPlaces;
+}
+
 namespace Verifier::Dual
 {
 /// At a patch of surface in a cell, walls that no nail across them meets, since they are lower than the nails'
@@ -18,7 +23,7 @@ struct HiddenWalls
     std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
 };
 
-/// The patch may be alone in its cell. The size of a face is 0 along its normal.
+/// The patch may be alone in its cell. The size of a face is 0 along its normal. What moves have left tells more.
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size = {1, 1, 1});
+    bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
 } // namespace Verifier::Dual
