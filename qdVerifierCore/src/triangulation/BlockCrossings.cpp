@@ -367,6 +367,7 @@ BlockCrossings::BlockCrossings(
     if (m_sharpNails)
         AddGrooves(boards, hits);
     AddMissing(boards, hits);
+    m_crossings.reserve(hits.size()); // here, as exceptions of functions with clones end the process
     SetCrossings(hits);
 }
 
@@ -579,7 +580,6 @@ __attribute__((target_clones("popcnt", "default"))) void BlockCrossings::SetCros
     for (PlaceSet& edges : m_crossedEdges)
         count = edges.Number(count);
     m_crossings.resize(count);
-    m_crossings.reserve(hits.size());
     for (auto hit = hits.begin(); hit != hits.end();)
     {
         const Hit& lowest = *hit;
