@@ -110,19 +110,18 @@ public:
     bool IsOneFace(GridPoint a, GridPoint b) const
     {
         constexpr float kLeastCosine = 0.97f;
-        constexpr float kDeepest = 0.05f; // in nail distances
         const Point from = GetOwnNormal(a);
         const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
         return Dot(from, to) > kLeastCosine &&
-               std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < kDeepest * m_spacing.x;
+               std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < m_lowestWall;
     }
 
-    /// Whether one ends in the plane of the other's surface, but for rounding.
-    bool IsInPlane(GridPoint surface, GridPoint nail) const
+    /// But for rounding.
+    bool AreEquallyHigh(GridPoint a, GridPoint b) const
     {
         constexpr float kRounding = 1e-4f; // in nail distances
-        return std::abs(Dot(GetStep(surface, nail), GetOwnNormal(surface))) < kRounding * m_spacing.x;
+        return std::abs(GetHeight(a) - GetHeight(b)) < kRounding * m_spacing.x;
     }
 
     /// From there on steps beside a nail have edges, where the floor is level.

@@ -24,7 +24,7 @@ struct Strip
 std::optional<Strip> FindStrip(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
 {
-    constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nails behind it tell of an edge
+    constexpr std::int32_t kWidest = kReachOfFaces - 1; // the nail behind it tells of an edge
     constexpr std::int32_t kCrumb = 3;
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
@@ -34,13 +34,13 @@ std::optional<Strip> FindStrip(
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
     {
-        isLevel &= borders.IsInPlane(face, nail);
+        isLevel &= borders.AreEquallyHigh(face, nail);
         if (++strip.count > kWidest)
             return std::nullopt;
     }
     const GridPoint last = nail - way;
-    const bool isWhole = !kinds.Contains(nail) || (kinds[nail] != kind && borders.IsOneFace(last, nail)) ||
-                         (borders.IsUpper(last, nail) && borders.IsBetween(last, nail));
+    const bool isWhole = !kinds.Contains(nail) ||
+                         (borders.IsOneFace(last, nail) ? kinds[nail] != kind : borders.IsUpper(last, nail));
     return isWhole && (!isLevel || strip.count <= kCrumb) ? std::optional(strip) : std::nullopt;
 }
 } // namespace

@@ -70,9 +70,23 @@ TEST_F(JoinFacesTest, TakesNarrowFilmsAndCrumbsOnly)
 /// Rows that run out over a face have left all of it there, up to the cavity that they are for.
 TEST_F(JoinFacesTest, GoUpToEdges)
 {
-    Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
-    Set(35, kCount - 1, 4.999f, 3 * kMove, kStrip, -1);
-    EXPECT_EQ(CountFace(), 35);
+    for (const float ofEdge : {0.0f, -1.0f, -0.5f}) // the slope of a nail that stands on it
+    {
+        Set(0, 29, 5, 2 * kMove, kFace);
+        Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
+        Set(35, kCount - 1, 4.94f, 3 * kMove, kStrip, -1);
+        Set(35, 35, 4.94f, 3 * kMove, kStrip, ofEdge);
+        EXPECT_EQ(CountFace(), 35) << ofEdge;
+    }
+}
+
+/// A cut that gets deeper bit by bit belongs to the face at first, and lights it already.
+TEST_F(JoinFacesTest, TakeFilmsThatSlope)
+{
+    constexpr float kSlope = -0.002f;
+    Set(17, 17, 5, 2 * kMove, kFace, kSlope);
+    Set(18, 24, 4.999f, 3 * kMove, kStrip, kSlope);
+    EXPECT_EQ(CountFace(), kCount);
 }
 
 /// Else it would lose its beginning.
