@@ -46,12 +46,12 @@ public:
     static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
-        const PictureLook& look, SurfaceKinds& kinds, std::uint64_t lastChange)
+        const PictureLook& look, StockPicture& picture)
         : m_reach(&stock == &whole ? 0 : GetReachOfSurfaceData(whole)),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
           m_isHidden(look.settings.isOnlyRefined && !part.stock),
-          m_painter(std::make_unique<SurfacePainter>(stock, whole, look, kinds))
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look, *picture.kinds))
     {
         if (part.stock && look.settings.showsFactors && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
             m_painter->PaintAllIn(GetColorOfFactor(part.factor));
@@ -62,8 +62,8 @@ public:
             m_pieces = std::make_unique<TurnedPiece>(
                 stock, SurfaceWish{.findKind = findKind, .refineFactor = look.refineFactor});
         else
-            m_pieces =
-                qdvSurfacePieces::Create(stock, tolerance, findKind, share, look.reduction, lastChange, look.toolWays);
+            m_pieces = qdvSurfacePieces::Create(
+                stock, tolerance, findKind, share, look.reduction, picture.lastChange, look.toolWays, &picture.patches);
         m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
@@ -121,12 +121,12 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
       m_progressHandler(interruption ? nullptr : stock.GetProgressHandler()),
       m_keepsBlocks(earlier)
 {
-    const std::uint64_t lastChange = earlier ? earlier->lastChange : 0;
-    m_picture.kinds = earlier ? earlier->kinds : std::make_shared<SurfaceKinds>();
+    if (earlier)
+        m_picture = {{}, earlier->kinds, {}, earlier->lastChange, earlier->patches};
     m_picture.fineParts = fineParts;
-    AddShapes(stock, fineParts, lastChange);
+    AddShapes(stock, fineParts);
+    m_changes = stock.GetChangesSince(m_picture.lastChange);
     m_picture.lastChange = stock.GetChangeCount();
-    m_changes = stock.GetChangesSince(lastChange);
     if (earlier)
         std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
     for (const auto& shape : m_shapes)
@@ -136,7 +136,7 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
 PictureMaker::~PictureMaker() = default;
 
 /// The stock, which a setting cuts open while it turns, and its fine parts.
-void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange)
+void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts)
 {
     if (m_look.section.IsValid())
     {
@@ -148,7 +148,7 @@ void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, st
     const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
     {
         const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};
-        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, *m_picture.kinds, lastChange));
+        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, m_picture));
     };
     add(m_cutOpen ? *m_cutOpen : stock, {});
     for (const FineParts::Part& part : fineParts.Get())

@@ -32,7 +32,7 @@ private:
         bool isNew = false; ///< looks otherwise than before, and the edges around it don't know yet
     };
 
-    void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts, std::uint64_t lastChange);
+    void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);

@@ -46,8 +46,9 @@ struct StockPicture
     }
 
     std::vector<Piece> pieces;
-    std::shared_ptr<SurfaceKinds> kinds; ///< what the corners of the triangles show
+    std::shared_ptr<SurfaceKinds> kinds = std::make_shared<SurfaceKinds>(); ///< what corners of triangles show
     FineParts fineParts;
-    std::uint64_t lastChange = 0; ///< of the stock
+    std::uint64_t lastChange = 0;                 ///< of the stock
+    Roam::qdvROAMPatchGrid::KnownPatches patches; ///< if it is a height field
 };
 } // namespace Verifier

@@ -23,22 +23,31 @@ qdvROAMPatchGrid::qdvROAMPatchGrid(GridPoint last, GridPoint low, GridPoint high
       m_first{GetPatchBefore(low.x - 1), GetPatchBefore(low.y - 1)},
       m_last{std::min(GetPatchBefore(high.x) + kPatchSize, m_patchesX * kPatchSize),
           std::min(GetPatchBefore(high.y) + kPatchSize, m_patchesY * kPatchSize)},
-      m_isCorner(m_first - GridPoint{kMargin, kMargin}, m_last + GridPoint{kMargin, kMargin})
+      m_marks(m_first - GridPoint{kMargin, kMargin}, m_last + GridPoint{kMargin, kMargin})
 {
+}
+
+void qdvROAMPatchGrid::Add(const Marks& marks)
+{
+    const auto [first, last] = marks.GetBounds();
+    for (GridPoint point = first; point.y <= last.y; ++point.y)
+        for (point.x = first.x; point.x <= last.x; ++point.x)
+            if (marks[point] != 0)
+                m_marks[point] |= marks[point];
 }
 
 /// Triangles of one size have the middles of their long sides at one distance from their apexes: first straight beside
 /// them, then, for the next larger size, diagonally. Where such a middle is a corner, the apex must be one too.
-void qdvROAMPatchGrid::Close()
+void qdvROAMPatchGrid::Close(std::uint8_t corner)
 {
-    const auto addWhere = [this](GridPoint point, std::ptrdiff_t offset, std::ptrdiff_t otherOffset)
+    const auto addWhere = [&](GridPoint point, std::ptrdiff_t offset, std::ptrdiff_t otherOffset)
     {
-        std::uint8_t* const isCorner = &m_isCorner[point];
-        *isCorner |= isCorner[offset] | isCorner[-offset] | isCorner[otherOffset] | isCorner[-otherOffset];
+        std::uint8_t* const mark = &m_marks[point];
+        *mark |= (mark[offset] | mark[-offset] | mark[otherOffset] | mark[-otherOffset]) & corner;
     };
     for (std::int32_t step = 1; step < kPatchSize; step *= 2)
     {
-        const std::ptrdiff_t up = step * m_isCorner.GetRowLength();
+        const std::ptrdiff_t up = step * m_marks.GetRowLength();
         const std::int32_t size = 2 * step;
         for (std::int32_t y = m_first.y + step; y <= m_last.y; y += size)
             for (std::int32_t x = m_first.x + step; x <= m_last.x; x += size)

@@ -2,9 +2,10 @@
 
 #include "qdVerifierCore/src/triangulation/GridPart.h"
 
-#include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
+#include <vector>
 
 namespace Verifier::Roam
 {
@@ -26,7 +27,7 @@ struct GridTriangle
 ///
 /// Each patch of the grid starts as two triangles. A triangle is halved between its apex and the middle of its long
 /// side, always together with the one beyond that side. So the triangles follow from the grid points that are corners,
-/// and nothing else is kept.
+/// and nothing else is kept. There may be several such divisions: each has a bit of the points' marks.
 class qdvROAMPatchGrid
 {
 public:
@@ -34,8 +35,11 @@ public:
     /// patches around: it takes one step of half a patch to a middle, and two of each smaller size to a side.
     static constexpr std::int32_t kPatchSize = 32;
 
+    using Marks = GridPart<std::uint8_t>;
+    using KnownPatches = std::vector<std::shared_ptr<const Marks>>; ///< what `Add` takes, as far as it is known
+
     /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points
-    /// may be refined and asked for.
+    /// may be asked for.
     qdvROAMPatchGrid(GridPoint last, GridPoint low, GridPoint high);
 
     std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
@@ -44,66 +48,47 @@ public:
         return {patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
     }
 
-    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`, which also sees the smallest ones that are
-    /// left. Threads may refine different patches.
-    template <class IsTooLarge>
-    void Refine(std::int32_t patch, const IsTooLarge& isTooLarge)
+    /// Goes on to the halves of a triangle where `isHalved(triangle)`, from those that a patch starts as.
+    template <class IsHalved>
+    void Visit(std::int32_t patch, const IsHalved& isHalved) const
     {
-        Refine(GetLowerHalf(patch), isTooLarge);
-        Refine(GetUpperHalf(patch), isTooLarge);
+        const GridPoint low = GetFirstPoint(patch);
+        const GridPoint high = low + GridPoint{kPatchSize, kPatchSize};
+        Visit({{high.x, low.y}, {low.x, high.y}, low}, isHalved);
+        Visit({{low.x, high.y}, {high.x, low.y}, high}, isHalved);
     }
 
-    void AddCorner(GridPoint point)
-    {
-        // Two patches may add a corner on their common side at once.
-        std::atomic_ref(m_isCorner[point]).store(1, std::memory_order_relaxed);
-    }
+    /// Those that a patch and the cells around it need, whatever else there is.
+    void Add(const Marks& marks);
 
     /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
-    void Close();
+    void Close(std::uint8_t corner);
 
-    bool Contains(GridPoint point) const { return m_isCorner.Contains(point); }
-    bool IsCorner(GridPoint point) const { return m_isCorner[point]; }
+    bool Contains(GridPoint point) const { return m_marks.Contains(point); }
+    std::uint8_t& operator[](GridPoint point) { return m_marks[point]; }
+    std::uint8_t operator[](GridPoint point) const { return m_marks[point]; }
 
     template <class Handler>
-    void ForEachTriangle(std::int32_t patch, const Handler& handle) const
+    void ForEachTriangle(std::int32_t patch, std::uint8_t corner, const Handler& handle) const
     {
-        ForEachTriangle(GetLowerHalf(patch), handle);
-        ForEachTriangle(GetUpperHalf(patch), handle);
+        Visit(patch,
+            [&](const GridTriangle& triangle)
+            {
+                const bool isHalved = !triangle.IsSmallest() && (m_marks[triangle.GetMiddle()] & corner);
+                if (!isHalved)
+                    handle(triangle);
+                return isHalved;
+            });
     }
 
 private:
-    GridTriangle GetLowerHalf(std::int32_t patch) const
+    template <class IsHalved>
+    static void Visit(const GridTriangle& triangle, const IsHalved& isHalved)
     {
-        const GridPoint low = GetFirstPoint(patch);
-        return {low + GridPoint{kPatchSize, 0}, low + GridPoint{0, kPatchSize}, low};
-    }
-    GridTriangle GetUpperHalf(std::int32_t patch) const
-    {
-        const GridTriangle lower = GetLowerHalf(patch);
-        return {lower.end, lower.start, lower.start + lower.end - lower.apex};
-    }
-
-    template <class IsTooLarge>
-    void Refine(const GridTriangle& triangle, const IsTooLarge& isTooLarge)
-    {
-        if (!isTooLarge(triangle) || triangle.IsSmallest())
+        if (!isHalved(triangle))
             return;
-        AddCorner(triangle.GetMiddle());
-        Refine(triangle.GetFirstHalf(), isTooLarge);
-        Refine(triangle.GetSecondHalf(), isTooLarge);
-    }
-
-    template <class Handler>
-    void ForEachTriangle(const GridTriangle& triangle, const Handler& handle) const
-    {
-        if (triangle.IsSmallest() || !IsCorner(triangle.GetMiddle()))
-        {
-            handle(triangle);
-            return;
-        }
-        ForEachTriangle(triangle.GetFirstHalf(), handle);
-        ForEachTriangle(triangle.GetSecondHalf(), handle);
+        Visit(triangle.GetFirstHalf(), isHalved);
+        Visit(triangle.GetSecondHalf(), isHalved);
     }
 
     static constexpr std::int32_t kMargin = kPatchSize / 4; ///< of points without corners, to spare tests at the border
@@ -112,6 +97,6 @@ private:
     std::int32_t m_patchesY;
     GridPoint m_first; ///< of the patches that may be asked for
     GridPoint m_last;
-    GridPart<std::uint8_t> m_isCorner; ///< corners of patches always are and needn't be marked
+    Marks m_marks; ///< corners of patches always are and needn't be marked
 };
 } // namespace Verifier::Roam

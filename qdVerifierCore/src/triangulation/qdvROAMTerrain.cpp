@@ -6,7 +6,6 @@
 #include "qdverifiermath/Range.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 namespace Verifier::Roam
@@ -16,8 +15,8 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kPatchSize; // patches around others have a say in these
 static_assert(kWay >= qdvROAMTerrain::kSight);
 
-/// So far from a part may patches reach that have to do with it, with the cells beside them.
-constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1;
+/// So far from a part may patches reach that have to do with it, with what has a say in the kinds of their nails.
+constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 
@@ -126,31 +125,34 @@ GridPoint GetCell(const GridTriangle& half)
 } // namespace
 
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-    const AlignedBox& part, const Dual::KindFinder& findKind, const ToolWays* toolWays)
+    const AlignedBox& part, const Dual::KindFinder& findKind, const ToolWays* toolWays,
+    qdvROAMPatchGrid::KnownPatches* known, const AlignedBox& changed)
     : m_field(field),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_kinds(
-          GetFirstNail(kAround + kReachOfFaces), findKind ? GetLastNail(kAround + kReachOfFaces) : GridPoint{-1, -1}),
+      m_kinds(GetFirstNail(kAround), findKind ? GetLastNail(kAround) : GridPoint{-1, -1}),
       m_borders(field, m_kinds, findKind),
       m_toolWays(toolWays),
-      m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
-      m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
-      m_marks(GetFirstNail(kAround), GetLastNail(kAround))
+      m_grid(m_last, GetFirstNail(kWay), GetLastNail(kWay))
 {
-    const std::vector<std::int32_t> patches = FindPatches(GetFirstNail(kWay), GetLastNail(kWay));
-    const auto forEachPatch = [&](const auto& work)
-    {
-        misc::ParallelFor(
-            static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
-    };
     if (findKind)
         FindKinds(findKind, threadCount);
-    forEachPatch([&](std::int32_t patch) { RefinePatch(patch, tolerance); });
-    m_top.Close();
+    qdvROAMPatchGrid::KnownPatches none;
+    qdvROAMPatchGrid::KnownPatches& all = known ? *known : none;
+    all.resize(GetPatchCount());
+    const std::vector<std::int32_t> patches = FindPatches(GetFirstNail(kWay), GetLastNail(kWay));
+    const auto refine = [&](std::int32_t i)
+    {
+        if (auto& patch = all[patches[i]]; !patch || GetSpace(patches[i]).Overlaps(changed))
+            patch = std::make_shared<const Marks>(RefinePatch(patches[i], tolerance));
+    };
+    misc::ParallelFor(static_cast<std::int32_t>(patches.size()), refine, threadCount);
+    for (const std::int32_t patch : patches)
+        m_grid.Add(*all[patch]);
+    m_grid.Close(kTop);
     KeepBorderTogether();
-    m_bottom.Close();
+    m_grid.Close(kBottom);
 }
 
 GridPoint qdvROAMTerrain::FindNail(const AlignedBox::Vector& place) const
@@ -176,52 +178,59 @@ void qdvROAMTerrain::FindKinds(const Dual::KindFinder& findKind, std::int32_t th
     JoinFaces(m_borders, m_kinds);
 }
 
-void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
+qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance) const
 {
+    constexpr GridPoint kAside{2, 2}; // cells at borders beside the patch have marks, too
+    const auto [first, last] = GetNails(patch);
+    Marks marks(first - kAside, last + kAside);
     const auto isBeyondEnd = [this](const GridTriangle& triangle)
     {
         const PointsOfTriangle points(triangle);
         return (points.GetLastColumn() > m_last.x || points.GetLastRow() > m_last.y) &&
                points.GetFirstColumn() < m_last.x && points.GetFirstRow() < m_last.y;
     };
-    m_bottom.Refine(patch, isBeyondEnd);
-    m_top.Refine(patch,
+    m_grid.Visit(patch,
         [&](const GridTriangle& triangle)
         {
-            if (!IsInField(triangle))
-                return isBeyondEnd(triangle);
-            if (!triangle.IsSmallest() && (IsTooLarge(triangle, tolerance) || HidesBorder(triangle)))
-                return true;
-            MarkBorders(triangle);
-            return false;
+            const bool isInField = IsInField(triangle);
+            const bool isHalved =
+                isInField ? !triangle.IsSmallest() && (IsTooLarge(triangle, tolerance) || HidesBorder(triangle))
+                          : isBeyondEnd(triangle);
+            if (isHalved)
+                marks[triangle.GetMiddle()] |= isInField ? kTop : kTop | kBottom;
+            else if (isInField)
+                MarkBorders(triangle, marks);
+            return isHalved;
         });
     if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
-        MarkThinCuts(patch);
+        MarkThinCuts(patch, marks);
+    return marks;
 }
 
 /// In one that needn't be halved, unless thin walls stand between its nails.
-void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle)
+void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle, Marks& marks) const
 {
     const auto& [start, end, apex] = triangle;
     if (!triangle.IsSmallest())
     {
         if (m_borders.MayHideWall({start, end, apex}, m_toolWays))
             for (const GridTriangle& half : {triangle.GetFirstHalf(), triangle.GetSecondHalf()})
-                MarkBorders(half);
+                MarkBorders(half, marks);
         return;
     }
     for (const GridPoint other : {start, end})
     {
         const FieldEdge edge{{std::min(apex.x, other.x), std::min(apex.y, other.y)}, apex.y == other.y};
-        const bool isKnown = Mark(edge.nail, edge.isAlongX ? kKnownAlongX : kKnownAlongY); // from beyond it
-        if (!isKnown && (m_borders.IsBetween(edge.nail, edge.GetEnd()) ||
-                            m_borders.MayHideWall({edge.nail, edge.GetEnd()}, m_toolWays)))
-            MarkBorder(edge);
+        const std::uint8_t known = edge.isAlongX ? kKnownAlongX : kKnownAlongY; // from beyond it
+        if (!(marks[edge.nail] & known) && (m_borders.IsBetween(edge.nail, edge.GetEnd()) ||
+                                               m_borders.MayHideWall({edge.nail, edge.GetEnd()}, m_toolWays)))
+            MarkBorder(edge, marks);
+        marks[edge.nail] |= known;
     }
 }
 
 /// Tools may pass between nails without meeting any. Wide ones can't, but for the lowest part of their tips.
-void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
+void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
 {
     constexpr float kFarthest = 0.71f; // from the nearest nail, in nail distances
     constexpr float kStep = 0.25f;
@@ -249,12 +258,13 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch)
                     if (const AlignedBox::Vector tip =
                             piece.GetPlace(std::lerp(inside.first, inside.last, i * 1.0f / count));
                         space.Contains(tip))
-                        MarkThinCut(cutter, thin, tip);
+                        MarkThinCut(cutter, thin, tip, marks);
             }
         }
 }
 
-void qdvROAMTerrain::MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip)
+void qdvROAMTerrain::MarkThinCut(
+    const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip, Marks& marks) const
 {
     const AlignedBox::Vector place = (tip - m_borders.GetFoot({0, 0})) / m_field.GetAxisX().spacing;
     const auto getNail = [&place](float aside) -> GridPoint {
@@ -271,11 +281,11 @@ void qdvROAMTerrain::MarkThinCut(const ToolWays::Cutter& cutter, float thin, con
         const bool isBelow = above > 0 && above <= thin;
         const float beside = edge.isAlongX ? place.y - edge.nail.y : place.x - edge.nail.x;
         if (isBelow && above > cutter.GetLeastHeight(std::abs(beside) * m_field.GetAxisX().spacing))
-            MarkBorder(edge);
+            MarkBorder(edge, marks);
         isBelowAll &= isBelow;
     }
     if (isBelowAll)
-        MarkCell(cell, kCellWithBorders | kCellWithCut, false);
+        MarkCell(cell, kCellWithBorders | kCellWithCut, false, marks);
 }
 
 /// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
@@ -295,33 +305,21 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
         });
 }
 
-/// Threads may mark nails between their patches at once. Returns whether it has been done before.
-bool qdvROAMTerrain::Mark(GridPoint nail, std::uint8_t bits)
-{
-    const std::atomic_ref marks(m_marks[nail]);
-    return (marks.load(std::memory_order_relaxed) & bits) == bits ||
-           (marks.fetch_or(bits, std::memory_order_relaxed) & bits) == bits;
-}
-
-void qdvROAMTerrain::MarkBorder(const FieldEdge& edge)
+void qdvROAMTerrain::MarkBorder(const FieldEdge& edge, Marks& marks) const
 {
     const auto& [nail, isAlongX] = edge;
-    Mark(nail, isAlongX ? kBorderAlongX : kBorderAlongY);
+    marks[nail] |= isAlongX ? kBorderAlongX : kBorderAlongY;
     for (const GridPoint cell : {nail, nail - GridPoint{!isAlongX, isAlongX}})
         if (std::min(cell.x, cell.y) >= 0 && cell.x < m_last.x && cell.y < m_last.y)
-            MarkCell(cell, kCellWithBorders, IsFilled(nail) != IsFilled(edge.GetEnd()));
+            MarkCell(cell, kCellWithBorders, IsFilled(nail) != IsFilled(edge.GetEnd()), marks);
 }
 
 /// One that isn't just a part of larger triangles has all of its corners.
-void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom)
+void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom, Marks& marks) const
 {
-    Mark(cell, bits);
+    marks[cell] |= bits;
     for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
-    {
-        m_top.AddCorner(cell + corner);
-        if (hasBottom)
-            m_bottom.AddCorner(cell + corner);
-    }
+        marks[cell + corner] |= hasBottom ? kTop | kBottom : kTop;
 }
 
 /// Whether not all nails are of one kind and end where a triangle is. Pictures also need normals where they turn within
@@ -373,8 +371,8 @@ void qdvROAMTerrain::KeepBorderTogether()
 {
     const auto keep = [this](GridPoint point)
     {
-        if (m_top.Contains(point) && m_top.IsCorner(point))
-            m_bottom.AddCorner(point);
+        if (m_grid.Contains(point) && HasMark(point, kTop))
+            m_grid[point] |= kBottom;
     };
     for (std::int32_t x = 0; x <= m_last.x; ++x)
     {
@@ -390,7 +388,8 @@ void qdvROAMTerrain::KeepBorderTogether()
 
 FieldLines qdvROAMTerrain::GetLines() const
 {
-    return {m_borders, [this](const FieldEdge& edge) { return HasBorder(edge); },
+    return {m_borders,
+        [this](const FieldEdge& edge) { return HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY); },
         std::make_shared<SweptPlaces>(m_toolWays)};
 }
 
@@ -403,7 +402,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
         if (a.position != b.position && b.position != c.position && c.position != a.position)
             handle(triangle);
     };
-    m_top.ForEachTriangle(patch,
+    m_grid.ForEachTriangle(patch, kTop,
         [&](const GridTriangle& place)
         {
             if (!IsInField(place))
@@ -424,7 +423,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                 if (IsOnBorder(from, to))
                     AddSide(m_borders, from, to, {}, addFound);
         });
-    m_bottom.ForEachTriangle(patch,
+    m_grid.ForEachTriangle(patch, kBottom,
         [&](const GridTriangle& place)
         {
             const auto& [start, end, apex] = place;
@@ -441,7 +440,7 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
     std::vector<std::int32_t> patches;
     for (std::int32_t patch = 0; patch < GetPatchCount(); ++patch)
     {
-        const GridPoint first = m_top.GetFirstPoint(patch);
+        const GridPoint first = m_grid.GetFirstPoint(patch);
         const GridPoint last = first + GridPoint{qdvROAMPatchGrid::kPatchSize, qdvROAMPatchGrid::kPatchSize};
         if (first.x <= high.x && first.y <= high.y && last.x >= low.x && last.y >= low.y)
             patches.push_back(patch);
@@ -461,7 +460,7 @@ GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
-    const GridPoint first = m_top.GetFirstPoint(patch) - GridPoint{kSight, kSight};
+    const GridPoint first = m_grid.GetFirstPoint(patch) - GridPoint{kSight, kSight};
     const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
     const auto& x = m_field.GetAxisX();
     const auto& y = m_field.GetAxisY();
@@ -481,7 +480,7 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 
 std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
 {
-    const GridPoint first = m_top.GetFirstPoint(patch);
+    const GridPoint first = m_grid.GetFirstPoint(patch);
     std::uint64_t division = 0;
     const auto [low, high] = m_kinds.GetBounds();
     const std::int32_t startX = std::max(first.x - kSight, low.x);
@@ -496,10 +495,7 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     }
     for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
         for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
-        {
-            const GridPoint point = first + GridPoint{x, y};
-            division = Mix(division, m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point));
-        }
+            division = Mix(division, m_grid[first + GridPoint{x, y}] & (kTop | kBottom));
     return division;
 }
 

@@ -20,12 +20,14 @@ public:
     /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
     /// is while there is a terrain of it. Only patches in a part of space may be asked for, which saves time. Triangles
     /// of the top are of one kind, if there are kinds. Moves tell how it runs between the nails, if they are known.
+    /// What is known of patches holds where the field hasn't changed since then, and is brought up to date.
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
-        const Dual::KindFinder& findKind = {}, const ToolWays* toolWays = nullptr);
+        const Dual::KindFinder& findKind = {}, const ToolWays* toolWays = nullptr,
+        qdvROAMPatchGrid::KnownPatches* known = nullptr, const AlignedBox& changed = {});
 
     /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
     /// they find of its lines.
-    std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
+    std::int32_t GetPatchCount() const { return m_grid.GetPatchCount(); }
     FieldLines GetLines() const;
     void ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
@@ -33,7 +35,7 @@ public:
     /// The first and the last one around the cells of a patch.
     std::pair<GridPoint, GridPoint> GetNails(std::int32_t patch) const
     {
-        const GridPoint first = m_top.GetFirstPoint(patch);
+        const GridPoint first = m_grid.GetFirstPoint(patch);
         return {first, first + GridPoint{1, 1} * qdvROAMPatchGrid::kPatchSize};
     }
 
@@ -57,37 +59,39 @@ public:
     static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 private:
+    using Marks = qdvROAMPatchGrid::Marks;
+
     /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
-    static constexpr std::uint8_t kBorderAlongX = 1;
-    static constexpr std::uint8_t kBorderAlongY = 2;
-    static constexpr std::uint8_t kCellWithBorders = 4;
-    static constexpr std::uint8_t kCellWithCut = 8;  ///< that none of its nails knows
-    static constexpr std::uint8_t kKnownAlongX = 16; ///< whether there is a border
-    static constexpr std::uint8_t kKnownAlongY = 32;
+    enum Mark : std::uint8_t
+    {
+        kBorderAlongX = 1,
+        kBorderAlongY = 2,
+        kCellWithBorders = 4,
+        kCellWithCut = 8,  ///< that none of its nails knows
+        kKnownAlongX = 16, ///< whether there is a border
+        kKnownAlongY = 32,
+        kTop = 64, ///< corners
+        kBottom = 128
+    };
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
     GridPoint GetLastNail(std::int32_t reach) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
     void FindKinds(const Dual::KindFinder& findKind, std::int32_t threadCount);
-    void RefinePatch(std::int32_t patch, float tolerance);
+    Marks RefinePatch(std::int32_t patch, float tolerance) const;
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;
     bool HidesBorder(const GridTriangle& triangle) const;
-    bool Mark(GridPoint nail, std::uint8_t bits);
-    void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom);
-    void MarkBorder(const FieldEdge& edge);
-    void MarkBorders(const GridTriangle& triangle);
-    void MarkThinCuts(std::int32_t patch);
-    void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip);
+    void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom, Marks& marks) const;
+    void MarkBorder(const FieldEdge& edge, Marks& marks) const;
+    void MarkBorders(const GridTriangle& triangle, Marks& marks) const;
+    void MarkThinCuts(std::int32_t patch, Marks& marks) const;
+    void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip, Marks& marks) const;
     void KeepBorderTogether();
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
-    bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
-    bool HasBorder(const FieldEdge& edge) const
-    {
-        return m_marks.Contains(edge.nail) && HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY);
-    }
+    bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_grid[nail] & mark) != 0; }
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
@@ -98,8 +102,6 @@ private:
     GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
     FieldBorders m_borders;
     const ToolWays* m_toolWays;
-    qdvROAMPatchGrid m_top;
-    qdvROAMPatchGrid m_bottom;
-    GridPart<std::uint8_t> m_marks; ///< of the nails
+    qdvROAMPatchGrid m_grid;
 };
 } // namespace Verifier::Roam

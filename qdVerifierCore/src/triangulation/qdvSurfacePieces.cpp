@@ -17,11 +17,12 @@ class PiecesOfField : public qdvSurfacePieces
 {
 public:
     PiecesOfField(const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind,
-        const ToolWays* toolWays, const AlignedBox& changed)
+        const ToolWays* toolWays, Roam::qdvROAMPatchGrid::KnownPatches* patches, const AlignedBox& changed)
         : m_field(field),
           m_findKind(findKind),
           m_reached(Expand(changed, field, Roam::qdvROAMTerrain::kReachOfDivision)),
-          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind, toolWays)
+          m_terrain(
+              field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind, toolWays, patches, changed)
     {
     }
 
@@ -229,7 +230,7 @@ private:
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
     const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
-    std::uint64_t lastChange, const ToolWays* toolWays)
+    std::uint64_t lastChange, const ToolWays* toolWays, Roam::qdvROAMPatchGrid::KnownPatches* patches)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -239,7 +240,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         [&](const qdvFieldWorkpiece& stock) -> Pieces
         {
             const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
-            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, changed);
+            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, patches, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces
         { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction, toolWays); });
