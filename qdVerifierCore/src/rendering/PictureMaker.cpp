@@ -169,14 +169,12 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        if (piece.triangles &&
-            std::ranges::none_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); }) &&
-            shape.GetDivision(i).value_or(piece.division) == piece.division)
-        {
+        const bool isReached =
+            std::ranges::any_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); });
+        if (!isReached)
             piece.known.clear();
-            continue;
-        }
-        if (!shape.DropChanged(i, piece.known, m_changes) || !piece.triangles)
+        if (!piece.triangles || (isReached && !shape.DropChanged(i, piece.known, m_changes)) ||
+            shape.GetDivision(i).value_or(piece.division) != piece.division)
             m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
     }
 }

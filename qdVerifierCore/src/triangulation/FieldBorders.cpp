@@ -96,6 +96,8 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return true;
     if (IsOneFloor(a, b))
         return false;
+    if (!Bends(a) && !Bends(b))
+        return IsSharp(GetOwnNormal(a), GetOwnNormal(b));
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
     const auto isUneven = [&]
@@ -103,7 +105,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
         return SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 3 * m_lowestWall * distance;
     };
-    return IsSharp(from.normal, to.normal) || ((IsWall(from, to) || isUneven()) && (Bends(a) || Bends(b)));
+    return IsSharp(from.normal, to.normal) || IsWall(from, to) || isUneven();
 }
 
 /// None does if the last move that has left one of them was at all.
@@ -158,7 +160,9 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
         const Line::Place rim{
             {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
         const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
-        return MakeLine(upper, lower, normal, {rim, rim}, {root, root});
+        Line line = MakeLine(upper, lower, normal, {rim, rim}, {root, root});
+        line.isFollowed = true;
+        return line;
     }
     const float place = std::clamp(above / (topFall - footFall), 0.0f, 1.0f);
     const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
@@ -257,6 +261,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         : inside == Point() ? FollowWall(upper, lower).normal
                             : inside,
         top, foot);
+    line.isFollowed = !isEdge && inside == Point();
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;

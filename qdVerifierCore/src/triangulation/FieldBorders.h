@@ -42,9 +42,10 @@ public:
         End top;
         End foot;
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
-        std::uint32_t moveWord; ///< of what has left the wall
-        bool isBorder = false;  ///< else the surface just goes on, and may bend there
-        bool hasMore = false;   ///< between the nails, which only finer ones can show
+        std::uint32_t moveWord;  ///< of what has left the wall
+        bool isBorder = false;   ///< else the surface just goes on, and may bend there
+        bool hasMore = false;    ///< between the nails, which only finer ones can show
+        bool isFollowed = false; ///< past the nails around, to know how it runs
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
 

@@ -47,6 +47,12 @@ public:
 
     const Line& Find(const FieldEdge& edge);
 
+    /// Whether farther nails than those around have a say in what was found.
+    bool AreFollowed() const
+    {
+        return std::ranges::any_of(m_lines, [](const auto& line) { return line.second.isFollowed; });
+    }
+
     /// When it is known from elsewhere.
     void Set(const FieldEdge& edge, const Line& line) { m_lines[edge] = line; }
 

@@ -36,7 +36,14 @@ public:
     {
         return m_reached.Overlaps(GetBox(piece)) ? std::optional(m_terrain.GetDivision(piece)) : std::nullopt;
     }
-    Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
+    /// A block is known where no wall was followed, so that only nails near the piece have a say in it.
+    bool DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
+    {
+        const AlignedBox near = Expand(GetBox(piece), m_field, Dual::BlockSurface::kNear);
+        return !known.empty() &&
+               std::ranges::none_of(changes, [&](const AlignedBox& change) { return change.Overlaps(near); });
+    }
+    Dual::Surface Make(std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
         surface.vertices.emplace_back(); // belongs to no triangle
@@ -76,6 +83,7 @@ public:
                 surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
             });
         surface.division = m_terrain.GetDivision(piece);
+        known.resize(!lines.AreFollowed());
         return surface;
     }
 

@@ -42,7 +42,7 @@ public:
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
     /// What is left of the piece from the last time. Changes since then have to be told first. Returns whether that is
-    /// all of it, so that it needn't be made.
+    /// all of it, so that it needn't be made as long as its division stays.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
     virtual bool DropChanged(std::int32_t, KnownBlocks&, std::span<const AlignedBox> /* changes */) const
     {

@@ -71,7 +71,8 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
             if (isDivided || stock.GetBoxChangedSince(lastChange).Overlaps(pieces->GetSpace(i)))
             {
                 ++changedCount;
-                const bool isWhole = newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange));
+                const bool isWhole =
+                    newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange)) && !isDivided;
                 EXPECT_TRUE(!isWhole || after[i] == before[i]) << i;
                 EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
             }
