@@ -95,10 +95,13 @@ std::vector<UprightSides::Sheet> UprightSides::FindSheets()
 void UprightSides::AddSheets(int axis, const Place& place, const UprightNails::Points& nail,
     const UprightNails::Points& next, std::vector<Sheet>& sheets) const
 {
-    constexpr float kSteepest = 0.12f; // then all blocks between its nails know one of them, and chunks the sheet
+    constexpr float kSteepest = 0.12f;  // then all blocks between its nails know one of them, and chunks the sheet
+    constexpr float kThinnest = 0.001f; // in nail distances: less is what rounding leaves between two tools
+    const float length = m_nails.GetSpacing(axis);
+    const auto isThick = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
+    { return (high.height - low.height) * std::abs(low.data.normal.z) > kThinnest * length; };
     const auto goesOn = [&](const qdvSurfaceElement& from, const qdvSurfaceElement& to)
     {
-        const float length = m_nails.GetSpacing(axis);
         const auto getRise = [&](const qdvSurfaceElement& point)
         { return -length * point.data.normal[axis] / point.data.normal.z; };
         const auto [least, most] = std::minmax({getRise(from), getRise(to)});
@@ -109,7 +112,8 @@ void UprightSides::AddSheets(int axis, const Place& place, const UprightNails::P
     for (std::size_t i = 0; i + 1 < nail.size(); ++i)
         for (std::size_t k = i % 2; k + 1 < next.size(); k += 2)
             if ((nail[i + 1].height < next[k].height || next[k + 1].height < nail[i].height) &&
-                goesOn(nail[i], next[k]) && goesOn(nail[i + 1], next[k + 1]))
+                isThick(nail[i], nail[i + 1]) && isThick(next[k], next[k + 1]) && goesOn(nail[i], next[k]) &&
+                goesOn(nail[i + 1], next[k + 1]))
                 sheets.push_back({axis, place, nail.subspan(i).first<2>(), next.subspan(k).first<2>(), i % 2 != 0});
 }
 

@@ -134,6 +134,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {2212000331, "an edge above a hollow of a reduced mesh"},
         {2203000003, "a fold that a reduced mesh would deepen"},
         {2203000536, "a tip between upright nails, where a slope meets a wall that none of them knows"},
+        {2780003003, "a film between an added body and a cut, beside a floor"},
         {861000125, "a splinter that a reduced mesh would cut"},
         {840001499, "a barrel mill that reaches below a height field"},
         {957000246, "the walls of two holes that touch"},
