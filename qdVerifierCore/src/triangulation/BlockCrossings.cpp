@@ -202,7 +202,7 @@ private:
     }
 
     /// Gaps that both end at the same grid point don't count.
-    __attribute__((target_clones("sse4.1", "default"))) void ReadNail(const Points& nail, const Place& place)
+    void ReadNail(const Points& nail, const Place& place)
     {
         for (const qdvSurfaceElement* entry = nail.data(); entry != nail.data() + nail.size();)
         {
@@ -262,17 +262,21 @@ private:
     }
     std::int32_t FindFirst(const qdvSurfaceElement& entry) const
     {
-        return ToPoint(std::ceil((entry.height - m_start - m_tolerance) / m_nailAxis.spacing));
+        const float line = ToLine(entry.height - m_start - m_tolerance, 0);
+        const auto point = static_cast<std::int32_t>(line);
+        return point + (point < line) - m_first[m_axis];
     }
     std::int32_t FindEnd(const qdvSurfaceElement& exit) const
     {
-        return ToPoint(std::floor((exit.height - m_start + m_tolerance) / m_nailAxis.spacing) + 1);
+        const float line = ToLine(exit.height - m_start + m_tolerance, -1);
+        const auto point = static_cast<std::int32_t>(line);
+        return point + (point <= line) - m_first[m_axis];
     }
     /// Damaged stocks have heights that are no numbers, which `std::clamp` would let through.
-    std::int32_t ToPoint(float line) const
+    float ToLine(float height, float lowest) const
     {
-        return static_cast<std::int32_t>(std::min(std::max(0.0f, line), static_cast<float>(m_nailAxis.count))) -
-               m_first[m_axis];
+        const float line = std::max(lowest, height / m_nailAxis.spacing);
+        return std::min(line, lowest + static_cast<float>(m_nailAxis.count));
     }
 
     void AddHit(Place place, std::int32_t edge, const qdvSurfaceElement& point, float at, bool isExit,
@@ -367,7 +371,7 @@ BlockCrossings::BlockCrossings(
     if (m_sharpNails)
         AddGrooves(boards, hits);
     AddMissing(boards, hits);
-    m_crossings.reserve(hits.size()); // here, as exceptions of functions with clones end the process
+    m_crossings.resize(hits.size());
     SetCrossings(hits);
 }
 
@@ -579,7 +583,6 @@ __attribute__((target_clones("popcnt", "default"))) void BlockCrossings::SetCros
     std::uint32_t count = 0;
     for (PlaceSet& edges : m_crossedEdges)
         count = edges.Number(count);
-    m_crossings.resize(count);
     for (auto hit = hits.begin(); hit != hits.end();)
     {
         const Hit& lowest = *hit;
@@ -587,9 +590,9 @@ __attribute__((target_clones("popcnt", "default"))) void BlockCrossings::SetCros
         m_crossings[place] = lowest.crossing;
         for (++hit; hit != hits.end() && hit->IsOnEdgeOf(lowest); ++hit)
         {
-            m_crossings[place].next = static_cast<std::uint32_t>(m_crossings.size());
-            place = m_crossings[place].next;
-            m_crossings.push_back(hit->crossing);
+            m_crossings[place].next = count;
+            place = count++;
+            m_crossings[place] = hit->crossing;
         }
     }
 }

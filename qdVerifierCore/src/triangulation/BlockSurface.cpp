@@ -130,7 +130,7 @@ private:
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
 
-    /// Gives those on a cell's edges its next vertex, and counts them. It has clones, so it must not throw.
+    /// Gives those on a cell's edges its next vertex, and counts them.
     std::size_t TakeCrossings(const Place& cell, std::uint32_t edges, std::array<CrossingCorner, 12>& crossed);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const

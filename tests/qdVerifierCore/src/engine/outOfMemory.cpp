@@ -1,0 +1,85 @@
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "tests/qdVerifierCore/src/engine/programs/Move.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+#include <cstdlib>
+#include <functional>
+#include <new>
+#include <utility>
+
+namespace
+{
+thread_local std::int64_t requestsUntilFailure = 0; ///< for memory; below 1 none fails
+} // namespace
+
+void* operator new(std::size_t size)
+{
+    void* const memory = --requestsUntilFailure == 0 ? nullptr : std::malloc(size);
+    return memory ? memory : throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept
+{
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept
+{
+    std::free(memory);
+}
+
+namespace
+{
+using namespace Verifier;
+
+/// Lets requests for memory fail, a later one each time, until the call needs no more. The process would end if one did
+/// in a function that the compiler takes for one that never throws.
+void CallWithoutMemory(
+    const std::function<void(qdvRecordedEngine&)>& prepare, const std::function<void(qdvRecordedEngine&)>& call)
+{
+    bool hasFailed = true;
+    for (std::int64_t request = 1; hasFailed; request += 1 + request / 64)
+    {
+        qdvRecordedEngine engine;
+        prepare(engine);
+        requestsUntilFailure = request;
+        try
+        {
+            call(engine);
+        }
+        catch (...)
+        {
+        }
+        hasFailed = std::exchange(requestsUntilFailure, 0) <= 0;
+    }
+}
+
+TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
+{
+    const auto leaning = MATH::Quaternion<float>::FromDirection({0.3f, 0.1f, 1});
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const auto prepare = [&](qdvRecordedEngine& engine)
+        {
+            engine.ForceDataModel(model);
+            engine.SetPrecision(1);
+            engine.SetStockCube({0, 0, 0}, {8, 8, 8}, {}, {});
+            engine.SetTool(Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 20}).Line({0, 20}).Make(), 0);
+        };
+        const auto cut = [&](qdvRecordedEngine& engine)
+        {
+            engine.Cut({{2, 3, 5}, leaning}, {{7, 3, 6}, leaning});
+            engine.Cut({{7, 3, 6}, leaning}, {{3, 6, 6}, {}});
+            engine.CircularSweepCut({{3, 6, 6}, {}}, 200, {4, 4, 6}, {0, 0, 1}, 0, 0);
+        };
+        CallWithoutMemory(prepare, cut);
+        const auto prepareMesh = [&](qdvRecordedEngine& engine)
+        {
+            prepare(engine);
+            cut(engine);
+        };
+        CallWithoutMemory(prepareMesh, [](qdvRecordedEngine& engine) { engine.GetMesh(nullptr, 0, false); });
+    }
+}
+} // namespace
