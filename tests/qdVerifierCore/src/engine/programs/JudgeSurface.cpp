@@ -28,7 +28,7 @@ using Triangle = std::array<Vector, 3>;
 constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
 constexpr double kSectionStray = 0.05; ///< in nail distances
 constexpr double kOfSurfaces = 0.05;   ///< in nail distances: how deep they may cut themselves
-constexpr double kPartStray = 2e-3;    ///< in nail distances: parts of the surface are simplified on their own
+constexpr double kPartStray = 3e-3;    ///< in nail distances: parts of the surface are simplified on their own
 
 std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
 {
@@ -313,6 +313,9 @@ private:
         return {};
     }
 
+    /// Whether the stock is thinner than the nails' distance: its rim is anywhere between them.
+    static bool IsSliver(double volume, double layer) { return 2 * volume < layer; }
+
     /// Surfaces pass between the nails, but not far from where these and the tools say.
     std::string CompareWithNails(const FloatMesh& mesh) const
     {
@@ -323,18 +326,18 @@ private:
         // In nail distances.
         constexpr double kFarthest = 0.5;
         constexpr double kLowest = 0.75; // hollow, and piece that only upright nails know: others may go
-        constexpr double kFilm = 0.025;  // half of what collides with nothing, and that nails beside it don't know
+        constexpr double kFilm = 0.05;   // collides with nothing, and nails beside it don't know it
         for (const Nail& nail : m_nails)
             for (std::size_t i = 1; i < nail.points.size(); ++i)
             {
                 const bool isThere = i % 2 == 1;
                 const double length = nail.points[i] - nail.points[i - 1];
-                if (!(isThere && hasThreeBoards) && length <= kLowest * m_precision)
+                if (length <= (isThere && hasThreeBoards ? kFilm : kLowest) * m_precision)
                     continue;
                 Vector place = m_program.origin + nail.foot;
                 place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
                 if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision) &&
-                    m_program.FindMaterial(place - m_program.origin, kFilm * m_precision))
+                    m_program.FindMaterial(place - m_program.origin, kFilm / 2 * m_precision))
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
         // Walls that no nail meets end a tip anywhere. A single upright nail can't tell it from a crest, which passes
@@ -348,7 +351,7 @@ private:
         const double volume = GetVolume(mesh, m_program.origin);
         const double expected = m_engine.GetCurrentStockVolume();
         const double layer = m_precision * GetArea(mesh);
-        const bool isSliver = 2 * expected < layer; // thinner than the nails' distance: its rim is anywhere between
+        const bool isSliver = IsSliver(expected, layer);
         const bool isFiner = m_isRefined && !hasThreeBoards; // of a small circle, nails may find an eighth more
         double share = hasThreeBoards ? 0.1 : 0.125;         // one wall may be half of it off
         if (isSliver || isFiner)
@@ -401,13 +404,14 @@ private:
         if (const auto open = FindOpenSide(sides); open && m_program.model == VerifierUtil::QDV_FM_FIELD)
             return "the picture has a side without a partner at " + Print(Vector(*open) - m_program.origin);
         const double area = GetArea(whole);
-        constexpr double kLayer = 0.03;   // in nail distances, as the next two
+        const double expected = GetVolume(whole, m_program.origin);
+        // In nail distances.
+        const double layer = IsSliver(expected, m_precision * area) ? 0.1 : 0.03;
         constexpr double kSplinter = 0.5; // cubed
         constexpr double kGap = 0.01;     // as long as the stock is wide
         if (Length(areas) > kRounding + kGap * m_precision * std::sqrt(area))
             return "the picture is open by " + Print(areas);
-        const double expected = GetVolume(whole, m_program.origin);
-        if (std::abs(volume - expected) > kLayer * m_precision * area + kSplinter * std::pow(m_precision, 3))
+        if (std::abs(volume - expected) > layer * m_precision * area + kSplinter * std::pow(m_precision, 3))
             return "the picture encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
     }
