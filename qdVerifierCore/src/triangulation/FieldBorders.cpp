@@ -69,6 +69,7 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     const Point own = end.normal;
     const auto goesOn = [&](GridPoint next) { return GetHeight(next) > 0 && GetKind(next) == GetKind(nail); };
     float alike = 1 - m_leastTurn;
+#pragma GCC unroll 2
     for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
     {
         if (!Bends(nail, way) || !goesOn(nail - way) || !goesOn(nail + way))

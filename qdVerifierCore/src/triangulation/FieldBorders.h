@@ -74,9 +74,10 @@ public:
     float GetLowestWall() const { return m_lowestWall; }
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
-    float GetHeight(GridPoint nail) const
+    float GetHeight(GridPoint nail) const { return GetHeight(GetIndex(nail)); }
+    float GetHeight(std::size_t index) const
     {
-        const float height = m_field.GetHeight(GetIndex(nail));
+        const float height = m_field.GetHeight(index);
         return height > m_leastHeight ? height : 0;
     }
 
@@ -192,15 +193,18 @@ private:
 
     bool IsInField(GridPoint nail) const
     {
-        const GridPoint place = nail - m_first;
-        return std::min(place.x, place.y) >= 0 && place.x < m_field.GetAxisX().count &&
-               place.y < m_field.GetAxisY().count;
+        const auto isInside = [](std::int32_t place, std::int32_t count)
+        { return static_cast<std::uint32_t>(place) < static_cast<std::uint32_t>(count); };
+        return isInside(nail.x - m_first.x, m_field.GetAxisX().count) &&
+               isInside(nail.y - m_first.y, m_field.GetAxisY().count);
     }
     bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
     bool Bends(GridPoint nail, GridPoint way) const
     {
+        const std::size_t index = GetIndex(nail);
+        const std::size_t step = GetIndex(nail + way) - index;
         return IsInField(nail + way) && IsInField(nail - way) &&
-               std::abs(GetHeight(nail - way) - 2 * GetHeight(nail) + GetHeight(nail + way)) > m_leastBend;
+               std::abs(GetHeight(index - step) - 2 * GetHeight(index) + GetHeight(index + step)) > m_leastBend;
     }
 
     /// As the last cut has left it. Only ends have it with a length of 1.

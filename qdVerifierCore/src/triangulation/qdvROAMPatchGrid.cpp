@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Verifier::Roam
 {
@@ -31,9 +32,8 @@ void qdvROAMPatchGrid::Add(const Marks& marks)
 {
     const auto [first, last] = marks.GetBounds();
     for (GridPoint point = first; point.y <= last.y; ++point.y)
-        for (point.x = first.x; point.x <= last.x; ++point.x)
-            if (marks[point] != 0)
-                m_marks[point] |= marks[point];
+        std::transform(
+            &marks[point], &marks[point] + marks.GetRowLength(), &m_marks[point], &m_marks[point], std::bit_or());
 }
 
 /// Triangles of one size have the middles of their long sides at one distance from their apexes: first straight beside

@@ -300,8 +300,13 @@ bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
         [&](GridPoint nail)
         {
             return m_borders.Bends(nail) &&
-                   std::ranges::any_of(kWays, [&](GridPoint way)
-                       { return points.Contains(nail + way) && m_borders.IsBetween(nail, nail + way); });
+                   std::ranges::any_of(kWays,
+                       [&](GridPoint way)
+                       {
+                           const GridPoint next = nail + way;
+                           const bool isAsked = nail < next || !m_borders.Bends(next); // else from there
+                           return points.Contains(next) && isAsked && m_borders.IsBetween(nail, next);
+                       });
         });
 }
 
