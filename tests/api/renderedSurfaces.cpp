@@ -1020,6 +1020,38 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
     }
 }
 
+/// Some nails meet the floor that the cutter's tip leaves, others pass beside it or below where its sides would meet.
+TEST(RenderedBoards, HaveNoTeethAtTheBottomOfALineEngravedOnATurnedFace)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost::Point outwards{-0.505f, -0.863f, 0};
+    const MillingHost::Point aside{0.863f, -0.505f, 0};
+    const auto at = [&](float x, float y, float height) -> MATH::Frame<float>
+    {
+        return {outwards * height + aside * x + MillingHost::Point{0, 0, y},
+            MATH::Quaternion<float>::FromDirection(outwards, 0)};
+    };
+    for (const float rise : {-0.7f, 0.7f})
+    {
+        MillingHost host({-5, -5, -4}, {5, 5, 4}, 0.14f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(14, 40), 0);
+        host.engine->Cut(at(-12, 0, 1), at(12, 0, 1));
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 35, 3, cadcam::qdCornerRadiusType::None, kMetric),
+            1);
+        host.engine->Cut(at(-3, -3 * rise, 0.4f), at(3, 3 * rise, 0.4f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const MillingHost::Point along = Normalized(aside + MillingHost::Point{0, 0, rise});
+        const MillingHost::Point across = Cross(outwards, along);
+        const auto isAtBottom = [&](const auto& place)
+        { return std::abs(Dot(place, across)) < 0.3f && std::abs(Dot(place, along)) < 3.8f; };
+        EXPECT_GT(renderer.MeasureLines(along, isAtBottom), 7) << rise;
+        EXPECT_LT(renderer.MeasureLines(across, isAtBottom), 0.5f) << rise;
+    }
+}
+
 /// One nail meets one of their sides, and none the other one.
 TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance)
 {
@@ -1222,6 +1254,34 @@ TEST(RenderedBoards, HaveNoCrumbsWhereAThreadBeginsInAChamfer)
             if (line.start.z > kTop - 0.3f)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
     EXPECT_LT(way, 3);
+}
+
+/// Nails miss it here and there.
+TEST(RenderedBoards, HaveNoGapsInTheRootOfAThreadThatIsNarrowerThanTheNailsDistance)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdGrooveTurningTool;
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kRoot = 4.4f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(12, 5.2f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<Insert>(cadcam::qdHolderDefinition<double>{Holder(kMetric, Holder::InsertType::Groove)},
+            2.0, Insert::Type::B, 0.001, Insert::Parameters{20, 0.185, 5, 9, 30}),
+        0);
+    const auto at = [](float z) -> MATH::Frame<float> {
+        return {{kRoot, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->ThreadCut(at(16), at(-4), 1.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const float radius = std::hypot(line.start.x, line.start.y);
+                radius < kRoot + 0.1f && line.start.z > 2 && line.start.z < 10)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
+    EXPECT_LT(way, 1);
 }
 
 /// Nails across miss the strip of the root that is left below the face.

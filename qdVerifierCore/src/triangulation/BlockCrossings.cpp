@@ -112,23 +112,24 @@ public:
     template <class Use>
     void ForGrooves(const Use& use) const
     {
-        constexpr float kLeast = 0.3f; // of a side's normal, else the floor may be far above where the sides meet
+        constexpr float kLeastSlope = 0.2f; // of a side, else the floor may be far above where both meet
         const auto getNumber = [this](const Stretch& stretch)
         { return kSide * stretch.nail[m_last] + stretch.nail[m_next]; };
-        for (const Stretch& low : m_stretches)
+        for (const int axis : {m_next, m_last})
             for (const bool isExit : {false, true})
-                for (const int axis : {m_next, m_last})
+                for (auto next = m_stretches.begin(); const Stretch& low : m_stretches)
                 {
                     const Vector& side = low.GetEnd(isExit).data.normal;
-                    if (!(GetLean(low.GetEnd(isExit), axis) > kLeast) || low.nail[axis] + 1 == kSide ||
-                        std::abs(side.z) < kLeast)
+                    const float lean = GetLean(low.GetEnd(isExit), axis);
+                    if (!(lean > 0) || low.nail[axis] + 1 == kSide || std::abs(side.z) < kLeastSlope * lean)
                         continue;
-                    const std::int32_t next = getNumber(low) + (axis == m_next ? 1 : kSide);
-                    for (const Stretch& high : std::ranges::equal_range(m_stretches, next, {}, getNumber))
-                        if (const auto [x, y, z] = side + high.GetEnd(isExit).data.normal;
-                            GetLean(high.GetEnd(isExit), axis) < -kLeast &&
-                            std::abs(z) >= std::abs(axis == m_next ? y : x))
-                            FollowGroove(low, high, axis, isExit, use);
+                    const std::int32_t number = getNumber(low) + (axis == m_next ? 1 : kSide);
+                    while (next != m_stretches.end() && getNumber(*next) < number)
+                        ++next;
+                    for (auto high = next; high != m_stretches.end() && getNumber(*high) == number; ++high)
+                        if (const auto [x, y, z] = side + high->GetEnd(isExit).data.normal;
+                            GetLean(high->GetEnd(isExit), axis) < 0 && std::abs(z) >= std::abs(axis == m_next ? y : x))
+                            FollowGroove(low, *high, axis, isExit, use);
                 }
     }
 

@@ -41,7 +41,8 @@ public:
     {
         const auto axis = static_cast<int>(board.GetDirection());
         const auto& rows = stock.GetScaling()[axis];
-        const float row = (height + board.GetBase() - rows.start) / rows.spacing;
+        const float room = isExit ? board.GetNailTolerance() : -board.GetNailTolerance();
+        const float row = (height + room + board.GetBase() - rows.start) / rows.spacing;
         m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
         m_at.inside[(axis + 1) % 3] = nail.x;
         m_at.inside[(axis + 2) % 3] = nail.y;
@@ -157,7 +158,7 @@ public:
             return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
-        if (!other.next || one.width + other.width >= kNarrow * m_spacing)
+        if (!other.next || one.width + other.width >= kMissed * m_spacing)
             return std::nullopt;
         return std::array{*one.next, *other.next};
     }
@@ -168,6 +169,7 @@ private:
     // In nail distances.
     static constexpr double kNear = 0.02;
     static constexpr double kNarrow = 0.9;
+    static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
 
     struct Side
     {
@@ -236,7 +238,7 @@ private:
     bool IsWide() const
     {
         const auto isFarOn = [&](const End& end)
-        { return IsOn(end, m_ends[0]) && Length(end.place - m_ends[0].place) >= kNarrow * m_spacing; };
+        { return IsOn(end, m_ends[0]) && Length(end.place - m_ends[0].place) >= m_spacing; };
         return std::ranges::any_of(m_ends, isFarOn);
     }
 
@@ -450,6 +452,8 @@ private:
     std::optional<End> FindBeside(GridPoint way)
     {
         constexpr int kMostSteps = 5;
+        constexpr int kMostInHollow = 8;     // an engraved line has a round end
+        constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
         constexpr double kNarrow = 0.9;      // in nail distances
         constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
@@ -459,9 +463,10 @@ private:
         double width = 0;
         double bend = 0; // at that edge: greater than 0 where the stock does
         bool isOwn = true;
-        for (int i = 1; i <= kMostSteps; ++i)
+        for (int i = 1; i <= (bend < 0 ? kMostInHollow : kMostSteps); ++i)
         {
-            See(i, last.place.z);
+            const double distance = std::hypot(last.place.x - m_end.place.x, last.place.y - m_end.place.y);
+            See(static_cast<std::int32_t>(distance / m_spacing + kAhead), last.place.z);
             const std::optional<Section::Place> found = section.GoOn();
             if (!found)
                 return std::nullopt;
@@ -519,7 +524,7 @@ private:
         constexpr double kNear = 0.02;           // in nail distances, as are all that follow but cosines
         constexpr double kLargestFillet = 1.38;  // of milled ones; others are shown as they are
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
-        constexpr double kDeepest = 0.8;         // between walls that lean towards each other
+        constexpr double kDeepest = 0.84;        // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         See(1, m_point.height);
