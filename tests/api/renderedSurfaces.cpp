@@ -1433,6 +1433,33 @@ TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)
     EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isAtFoot), 0);
 }
 
+/// Where the groove climbs, its floor rises gently to the wall before it meets it.
+TEST(RenderedBoards, HaveAWholeEdgeAtTheFloorOfAGrooveAroundADrum)
+{
+    constexpr float kFloor = 21;
+    constexpr float kStep = 0.026f; // of the angle
+    constexpr float kClimb = 15;    // for an angle of 1
+    constexpr float kAngle = 0.29f; // so far the edges are measured, to both sides
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.17f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(40, 26, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(8, 20), 0);
+    const auto at = [](float angle) -> MATH::Frame<float>
+    {
+        const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
+        return {outwards * kFloor + MillingHost::Point{0, 0, 20 + kClimb * angle},
+            MATH::Quaternion<float>::FromDirection(outwards)};
+    };
+    for (float angle = -0.6f; angle < 0.6f; angle += kStep)
+        host.engine->Cut(at(angle), at(angle + kStep));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::abs(line.start.y) < kFloor * std::sin(kAngle) && std::hypot(line.start.x, line.start.y) < kFloor + 2)
+            length += Length(line.end - line.start);
+    EXPECT_NEAR(length, 4 * kAngle * std::hypot(kFloor, kClimb), 2);
+}
+
 /// Its floor is hardly wider than two nails' distances, and its corners are rounded with less than one.
 TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
 {

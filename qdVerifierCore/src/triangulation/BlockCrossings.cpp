@@ -101,7 +101,6 @@ public:
     /// Where the nail through a grid point ends there, or almost.
     const qdvSurfaceElement* FindEndAt(const Place& point, bool isExit) const
     {
-        constexpr float kNear = 0.1f; // in nail distances
         const auto* const end = qdvBoard::FindEnd(GetNail(point), GetHeight(point[m_axis]), !isExit);
         return end && IsNear(*end, point[m_axis], kNear * m_nailAxis.spacing) ? end : nullptr;
     }
@@ -136,6 +135,7 @@ public:
 private:
     using Points = std::span<const qdvSurfaceElement>;
 
+    static constexpr float kNear = 0.1f;        ///< in nail distances
     static constexpr std::int32_t kDeepest = 2; ///< that grooves reach, in grid points from the ends of nails
 
     /// Material on a nail, and the grid points in it.
@@ -243,7 +243,8 @@ private:
     {
         for (std::size_t i = 0; i < nail.size(); ++i)
         {
-            if (sharp[i].height == nail[i].height || std::abs(sharp[i].height - nail[i].height) > m_nailAxis.spacing)
+            const float way = std::abs(sharp[i].height - nail[i].height) / m_nailAxis.spacing;
+            if (!(way > kNear && way <= 1))
                 continue;
             const auto find = [&](const auto& end) { return i % 2 == 0 ? FindFirst(end) : FindEnd(end); };
             const auto [first, end] = std::minmax({find(nail[i]), find(sharp[i])});

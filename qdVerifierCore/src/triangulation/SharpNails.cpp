@@ -456,6 +456,7 @@ private:
         constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
         constexpr double kNarrow = 0.9;      // in nail distances
         constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
+        constexpr double kLargestFillet = 4; // its radius; floors of grooves around a drum rise more gently to a wall
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
@@ -478,7 +479,9 @@ private:
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += last.GetReach(next);
-            if (!(width < (isOwn || (!goesOn && bend < 0) ? kNarrowAlone : kNarrow) * m_spacing))
+            const double ofFillet = std::min(kNarrowAlone, kLargestFillet * Length(next.normal - last.normal));
+            const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
+            if (!(width < narrow * m_spacing))
                 return isOwn || isRound || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
             if (!goesOn)
             {
