@@ -119,13 +119,6 @@ public:
                std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < m_lowestWall;
     }
 
-    /// But for rounding.
-    bool AreEquallyHigh(GridPoint a, GridPoint b) const
-    {
-        constexpr float kRounding = 1e-4f; // in nail distances
-        return std::abs(GetHeight(a) - GetHeight(b)) < kRounding * m_spacing.x;
-    }
-
     /// From there on steps beside a nail have edges, where the floor is level.
     float GetLeastStep(GridPoint nail) const
     {

@@ -2,6 +2,11 @@
 
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
 
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <vector>
+
 namespace Verifier
 {
 namespace
@@ -18,61 +23,61 @@ struct Strip
     friend auto operator<=>(const Strip&, const Strip&) = default;
 };
 
-/// From the last nail of a face on, up to another part of it or to where the surface falls away. What lies level with
-/// the face is no film, but was really finished: the floor before a wall, by the tool that has cut this. Only crumbs
-/// can't tell.
+/// From the last nail of a face on, up to another part of it or to where the surface falls away.
 std::optional<Strip> FindStrip(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
 {
-    constexpr std::int32_t kWidest = kReachOfFaces - 1; // the nail behind it tells of an edge
-    constexpr std::int32_t kCrumb = 3;
+    constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nail behind it tells of an edge
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
     if (borders.GetData(strip.first).moveWord < strip.moveWord)
         return std::nullopt;
-    bool isLevel = true;
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
-    {
-        isLevel &= borders.AreEquallyHigh(face, nail);
         if (++strip.count > kWidest)
             return std::nullopt;
-    }
     const GridPoint last = nail - way;
-    const bool isWhole = !kinds.Contains(nail) ||
-                         (borders.IsOneFace(last, nail) ? kinds[nail] != kind : borders.IsUpper(last, nail));
-    return isWhole && (!isLevel || strip.count <= kCrumb) ? std::optional(strip) : std::nullopt;
+    const bool isWhole =
+        !kinds.Contains(nail) || (borders.IsOneFace(last, nail) ? kinds[nail] != kind : borders.IsUpper(last, nail));
+    return isWhole ? std::optional(strip) : std::nullopt;
 }
 } // namespace
 
+/// What is narrow is so in several directions. Only one cuts off a corner or a bend of something wide.
 void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
 {
+    constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {0, 1}, {1, 1}, {-1, 1}}};
     std::vector<Strip> strips;
-    const auto addStrips = [&](GridPoint nail, GridPoint next)
-    {
-        if (!(kinds[nail] & kinds[next] & kOfFace) || !borders.IsOneFace(nail, next))
-            return;
-        for (const auto& strip :
-            {FindStrip(borders, kinds, nail, next - nail), FindStrip(borders, kinds, next, nail - next)})
-            if (strip)
-                strips.push_back(*strip);
-    };
     const auto [first, last] = kinds.GetBounds();
-    for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
+    GridPart<std::uint8_t> crossed(first, last); // a bit for each way
+    for (std::size_t i = 0; i < kWays.size(); ++i)
     {
-        const Dual::SurfaceKind* const row = &kinds[{first.x, nail.y}] - first.x;
-        const Dual::SurfaceKind* const nextRow = nail.y < last.y ? row + kinds.GetRowLength() : row;
-        for (nail.x = first.x; nail.x <= last.x; ++nail.x)
+        const GridPoint way = kWays[i];
+        const std::ptrdiff_t next = kinds.GetRowLength() * way.y + way.x;
+        const auto addStrip = [&](const std::optional<Strip>& strip)
         {
-            if (row[nail.x] != nextRow[nail.x])
-                addStrips(nail, nail + GridPoint{0, 1});
-            if (nail.x < last.x && row[nail.x] != row[nail.x + 1])
-                addStrips(nail, nail + GridPoint{1, 0});
+            if (!strip)
+                return;
+            strips.push_back(*strip);
+            for (std::int32_t k = 0; k < strip->count; ++k)
+                crossed[strip->first + strip->way * k] |= 1 << i;
+        };
+        for (GridPoint nail = first; nail.y <= last.y - way.y; ++nail.y)
+        {
+            const Dual::SurfaceKind* const row = &kinds[{first.x, nail.y}] - first.x;
+            for (nail.x = first.x + (way.x < 0); nail.x <= last.x - (way.x > 0); ++nail.x)
+                if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
+                    kind != other && (kind & other & kOfFace) && borders.IsOneFace(nail, nail + way))
+                {
+                    addStrip(FindStrip(borders, kinds, nail, way));
+                    addStrip(FindStrip(borders, kinds, nail + way, way * -1));
+                }
         }
     }
     std::ranges::sort(strips, std::greater()); // the oldest face counts
     for (const Strip& strip : strips)
         for (std::int32_t i = 0; i < strip.count; ++i)
-            kinds[strip.first + strip.way * i] = strip.kind;
+            if (const GridPoint nail = strip.first + strip.way * i; !std::has_single_bit(crossed[nail]))
+                kinds[nail] = strip.kind;
 }
 } // namespace Verifier

@@ -40,6 +40,19 @@ protected:
             }
     }
 
+    /// Films that aren't as long as the face.
+    template <class IsFilm>
+    void SetWhere(const IsFilm& isFilm)
+    {
+        for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+            for (nail.x = 0; nail.x < kCount; ++nail.x)
+                if (isFilm(nail))
+                {
+                    m_field.SetNail(m_field.GetIndex(nail.x, nail.y), 4.999f, {.moveWord = 3 * kMove});
+                    m_kinds[nail] = kStrip;
+                }
+    }
+
     /// Of a row.
     std::int32_t CountFace()
     {
@@ -54,11 +67,11 @@ protected:
     GridPart<Dual::SurfaceKind> m_kinds{{0, 0}, {kCount - 1, kCount - 1}};
 };
 
-TEST_F(JoinFacesTest, TakesNarrowFilmsAndCrumbsOnly)
+TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
 {
     for (const auto& [last, depth, moveWord, kind, count] : {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount),
              {20, 0.004f, kMove, kStrip, kCount - 3}, {20, 0.0f, 3 * kMove, kStrip, kCount},
-             {24, 0.0f, 3 * kMove, kStrip, kCount - 7}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
+             {24, 0.0f, 3 * kMove, kStrip, kCount}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
              {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
     {
         Set(0, kCount - 1, 5, 2 * kMove, kFace);
@@ -67,15 +80,32 @@ TEST_F(JoinFacesTest, TakesNarrowFilmsAndCrumbsOnly)
     }
 }
 
+TEST_F(JoinFacesTest, TakeWhereFilmsCross)
+{
+    Set(18, 20, 4.999f, 3 * kMove, kStrip);
+    SetWhere([](GridPoint nail) { return nail.y == 19 || nail.y == 20; });
+    EXPECT_EQ(CountFace(), kCount);
+}
+
+TEST_F(JoinFacesTest, LeaveWideOnesRound)
+{
+    const auto isInside = [](GridPoint nail) { return std::hypot(nail.x - 20, nail.y - 20) < 18; };
+    SetWhere(isInside);
+    CountFace();
+    for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+        for (nail.x = 0; nail.x < kCount; ++nail.x)
+            EXPECT_EQ(m_kinds[nail] == kStrip, isInside(nail)) << nail.x << ' ' << nail.y;
+}
+
 /// Rows that run out over a face have left all of it there, up to the cavity that they are for.
 TEST_F(JoinFacesTest, GoUpToEdges)
 {
-    for (const float ofEdge : {0.0f, -1.0f, -0.5f}) // the slope of a nail that stands on it
+    for (const float ofEdge : {-0.3f, -1.0f}) // the slope of a nail that stands on it
     {
         Set(0, 29, 5, 2 * kMove, kFace);
         Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
-        Set(35, kCount - 1, 4.94f, 3 * kMove, kStrip, -1);
-        Set(35, 35, 4.94f, 3 * kMove, kStrip, ofEdge);
+        Set(35, kCount - 1, 4.96f, 3 * kMove, kStrip, -1);
+        Set(35, 35, 4.96f, 3 * kMove, kStrip, ofEdge);
         EXPECT_EQ(CountFace(), 35) << ofEdge;
     }
 }
@@ -86,7 +116,8 @@ TEST_F(JoinFacesTest, TakeFilmsThatSlope)
     constexpr float kSlope = -0.002f;
     Set(17, 17, 5, 2 * kMove, kFace, kSlope);
     Set(18, 24, 4.999f, 3 * kMove, kStrip, kSlope);
-    EXPECT_EQ(CountFace(), kCount);
+    Set(25, kCount - 1, 4, 3 * kMove, kStrip);
+    EXPECT_EQ(CountFace(), 25);
 }
 
 /// Else it would lose its beginning.
