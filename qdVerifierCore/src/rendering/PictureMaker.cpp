@@ -76,7 +76,10 @@ public:
     const FineParts::Part& GetPart() const { return m_part; }
 
     std::int32_t GetPieceCount() const { return m_isHidden ? 0 : m_pieces->GetCount(); }
-    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
+    bool HasDivision(std::int32_t piece, std::uint64_t division) const
+    {
+        return m_pieces->HasDivision(piece, division);
+    }
 
     /// Unless the division changes, no nail outside of it changes the piece.
     AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
@@ -174,7 +177,7 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         if (!isReached)
             piece.known.clear();
         if (!piece.triangles || (isReached && !shape.DropChanged(i, piece.known, m_changes)) ||
-            shape.GetDivision(i).value_or(piece.division) != piece.division)
+            !shape.HasDivision(i, piece.division))
             m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
     }
 }

@@ -161,14 +161,12 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
         const Line::Place rim{
             {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
         const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
-        Line line = MakeLine(upper, lower, normal, {rim, rim}, {root, root});
-        line.isFollowed = true;
-        return line;
+        return MakeLine(upper, lower, normal, {rim, rim}, {root, root}, true);
     }
     const float place = std::clamp(above / (topFall - footFall), 0.0f, 1.0f);
     const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
     const Line::Place root{rim.position, foot.normal};
-    return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root});
+    return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
 }
 
 /// Where one surface holds both nails, but changes its kind.
@@ -179,7 +177,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot)
     const auto [place, normal] = FollowKind(top.nail, foot.nail);
     const Line::Place shared{{place, 0, std::lerp(GetHeight(top.nail), GetHeight(foot.nail), place)},
         Normalized(top.normal * (1 - place) + foot.normal * place)};
-    return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared});
+    return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared}, true);
 }
 
 /// The moves tell exactly how the surface runs between two of them: there is an edge, a wall, or a
@@ -227,7 +225,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = toLine(section.FindBend(start, end));
-        return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false);
+        return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     if (isSmooth)
     {
@@ -235,7 +233,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         const std::size_t change = findChange(0);
         const Spot shared = change > 0 ? section.GetChange(change, isOfFoot) : Spot{place, section.GetNearest(place)};
         return MakeLine(upper, lower, normal, {toLine(shared), toLine(section.FindBend(shared, start))},
-            {toLine(shared), toLine(section.FindBend(shared, end))});
+            {toLine(shared), toLine(section.FindBend(shared, end))}, true);
     }
     const auto& [first, wall, last] = *breaks;
     const bool isOne = first.to >= last.to;
@@ -261,8 +259,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         isEdge              ? GetBorderNormal(top.normal, foot.normal, way)
         : inside == Point() ? FollowWall(upper, lower).normal
                             : inside,
-        top, foot);
-    line.isFollowed = !isEdge && inside == Point();
+        top, foot, !isEdge && inside == Point());
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;
@@ -290,8 +287,8 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
 
 /// Up to there the surfaces on both sides reach, and nothing hangs over. The ends come with their places between the
 /// nails, and their heights.
-FieldBorders::Line FieldBorders::MakeLine(
-    GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isBorder) const
+FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top,
+    Line::End foot, bool isFollowed, bool isBorder) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     foot.position.z = std::min(foot.position.z, top.position.z);
@@ -308,7 +305,7 @@ FieldBorders::Line FieldBorders::MakeLine(
         if (GetHeight(nail) == 0)
             *end = Line::End{*end, *end};
     }
-    return {top, foot, normal, GetData(lower).moveWord, isBorder};
+    return {top, foot, normal, GetData(lower).moveWord, isBorder, isFollowed};
 }
 
 std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const

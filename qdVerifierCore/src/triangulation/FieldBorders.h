@@ -44,8 +44,8 @@ public:
         Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
         std::uint32_t moveWord;  ///< of what has left the wall
         bool isBorder = false;   ///< else the surface just goes on, and may bend there
-        bool hasMore = false;    ///< between the nails, which only finer ones can show
         bool isFollowed = false; ///< past the nails around, to know how it runs
+        bool hasMore = false;    ///< between the nails, which only finer ones can show
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
 
@@ -224,7 +224,7 @@ private:
     }
     std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;
     Line MakeSmoothLine(const End& top, const End& foot) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot,
+    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isFollowed,
         bool isBorder = true) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;

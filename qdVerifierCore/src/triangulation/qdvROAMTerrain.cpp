@@ -483,15 +483,16 @@ std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
 }
 } // namespace
 
-std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, bool isFollowed) const
 {
+    const std::int32_t sight = isFollowed ? kSight : kNear;
     const GridPoint first = m_grid.GetFirstPoint(patch);
     std::uint64_t division = 0;
     const auto [low, high] = m_kinds.GetBounds();
-    const std::int32_t startX = std::max(first.x - kSight, low.x);
-    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize + kSight, high.x);
-    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize + kSight, high.y);
-    for (std::int32_t y = std::max(first.y - kSight, low.y); y <= endY; ++y)
+    const std::int32_t startX = std::max(first.x - sight, low.x);
+    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize + sight, high.x);
+    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize + sight, high.y);
+    for (std::int32_t y = std::max(first.y - sight, low.y); y <= endY; ++y)
     {
         const Dual::SurfaceKind* const row = &m_kinds[{startX, y}];
         for (std::int32_t x = 0; x <= endX - startX; ++x)
@@ -501,7 +502,7 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
         for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
             division = Mix(division, m_grid[first + GridPoint{x, y}] & (kTop | kBottom));
-    return division;
+    return 2 * division + isFollowed;
 }
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const

@@ -51,11 +51,13 @@ public:
 
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
-    static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< beyond the patch: fillets beside walls count
+    static constexpr std::int32_t kNear = 6; ///< beyond the patch: fillets count, and others where lines are followed
+    static constexpr std::int32_t kSight = WallPassage::kSight + kNear;
 
-    /// A number for the places of the patch's triangles, and for what these show. Nails up to `kReachOfDivision` away
-    /// have a say in it: those of the patches around, next to them, and of the faces there.
-    std::uint64_t GetDivision(std::int32_t patch) const;
+    /// A number for the places of the patch's triangles, and for what these show. It is odd if lines are followed.
+    /// Nails up to `kReachOfDivision` away have a say in it: those of the patches around, next to them, and of the
+    /// faces there.
+    std::uint64_t GetDivision(std::int32_t patch, bool isFollowed) const;
     static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 private:

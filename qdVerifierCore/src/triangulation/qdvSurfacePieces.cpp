@@ -32,14 +32,14 @@ public:
     {
         return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
-    std::optional<std::uint64_t> GetDivision(std::int32_t piece) override
+    bool HasDivision(std::int32_t piece, std::uint64_t division) const override
     {
-        return m_reached.Overlaps(GetBox(piece)) ? std::optional(m_terrain.GetDivision(piece)) : std::nullopt;
+        return !m_reached.Overlaps(GetBox(piece)) || m_terrain.GetDivision(piece, division % 2 != 0) == division;
     }
-    /// A block is known where no wall was followed, so that only nails near the piece have a say in it.
+    /// A block is known where no line was followed, so that only nails near the piece have a say in it.
     bool DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
     {
-        const AlignedBox near = Expand(GetBox(piece), m_field, Dual::BlockSurface::kNear);
+        const AlignedBox near = Expand(GetBox(piece), m_field, Roam::qdvROAMTerrain::kNear);
         return !known.empty() &&
                std::ranges::none_of(changes, [&](const AlignedBox& change) { return change.Overlaps(near); });
     }
@@ -82,7 +82,7 @@ public:
                 const bool hasArea = face != AlignedBox::Vector(); // else only its neighbours need it
                 surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
             });
-        surface.division = m_terrain.GetDivision(piece);
+        surface.division = m_terrain.GetDivision(piece, lines.AreFollowed());
         known.resize(!lines.AreFollowed());
         return surface;
     }

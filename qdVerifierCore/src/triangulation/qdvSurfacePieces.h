@@ -34,9 +34,8 @@ public:
     /// What changes outside of it doesn't change the piece, as long as its division stays.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
 
-    /// A number for the way in which the piece is divided into triangles, as its surface tells it when it is made; none
-    /// where no change can have reached it.
-    virtual std::optional<std::uint64_t> GetDivision(std::int32_t piece) { return std::nullopt; }
+    /// Whether the piece is still divided into triangles as its surface told when it was made.
+    virtual bool HasDivision(std::int32_t piece, std::uint64_t division) const { return true; }
 
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }

@@ -67,7 +67,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
         {
-            const bool isDivided = newPieces->GetDivision(i).value_or(before[i].division) != before[i].division;
+            const bool isDivided = !newPieces->HasDivision(i, before[i].division);
             if (isDivided || stock.GetBoxChangedSince(lastChange).Overlaps(pieces->GetSpace(i)))
             {
                 ++changedCount;
