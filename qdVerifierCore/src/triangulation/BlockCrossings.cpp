@@ -580,7 +580,7 @@ Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const BoardRea
     return crossing;
 }
 
-__attribute__((target_clones("popcnt", "default"))) void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
+void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
 {
     std::uint32_t count = 0;
     for (PlaceSet& edges : m_crossedEdges)

@@ -129,9 +129,6 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-
-    /// Gives those on a cell's edges its next vertex, and counts them.
-    std::size_t TakeCrossings(const Place& cell, std::uint32_t edges, std::array<CrossingCorner, 12>& crossed);
     Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const
     {
@@ -262,11 +259,12 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
     }
 }
 
-__attribute__((target_clones("popcnt", "default"))) std::size_t BlockSurfaceBuilder::TakeCrossings(
-    const Place& cell, std::uint32_t edges, std::array<CrossingCorner, 12>& crossed)
+void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
     const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
+    std::array<CrossingCorner, 12> crossed{};
     std::size_t count = 0;
+    const std::uint32_t edges = kCrossedEdges[corners];
     ForEachPlace(edges,
         [&](int i)
         {
@@ -275,14 +273,6 @@ __attribute__((target_clones("popcnt", "default"))) std::size_t BlockSurfaceBuil
             m_polygons[index].corners[edge.quadrant] = vertex;
             crossed[count++] = {index, edge.quadrant};
         });
-    return count;
-}
-
-void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
-{
-    const std::uint32_t edges = kCrossedEdges[corners];
-    std::array<CrossingCorner, 12> crossed{};
-    const std::size_t count = TakeCrossings(cell, edges, crossed);
     const std::span patch(crossed.data(), count);
     const bool isAlongAxis = edges == 0xF || edges == 0xF0 || edges == 0xF00;
     if (IsFlat(patch))

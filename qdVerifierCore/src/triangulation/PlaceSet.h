@@ -50,17 +50,25 @@ public:
         for (std::size_t i = 0; i < m_rows.size(); ++i)
         {
             m_numbers[i] = first;
-            first += std::popcount(m_rows[i]);
+            first += Count(m_rows[i]);
         }
         return first;
     }
     std::uint32_t GetNumber(const Place& p) const
     {
         const Row before = GetRow(p[1], p[2]) & ((Row(1) << p[0]) - 1);
-        return m_numbers[kSide * p[2] + p[1]] + std::popcount(before);
+        return m_numbers[kSide * p[2] + p[1]] + Count(before);
     }
 
 private:
+    /// The bits, two, four and eight at once. Not all processors have `std::popcount`, so that would be a call.
+    static std::uint32_t Count(Row row)
+    {
+        row -= row >> 1 & 0x55555555;
+        row = (row & 0x33333333) + (row >> 2 & 0x33333333);
+        return ((row + (row >> 4)) & 0x0F0F0F0F) * 0x01010101 >> 24;
+    }
+
     std::array<Row, kSide * kSide> m_rows{};
     std::array<std::uint32_t, kSide * kSide> m_numbers;
 };
