@@ -76,21 +76,21 @@ public:
     const FineParts::Part& GetPart() const { return m_part; }
 
     std::int32_t GetPieceCount() const { return m_isHidden ? 0 : m_pieces->GetCount(); }
-    bool HasDivision(std::int32_t piece, std::uint64_t division) const
-    {
-        return m_pieces->HasDivision(piece, division);
-    }
 
     /// Unless the division changes, no nail outside of it changes the piece.
     AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
     /// Forgets what the changes have reached. Returns whether nothing is missing.
-    bool DropChanged(std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, std::vector<AlignedBox> changes) const
+    bool DropChanged(std::int32_t pieceOfShape, StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
-        for (AlignedBox& change : changes)
-            change = Widen(change);
-        return m_pieces->DropChanged(piece, known, changes);
+        std::vector<AlignedBox> reached;
+        for (const AlignedBox& change : changes)
+            if (change.Overlaps(piece.space))
+                reached.push_back(Widen(change));
+        if (reached.empty())
+            piece.known.clear();
+        return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
     }
 
     PaintedSurface Paint(
@@ -172,12 +172,7 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        const bool isReached =
-            std::ranges::any_of(m_changes, [&](const auto& change) { return change.Overlaps(piece.space); });
-        if (!isReached)
-            piece.known.clear();
-        if (!piece.triangles || (isReached && !shape.DropChanged(i, piece.known, m_changes)) ||
-            !shape.HasDivision(i, piece.division))
+        if (!piece.triangles || !shape.DropChanged(i, piece, m_changes))
             m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
     }
 }

@@ -186,7 +186,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     using Place = SweptPlaces::Place;
-    if (!swept.HasMoves())
+    if (!swept.GetWays())
         return std::nullopt;
     const auto uncutWall = FindUncutWall(upper, lower);
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();

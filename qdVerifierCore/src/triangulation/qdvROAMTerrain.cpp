@@ -501,7 +501,7 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, bool isFollowed) c
     }
     for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
         for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
-            division = Mix(division, m_grid[first + GridPoint{x, y}] & (kTop | kBottom));
+            division = Mix(division, m_grid[first + GridPoint{x, y}] & ~(kKnownAlongX | kKnownAlongY));
     return 2 * division + isFollowed;
 }
 

@@ -51,8 +51,8 @@ public:
 
     /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
-    static constexpr std::int32_t kNear = 6; ///< beyond the patch: fillets count, and others where lines are followed
-    static constexpr std::int32_t kSight = WallPassage::kSight + kNear;
+    static constexpr std::int32_t kNear = 3;                        ///< beyond the patch: normals count
+    static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< where lines are followed
 
     /// A number for the places of the patch's triangles, and for what these show. It is odd if lines are followed.
     /// Nails up to `kReachOfDivision` away have a say in it: those of the patches around, next to them, and of the

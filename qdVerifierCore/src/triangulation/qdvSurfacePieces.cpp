@@ -32,18 +32,17 @@ public:
     {
         return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
-    bool HasDivision(std::int32_t piece, std::uint64_t division) const override
+    /// Only nails near the piece have a say in it where no line was followed.
+    bool DropChanged(
+        std::int32_t piece, KnownBlocks&, std::uint64_t division, std::span<const AlignedBox> changes) const override
     {
-        return !m_reached.Overlaps(GetBox(piece)) || m_terrain.GetDivision(piece, division % 2 != 0) == division;
-    }
-    /// A block is known where no line was followed, so that only nails near the piece have a say in it.
-    bool DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
-    {
+        const bool isFollowed = division % 2 != 0;
         const AlignedBox near = Expand(GetBox(piece), m_field, Roam::qdvROAMTerrain::kNear);
-        return !known.empty() &&
-               std::ranges::none_of(changes, [&](const AlignedBox& change) { return change.Overlaps(near); });
+        return std::ranges::none_of(
+                   changes, [&](const AlignedBox& change) { return isFollowed || change.Overlaps(near); }) &&
+               (!m_reached.Overlaps(GetBox(piece)) || m_terrain.GetDivision(piece, isFollowed) == division);
     }
-    Dual::Surface Make(std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler*) const override
+    Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
     {
         Dual::Surface surface;
         surface.vertices.emplace_back(); // belongs to no triangle
@@ -83,7 +82,6 @@ public:
                 surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
             });
         surface.division = m_terrain.GetDivision(piece, lines.AreFollowed());
-        known.resize(!lines.AreFollowed());
         return surface;
     }
 
@@ -155,9 +153,10 @@ public:
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
     AlignedBox GetSpace(std::int32_t piece) const override { return GetSpace(m_pieces[piece]); }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
-    bool DropChanged(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
+    bool DropChanged(
+        std::int32_t piece, KnownBlocks& known, std::uint64_t, std::span<const AlignedBox> changes) const override
     {
-        bool isWhole = !known.empty();
+        bool isWhole = changes.empty() || !known.empty();
         for (std::size_t i = 0; i < known.size(); ++i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));

@@ -34,18 +34,16 @@ public:
     /// What changes outside of it doesn't change the piece, as long as its division stays.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
 
-    /// Whether the piece is still divided into triangles as its surface told when it was made.
-    virtual bool HasDivision(std::int32_t piece, std::uint64_t division) const { return true; }
-
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
-    /// What is left of the piece from the last time. Changes since then have to be told first. Returns whether that is
-    /// all of it, so that it needn't be made as long as its division stays.
+    /// What is left of the piece from the last time, when its surface told its division. Changes of its space since
+    /// then have to be told first. Returns whether that is all of it, so that it needn't be made.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
-    virtual bool DropChanged(std::int32_t, KnownBlocks&, std::span<const AlignedBox> /* changes */) const
+    virtual bool DropChanged(
+        std::int32_t, KnownBlocks&, std::uint64_t /* division */, std::span<const AlignedBox> changes) const
     {
-        return false;
+        return changes.empty();
     }
 
     /// May be called by several threads. When it is interrupted, the blocks keep what was done.

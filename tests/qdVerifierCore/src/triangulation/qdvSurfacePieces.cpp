@@ -67,17 +67,14 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
         {
-            const bool isDivided = !newPieces->HasDivision(i, before[i].division);
-            if (isDivided || stock.GetBoxChangedSince(lastChange).Overlaps(pieces->GetSpace(i)))
-            {
-                ++changedCount;
-                const bool isWhole =
-                    newPieces->DropChanged(i, known[i], stock.GetChangesSince(lastChange)) && !isDivided;
-                EXPECT_TRUE(!isWhole || after[i] == before[i]) << i;
-                EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
-            }
-            else
-                EXPECT_TRUE(after[i] == before[i]) << i;
+            std::vector<qdvSurfacePieces::AlignedBox> changes = stock.GetChangesSince(lastChange);
+            std::erase_if(changes, [&](const auto& change) { return !change.Overlaps(pieces->GetSpace(i)); });
+            const bool isWhole = newPieces->DropChanged(i, known[i], before[i].division, changes);
+            EXPECT_TRUE(!isWhole || after[i] == before[i]) << i;
+            if (isWhole && changes.empty())
+                continue;
+            ++changedCount;
+            EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
         }
         EXPECT_LT(changedCount, pieces->GetCount());
         before = std::move(after);
