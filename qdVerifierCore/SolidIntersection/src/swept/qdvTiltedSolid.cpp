@@ -93,7 +93,9 @@ struct SurfacePoint
         const double side = (axis.z > 0) == isUpper ? 1 : -1; // only one of the outer discs looks that way
         const qdvConvexSolid::Disc& disc = side > 0 ? solid.GetDiscs().back() : solid.GetDiscs().front();
         const bool facesNails = std::abs(axis.z) * distance > (isUpper ? outwards.z : -outwards.z);
-        if (side * (height - disc.height) >= -near && distance < disc.radius + (facesNails ? near : -near))
+        const bool crossesNails = std::abs(axis.z) > kUpright;
+        if (crossesNails && side * (height - disc.height) >= -near &&
+            distance < disc.radius + (facesNails ? near : -near))
             normalUp = side;
         else
         {

@@ -702,6 +702,32 @@ TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
         }
 }
 
+/// Nails across the axis never end at its flat ends, though its wall may be nearly as flat.
+TEST(qdvSolidSweep, ConesOnArcsAcrossTheirAxisLeaveTheirWallUpToTheirEnds)
+{
+    const double sine = -3 / std::sqrt(10);
+    const qdvConvexSolid solid{{{1, 0}, {4, 1}}, {{sine, sine}}};
+    qdvSolidSweep sweep(solid);
+    for (const double up : {-1, 1})
+    {
+        const Vector axis{0, up, 0};
+        sweep.SetWay({axis, {-6, 0, 0}, {6, 0, 0}, 0, 1, {}, {0, 1.0 / 6, 0}}, true);
+        for (const double height : {-0.498, 0.0, 0.498})
+        {
+            const GridColumns columns({1, 0.5f, 0, 0});
+            std::vector<qdvSolidSweep::Hit> hits;
+            ScanRow(sweep, height * up, columns, {qdvSolidSweep::Middle}, hits);
+            ASSERT_FALSE(hits.empty());
+            for (const qdvSolidSweep::Hit& hit : hits)
+                for (const bool isUpper : {false, true})
+                {
+                    const auto normal = sweep.GetSurfaceNormal(hit, columns.GetPlace(0), height * up, isUpper);
+                    EXPECT_NEAR(normal.y * up, -sine, 1e-3) << height << ' ' << isUpper;
+                }
+        }
+    }
+}
+
 /// Over many nails they are lowest right beside where a steep wall leaves them.
 TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
 {
