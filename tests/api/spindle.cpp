@@ -1,9 +1,13 @@
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "geometry2d/qd2dPolyLine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 /// Whether the stock turns, and about which axis, through all that a host does with it.
 namespace
@@ -51,6 +55,36 @@ TEST(Spindle, IsThatOfTheWholeStockWhileAPartIsShown)
         bar.engine->DecreaseZoom();
         EXPECT_EQ(bar.IsOn(), axis == VerifierUtil::Z_AXIS);
     }
+}
+
+TEST(Spindle, FollowsASettingFromTheNextCallOn)
+{
+    /// Changes the setting in the middle of a call.
+    struct Brake : qdKinetraVerifierProgressHandler
+    {
+        bool IsAborted() override { return false; }
+        void SetCount(std::int32_t) override {}
+        void SetOperationKind(std::int32_t) override {}
+        void SetPosition(std::int32_t) override
+        {
+            if (!setting)
+                setting.emplace(*bar.engine, "TurningSpindle", "0");
+            EXPECT_TRUE(bar.IsOn());
+        }
+
+        Bar bar;
+        std::optional<Switched> setting;
+    };
+    Brake brake;
+    brake.bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    brake.bar.engine->SetProgressHandler(&brake);
+    brake.bar.CutSlot();
+    brake.bar.engine->SetProgressHandler(nullptr);
+    ASSERT_TRUE(brake.setting);
+    EXPECT_FALSE(brake.bar.IsOn());
+    brake.bar.Zoom();
+    brake.setting.reset();
+    EXPECT_TRUE(brake.bar.IsOn());
 }
 
 TEST(Spindle, StandsStillOnceALongBarHasAFlat)

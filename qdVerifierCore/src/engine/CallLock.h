@@ -7,6 +7,7 @@
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <atomic>
+#include <functional>
 #include <mutex>
 #include <new>
 #include <type_traits>
@@ -22,7 +23,9 @@ namespace Verifier
 class CallLock
 {
 public:
-    CallLock(const qdVerifierGlobalData& data, const qdvParameters& parameters) : m_data(data), m_parameters(parameters)
+    /// `takeSettings` begins each call, so that those it takes hold until the end.
+    CallLock(const qdVerifierGlobalData& data, const qdvParameters& parameters, std::function<void()> takeSettings)
+        : m_data(data), m_parameters(parameters), m_takeSettings(std::move(takeSettings))
     {
     }
 
@@ -34,6 +37,8 @@ public:
     {
         const std::unique_lock lock = Lock();
         const misc::HelperPause pause; // of a call in whose middle this one comes
+        if (!m_isAtWork)
+            m_takeSettings();
         const AtWork atWork(*this, true);
         const qdvGlobalDataScope globalData(m_data);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
@@ -108,5 +113,6 @@ private:
     mutable bool m_isAtWork = false; ///< the thread that holds the mutex
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
+    const std::function<void()> m_takeSettings;
 };
 } // namespace Verifier

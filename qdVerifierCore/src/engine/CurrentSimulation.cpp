@@ -93,8 +93,6 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
         return;
     change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
-    if (m_stock.GetPart())
-        m_stock.PassSpindleOn(*m_stock.GetPart());
 }
 
 void CurrentSimulation::AdoptSpindle()
@@ -112,6 +110,8 @@ void CurrentSimulation::ApplySpindle()
         return;
     m_stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
     m_stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *m_stock);
+    if (m_stock.GetPart())
+        m_stock.PassSpindleOn(*m_stock.GetPart());
 }
 
 void CurrentSimulation::StartAnew()

@@ -46,7 +46,7 @@ public:
     // The spindle that turns the stock. Only the models with overhangs can turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
     void AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose
-    void ApplySpindle(); ///< a stock from a file or from earlier turns as the host wants it now
+    void ApplySpindle(); ///< before each call: as host and settings want it now, also the part that is shown
 
     /// Begins with the current stock. Tools stay.
     void StartAnew();

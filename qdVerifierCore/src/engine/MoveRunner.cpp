@@ -158,10 +158,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
         }
     }
     if (m_stock.GetPart()) // the user has the zoom stay
-    {
         m_simulation.Repeat(*m_stock.GetPart(), true, first);
-        m_stock.PassSpindleOn(*m_stock.GetPart());
-    }
     m_followers.SetReportCount(results.size());
     if (qdDebugSettings::GetDebugEngagement())
         m_followers.engagement.LogLastContact();

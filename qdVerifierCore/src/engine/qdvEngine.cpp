@@ -35,7 +35,7 @@ void TellAllThatEngineGoes(std::set<Object*>& objects)
 } // namespace
 
 qdvEngine::qdvEngine()
-    : m_lock(LoadSettings({this, nullptr, theEngineCount++}), m_parameters),
+    : m_lock(LoadSettings({this, nullptr, theEngineCount++}), m_parameters, [this] { m_simulation.ApplySpindle(); }),
       m_logger(misc::MakeAutoPointer<misc::qdLogger>(misc::MakeAutoPointer<misc::qdNullTxtOutputStream>()))
 {
     LogLine() << "Creating Verifier number " << m_lock.GetData().number;

@@ -331,7 +331,6 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
-    m_simulation.ApplySpindle();
     m_simulation.TakeParameters();
     return isPossible;
 }

@@ -134,7 +134,6 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     if (!m_simulation.GetList().GetEventList().GetItems().empty())
         RemoveLostChunks(*stock, part, m_stock, m_simulation);
     m_chunks.CopyIdsTo(*stock);
-    m_stock.PassSpindleOn(*stock);
     m_stock.ShowPart(stock);
 }
 } // namespace Verifier

@@ -1,20 +1,17 @@
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
-qdvTurningSpindleState::Mode qdvTurningSpindleState::GetModeInForce() const
+void qdvTurningSpindleState::SetMode(Mode mode)
 {
-    if (!m_canTurn)
-        return VerifierUtil::TURNING_SPINDLE_OFF;
     const int setting = qdDebugSettings::GetTurningSpindle();
     const bool isOverridden =
         setting >= VerifierUtil::TURNING_SPINDLE_OFF && setting <= VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
-    return isOverridden ? static_cast<Mode>(setting) : m_mode;
+    m_mode = isOverridden ? static_cast<Mode>(setting) : mode;
 }
 
 bool qdvTurningSpindleState::IsRound(const qdvWorkpiece& stock, Axis axis) const
@@ -24,16 +21,8 @@ bool qdvTurningSpindleState::IsRound(const qdvWorkpiece& stock, Axis axis) const
 
 bool qdvTurningSpindleState::IsOn() const
 {
-    switch (GetModeInForce())
-    {
-    case VerifierUtil::TURNING_SPINDLE_OFF:
-        return false;
-    case VerifierUtil::TURNING_SPINDLE_ON:
-        return true;
-    case VerifierUtil::TURNING_SPINDLE_AUTO_SELECT:
-        return m_lastChangeWasTurning || m_stockIsRotational;
-    }
-    misc::ThrowException("Unknown turning mode in qdvTurningSpindleState::IsOn!");
+    const bool isAutomatic = m_mode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+    return IsAlwaysOn() || (isAutomatic && (m_lastChangeWasTurning || m_stockIsRotational));
 }
 
 void qdvTurningSpindleState::SetTurningAxis(Axis axis, const qdvWorkpiece& stock)
@@ -68,7 +57,7 @@ void qdvTurningSpindleState::OnStockCut(bool byMilling, bool byTurning)
 void qdvTurningSpindleState::Restore(Axis axis, Mode mode, bool isStockRotational, bool wasLastChangeTurning)
 {
     m_turningAxis = axis;
-    m_mode = mode;
+    SetMode(mode);
     m_stockIsRotational = isStockRotational;
     m_lastChangeWasTurning = wasLastChangeTurning;
 }

@@ -18,14 +18,13 @@ public:
     /// Whether the model of the stock allows it. If not, it never does, whatever is chosen.
     bool CanTurn() const { return m_canTurn; }
 
-    /// Throws when the mode is none.
     bool IsOn() const;
 
     /// Somebody has chosen that it turns, whatever the stock looks like.
-    bool IsAlwaysOn() const { return GetModeInForce() == VerifierUtil::TURNING_SPINDLE_ON; }
+    bool IsAlwaysOn() const { return m_canTurn && m_mode == VerifierUtil::TURNING_SPINDLE_ON; }
 
     Mode GetMode() const { return m_mode; }
-    void SetMode(Mode mode) { m_mode = mode; }
+    void SetMode(Mode mode); ///< the setting TurningSpindle overrides it
 
     Axis GetTurningAxis() const { return m_turningAxis; }
     bool IsStockRotational() const { return m_stockIsRotational; }
@@ -48,7 +47,6 @@ public:
     void Restore(Axis axis, Mode mode, bool isStockRotational, bool wasLastChangeTurning);
 
 private:
-    Mode GetModeInForce() const; ///< the setting TurningSpindle overrides that of the host
     bool IsRound(const qdvWorkpiece& stock, Axis axis) const;
 
     bool m_canTurn = true;
