@@ -246,14 +246,15 @@ void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t f
 std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
 {
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
+    const CutSettings settings;
     qdvSweptBoxFinder finder;
     for (std::uint64_t i = std::ranges::min(parts.Get(), {}, &FineParts::Part::moveCount).moveCount; i < end; ++i)
     {
-        const auto& boxes = finder.Find(m_list, i, *m_stock, true);
+        const auto& boxes = finder.Find(m_list, i, *m_stock, true, settings.eccentric);
         for (const FineParts::Part& part : parts.Get())
             if (part.moveCount <= i &&
                 std::ranges::any_of(boxes, [&](const auto& swept) { return parts.Shows(part, swept); }))
-                qdvMultipleMoveSimulation::RepeatMove(m_list, i, *part.stock);
+                qdvMultipleMoveSimulation::RepeatMove(m_list, i, *part.stock, settings);
     }
     return end;
 }

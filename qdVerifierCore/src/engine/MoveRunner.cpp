@@ -177,7 +177,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 bool MoveRunner::SimulateSingleMove()
 {
     const bool touchedStock = Simulate(Extent::NextMove, m_singleResult);
-    if (qdDebugSettings::GetDisableMoveSimulation())
+    if (HasPendingMoves())
         SkipPendingMove();
     if (m_singleResult.size() != 1)
         misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");

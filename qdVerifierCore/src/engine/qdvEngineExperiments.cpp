@@ -287,9 +287,10 @@ void qdvEngine::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
     const qdvSimulationList& simulation = m_simulation.GetList();
     const qdvMoveList& moves = simulation.GetMoveList();
     const float margin = m_stock->GetRelativeEpsilon();
+    const EccentricSettings settings;
     qdvSweptBoxFinder finder;
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
-        for (const qdSweepBBox::Box& ofElement : finder.Find(simulation, index, *m_stock, true))
+        for (const qdSweepBBox::Box& ofElement : finder.Find(simulation, index, *m_stock, true, settings))
             if (ofElement.Grown(margin).Overlaps(box))
                 ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
 }

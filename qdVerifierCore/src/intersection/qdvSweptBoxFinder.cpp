@@ -18,10 +18,11 @@ const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(const Move& move, const 
 }
 
 const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(const qdvSimulationList& simulation, std::uint64_t index,
-    const qdvWorkpiece& workpiece, bool includeInactiveElements)
+    const qdvWorkpiece& workpiece, bool includeInactiveElements, const EccentricSettings& eccentric)
 {
     const auto [move, tool, behavior, tracked, number] = simulation.GetMove(index);
-    return Find({move.GetTrace(), move.GetParameters(), tool, behavior, tracked.safetyDistances, tracked.rotaryAxis},
+    return Find(
+        {move.GetTrace(), move.GetParameters(), tool, behavior, tracked.safetyDistances, tracked.rotaryAxis, eccentric},
         simulation.GetAdditionalToolData(), workpiece, includeInactiveElements);
 }
 } // namespace Verifier

@@ -27,7 +27,7 @@ public:
     const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
         bool includeInactiveElements = false);
     const Boxes& Find(const qdvSimulationList& simulation, std::uint64_t index, const qdvWorkpiece& workpiece,
-        bool includeInactiveElements = false);
+        bool includeInactiveElements = false, const EccentricSettings& eccentric = {});
 
     /// To be called when tools go: a new one may get the address of an old one.
     void ForgetTool() { m_tool = nullptr; }

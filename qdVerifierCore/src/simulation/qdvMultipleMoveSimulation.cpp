@@ -198,10 +198,11 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     workpiece.FlushChanges();
 }
 
-void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part)
+void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part, const CutSettings& settings)
 {
     qdvRuntime::MemoryWatch memory;
     qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, part, memory);
+    batch.settings = settings;
     batch.isPart = true;
     if (LeaveMarks(list, move, move + 1, *batch.toolData))
         part.PrepareForMarks();

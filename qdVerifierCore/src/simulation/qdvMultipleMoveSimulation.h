@@ -37,7 +37,7 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
 /// The same for one move of a part, without what else has changed the stock.
-void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part);
+void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece& part, const CutSettings& settings);
 
 /// Tells a stock that has come back how the tools have got to where they stand. Their last ways are enough for that.
 void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,

@@ -161,6 +161,8 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
         misc::ThrowException("Unknown turning axis in IsRotational!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
+    const bool isExact = roundness == Roundness::Exact;
+    const float share = isExact ? 0 : std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f);
     bool hasBoard = false;
     const qdvBoard* boardAlong = nullptr;
     const Scaling* along = nullptr;
@@ -177,11 +179,9 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
         constexpr float kOfPrecision = 0.05f;
         along = isAxisFirst ? &board->GetFirstAxis() : &board->GetSecondAxis();
         const float length = (isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis()).length;
-        const Forgiven forgiven = roundness == Roundness::Exact
-                                      ? Forgiven{0, std::max(stock.GetEpsilon(), kOfPrecision * stock.GetPrecision())}
-                                      : Forgiven{std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f),
-                                            std::max(stock.GetEpsilon(), kOfLength * length)};
-        if (!IsRotational(*board, isAxisFirst, forgiven))
+        const float radius =
+            std::max(stock.GetEpsilon(), isExact ? kOfPrecision * stock.GetPrecision() : kOfLength * length);
+        if (!IsRotational(*board, isAxisFirst, {share, radius}))
             return false;
     }
     return hasBoard && (roundness == Roundness::Rough || !boardAlong || HasRoundDiscs(*boardAlong, *along));
