@@ -180,62 +180,96 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot)
     return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared}, true);
 }
 
+/// The surface between two nails as the moves tell it.
+struct FieldBorders::Course
+{
+    GridPoint upper;
+    GridPoint lower;
+    const SweptSection& section;
+    SweptSection::Spot start;
+    SweptSection::Spot end;
+    bool wasFlat; ///< before the first cut
+    std::optional<SweptSection::Breaks> breaks;
+    SweptSection::MoveFinder isOfFoot{}; ///< whether what a move has left looks like the lower nail; none without kinds
+    bool hasFin = false;                 ///< something stands up between the nails
+
+    std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
+};
+
+namespace
+{
+using Spot = SweptSection::Spot;
+
+FieldBorders::Line::Place ToLine(const Spot& spot)
+{
+    return {{spot.share, 0, spot.place.height}, spot.place.normal};
+}
+} // namespace
+
 /// The moves tell exactly how the surface runs between two of them: there is an edge, a wall, or a
 /// flank between two edges.
 std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
 {
-    constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     using Place = SweptPlaces::Place;
     if (!swept.GetWays())
         return std::nullopt;
     const auto uncutWall = FindUncutWall(upper, lower);
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
-    const bool isFlat = uncutTop < SweptPlaces::kUnknown;
+    const bool wasFlat = uncutTop < SweptPlaces::kUnknown;
     const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
     { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : isUncutKnown; };
-    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, isFlat && GetHeight(lower) > 0)))
+    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, wasFlat && GetHeight(lower) > 0)))
         return std::nullopt;
-    const Point way = GetFoot(lower) - GetFoot(upper);
     const Place uncut =
-        isFlat ? Place{uncutTop, kUp}
-               : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
-    SweptSection section(
-        swept, GetFoot(upper), way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
+        wasFlat ? Place{uncutTop, kUp}
+                : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
+    SweptSection section(swept, GetFoot(upper), GetFoot(lower) - GetFoot(upper), uncut,
+        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
     if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
         return std::nullopt;
-    using Spot = SweptSection::Spot;
-    const auto toLine = [](const Spot& spot) -> Line::Place {
-        return {{spot.share, 0, spot.place.height}, spot.place.normal};
-    };
-    Spot start{0, section.GetStart()};
-    Spot end{1, section.GetEnd()};
-    start.place.normal = GetKnownEnd(upper).normal;
-    end.place.normal = GetKnownEnd(lower).normal;
-    const auto isOfFoot = [&](std::uint32_t moveWord)
-    { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
-    const auto findChange = [&](float from) { return m_findKind ? section.FindChange(from, isOfFoot) : 0; };
-    const auto breaks = section.FindBreaks(start.place.normal, end.place.normal);
-    const bool hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
-    const bool isSmooth = !breaks || (!hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
-                                         IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
-                                         !section.HasGroove(start, section.FindBend(start, end), end));
-    if (isSmooth && GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
+    const Point from = GetKnownEnd(upper).normal;
+    const Point to = GetKnownEnd(lower).normal;
+    Course course{
+        upper, lower, section, {0, section.GetStart()}, {1, section.GetEnd()}, wasFlat, section.FindBreaks(from, to)};
+    course.start.place.normal = from;
+    course.end.place.normal = to;
+    if (m_findKind)
+        course.isOfFoot = [this, lower](std::uint32_t moveWord)
+        { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
+    const auto& breaks = course.breaks;
+    course.hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
+    const bool isSmooth =
+        !breaks || (!course.hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
+                       IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
+                       !section.HasGroove(course.start, section.FindBend(course.start, course.end), course.end));
+    return isSmooth ? MakeSmoothLine(course) : MakeBorder(course);
+}
+
+/// Where the surface only bends, or changes its kind.
+FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
+{
+    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
+    if (GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
-        const Line::Place bend = toLine(section.FindBend(start, end));
+        const Line::Place bend = ToLine(section.FindBend(start, end));
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
-    if (isSmooth)
-    {
-        const auto [place, normal] = FollowKind(upper, lower);
-        const std::size_t change = findChange(0);
-        const Spot shared = change > 0 ? section.GetChange(change, isOfFoot) : Spot{place, section.GetNearest(place)};
-        return MakeLine(upper, lower, normal, {toLine(shared), toLine(section.FindBend(shared, start))},
-            {toLine(shared), toLine(section.FindBend(shared, end))}, true);
-    }
+    const auto [place, normal] = FollowKind(upper, lower);
+    const std::size_t change = course.FindChange(0);
+    const Spot shared = change > 0 ? section.GetChange(change, isOfFoot) : Spot{place, section.GetNearest(place)};
+    return MakeLine(upper, lower, normal, {ToLine(shared), ToLine(section.FindBend(shared, start))},
+        {ToLine(shared), ToLine(section.FindBend(shared, end))}, true);
+}
+
+FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
+{
+    constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
+    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, wall, last] = *breaks;
+    const Point way = GetFoot(lower) - GetFoot(upper);
     const bool isOne = first.to >= last.to;
     const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
     const float across =
@@ -252,21 +286,21 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     }
     const Spot topBend = section.FindBend(rim, start);
     const Spot footBend = section.FindBend(root, end);
-    const Line::End top{toLine(rim), toLine(topBend)};
-    const Line::End foot{toLine(root), toLine(footBend)};
+    const Line::End top{ToLine(rim), ToLine(topBend)};
+    const Line::End foot{ToLine(root), ToLine(footBend)};
     const Point inside = section.FindInside(wall);
-    Line line = MakeLine(upper, lower,
-        isEdge              ? GetBorderNormal(top.normal, foot.normal, way)
-        : inside == Point() ? FollowWall(upper, lower).normal
-                            : inside,
-        top, foot, !isEdge && inside == Point());
+    const bool isFollowed = !isEdge && inside == Point();
+    const Point normal = isEdge       ? GetBorderNormal(top.normal, foot.normal, way)
+                         : isFollowed ? FollowWall(upper, lower).normal
+                                      : inside;
+    Line line = MakeLine(upper, lower, normal, top, foot, isFollowed);
     if (!isEdge && wall.behind.moveWord != 0)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;
-    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && findChange(root.share) > 0));
+    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && course.FindChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
     line.hasMore =
-        isFlat &&
+        wasFlat &&
         (hasFin || isRough ||
             (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) || section.HasGroove(root, footBend, end))));
     return line;

@@ -184,6 +184,8 @@ private:
         Point normal;
     };
 
+    struct Course;
+
     bool IsInField(GridPoint nail) const
     {
         const auto isInside = [](std::int32_t place, std::int32_t count)
@@ -223,6 +225,8 @@ private:
         return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
     }
     std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;
+    Line MakeSmoothLine(const Course& course) const;
+    Line MakeBorder(const Course& course) const;
     Line MakeSmoothLine(const End& top, const End& foot) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isFollowed,
         bool isBorder = true) const;
