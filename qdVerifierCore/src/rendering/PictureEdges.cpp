@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
-#include <bit>
-#include <cstdint>
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
+
 #include <numbers>
 #include <optional>
 #include <unordered_map>
@@ -22,15 +22,6 @@ constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 
 constexpr auto IsBlunter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
 { return a.sharpness < b.sharpness; };
-
-/// The same for the same place, and spread evenly.
-std::uint64_t GetNumber(const Point& place)
-{
-    constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
-    const auto getBits = [](float value) -> std::uint64_t { return std::bit_cast<std::uint32_t>(value + 0.0f); }; // no -0
-    const std::uint64_t number = (getBits(place.x) << 32 | getBits(place.y)) * kSpread;
-    return (number ^ number >> 32 ^ getBits(place.z)) * kSpread;
-}
 
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
 /// There, the ways of their borders cancel each other out.
@@ -107,21 +98,26 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
 
 std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) const
 {
-    std::ranges::sort(sides, IsSideBefore);
-
-    std::vector<Side> alone;
-    for (std::size_t first = 0; first < sides.size();)
+    struct Place
     {
-        std::size_t end = first + 1;
-        Stroke sharpest{};
-        for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            sharpest = std::max(sharpest, MakeStroke(sides[first], sides[end]), IsBlunter);
-        if (sharpest.sharpness > 0)
-            strokes.push_back(sharpest);
-        if (end == first + 1)
-            alone.push_back(sides[first]);
-        first = end;
-    }
+        const Side* first;
+        std::optional<Stroke> sharpest{}; // if there are more
+    };
+    VertexNumbers<Edge> edges(sides.size());
+    std::vector<Place> places;
+    for (const Side& side : sides)
+        if (const std::uint32_t i = edges.Find(side.edge, side.edge[0] + side.edge[1]); i == places.size())
+            places.push_back({&side});
+        else
+            places[i].sharpest =
+                std::max(places[i].sharpest.value_or(Stroke{}), MakeStroke(*places[i].first, side), IsBlunter);
+    std::vector<Side> alone;
+    for (const auto& [first, sharpest] : places)
+        if (!sharpest)
+            alone.push_back(*first);
+        else if (sharpest->sharpness > 0)
+            strokes.push_back(*sharpest);
+    std::ranges::sort(alone, IsSideBefore);
     return alone;
 }
 
@@ -145,28 +141,19 @@ PictureEdges::Choice PictureEdges::Choose(
 {
     struct Place
     {
-        std::uint64_t number = 0;
         std::uint32_t count = 0;   // of strokes that end there
         std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
         float sharpness = 0;       // of the sharpest one
     };
-    std::vector<Place> places(std::bit_ceil(2 * strokes.size()));
-    const std::size_t last = places.size() - 1;
-    const auto findPlace = [&](const Point& point) -> Place&
-    {
-        const std::uint64_t number = GetNumber(point);
-        for (std::size_t i = number >> 32;; ++i) // these bits depend on all of the place
-            if (Place& place = places[i & last]; place.count == 0 || place.number == number)
-            {
-                place.number = number;
-                return place;
-            }
-    };
+    std::vector<Place> places(2 * strokes.size());
+    VertexNumbers<Point> numbers(places.size());
+    std::vector<std::array<std::uint32_t, 2>> ends(strokes.size()); // places
     const std::vector<bool> areStrips = FindColorStrips(strokes);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (const Point& end : areStrips[i] ? std::span<const Point>() : strokes[i].edge)
+        for (int end = 0; end < 2 && !areStrips[i]; ++end)
         {
-            Place& place = findPlace(end);
+            ends[i][end] = numbers.Find(strokes[i].edge[end], strokes[i].edge[end]);
+            Place& place = places[ends[i][end]];
             ++place.count;
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
@@ -189,23 +176,23 @@ PictureEdges::Choice PictureEdges::Choose(
         int cutCount = 0; // of these, where strips of colour begin
         float others = 0; // at both ends: how sharp they are
         bool goesOn = false;
-        for (Point end : strokes[start].edge)
+        for (std::uint32_t end : ends[start])
         {
-            const Place* place = &findPlace(end);
-            for (std::uint32_t i = start; place->count == 2 && (i ^ place->strokes) != start; place = &findPlace(end))
+            const Place* place = &places[end];
+            for (std::uint32_t i = start; place->count == 2 && (i ^ place->strokes) != start; place = &places[end])
             {
                 i ^= place->strokes;
                 line.push_back(i);
                 weight += getWeight(i);
                 length += strokes[i].length;
-                end = strokes[i].edge[strokes[i].edge[0] == end];
+                end = ends[i][ends[i][0] == end];
             }
             if (place->count == 2) // a ring
                 break;
             if (place->count == 1)
             {
                 ++endCount;
-                goesOn |= !sight.Contains(end);
+                goesOn |= !sight.Contains(numbers.vertices[end]);
                 cutCount += strokes[place->strokes].colors[0] != strokes[place->strokes].colors[1];
             }
             else

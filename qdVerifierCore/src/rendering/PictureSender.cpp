@@ -1,17 +1,15 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "settings/qdDebugSettings.h"
 
-#include <boost/functional/hash.hpp>
-
 #include <algorithm>
 #include <atomic>
-#include <unordered_map>
 
 namespace Verifier
 {
@@ -34,37 +32,6 @@ public:
     {
         misc::ThrowException("Unknown renderer in qdvExtFieldRenderManager::RenderEdges!");
     }
-};
-
-/// The corners of triangles, and which of them look the same.
-struct SharedCorners
-{
-    explicit SharedCorners(const Picture& triangles)
-    {
-        struct HashPlace
-        {
-            std::size_t operator()(const PictureVertex& vertex) const
-            {
-                std::size_t hash = 0;
-                for (const float coordinate : {vertex.position.x, vertex.position.y, vertex.position.z})
-                    boost::hash_combine(hash, coordinate + 0.0f); // one zero has a sign
-                return hash;
-            }
-        };
-        std::unordered_map<PictureVertex, std::uint32_t, HashPlace> known(triangles.size());
-        indices.reserve(3 * triangles.size());
-        for (const auto& triangle : triangles)
-            for (const PictureVertex& corner : triangle)
-            {
-                const auto [vertex, isNew] = known.try_emplace(corner, static_cast<std::uint32_t>(vertices.size()));
-                if (isNew)
-                    vertices.push_back(corner);
-                indices.push_back(vertex->second);
-            }
-    }
-
-    Corners vertices;
-    std::vector<std::uint32_t> indices; ///< three for each triangle
 };
 
 /// What there is to know of the corners of a picture, and what of that the host wants.
@@ -123,16 +90,19 @@ class TriangleSender : public Sender
 {
 public:
     TriangleSender(std::uint32_t group, const Picture& triangles, const Knowledge& knowledge)
-        : m_group(group), m_corners(triangles), m_knowledge(knowledge)
+        : m_group(group), m_corners(3 * triangles.size()), m_knowledge(knowledge)
     {
+        for (const auto& triangle : triangles)
+            for (const PictureVertex& corner : triangle)
+                m_indices.push_back(m_corners.Find(corner, corner.position));
     }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
         Corners corners;
-        corners.reserve(m_corners.indices.size());
-        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_corners.indices.size() / 3);
-        for (const std::uint32_t index : m_corners.indices)
+        corners.reserve(m_indices.size());
+        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_indices.size() / 3);
+        for (const std::uint32_t index : m_indices)
         {
             const PictureVertex& vertex = m_corners.vertices[index];
             VerifierUtil::qdvRenderTriangle& triangle = triangles[corners.size() / 3];
@@ -156,15 +126,16 @@ public:
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
     {
-        const auto& [corners, indices] = m_corners;
+        const Corners& corners = m_corners.vertices;
         std::vector<VerifierUtil::qdvRenderVertex> vertices;
         vertices.reserve(corners.size());
         for (const PictureVertex& corner : corners)
             vertices.push_back({ToColor(corner.color), corner.position, corner.normal});
         const Attributes attributes(corners, m_knowledge);
-        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
-        renderer.UpdateTriangles(
-            m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(), attributes.GetArrays());
+        renderer.UpdateTrianglesBasic(
+            m_group, vertices.data(), vertices.size(), true, m_indices.data(), m_indices.size());
+        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), true, m_indices.data(), m_indices.size(),
+            attributes.GetArrays());
     }
 
 private:
@@ -184,7 +155,8 @@ private:
     }
 
     std::uint32_t m_group;
-    SharedCorners m_corners;
+    VertexNumbers<PictureVertex> m_corners; ///< those that look the same are one
+    std::vector<std::uint32_t> m_indices;   ///< of them, three for each triangle
     const Knowledge& m_knowledge;
 };
 
