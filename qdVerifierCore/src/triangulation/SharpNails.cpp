@@ -244,6 +244,18 @@ private:
 
     double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
 
+    /// Whether two ends are on one hollow or bulge that is rounder than small fillets. The chord of an arc is square to
+    /// the sum of the normals at its ends, but for some that reach beyond it.
+    bool AreOnWideArc(const End& one, const End& other) const
+    {
+        constexpr double kLeastRadius = 2.5; // in nail distances
+        constexpr double kBeyond = 0.25;     // of the chord
+        const Vector chord = other.place - one.place;
+        const double most = Length(chord) * Length(other.normal - one.normal);
+        return std::abs(Dot(chord, one.normal + other.normal)) <= kBeyond * most &&
+               Dot(chord, chord) >= kLeastRadius * m_spacing * most;
+    }
+
     /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
     std::pair<const End*, bool> FindNext(const End& end, double way) const
     {
@@ -258,7 +270,7 @@ private:
             const double distance = Dot(gap, gap);
             if (distance >= nearest || way * GetTurn(end.normal + other.normal, gap) / 2 <= kLeast * m_spacing)
                 continue;
-            if (!IsOn(other, end))
+            if (!IsOn(other, end) && !AreOnWideArc(end, other))
                 nearest = distance, next = &other;
             else if (distance > farthest)
                 farthest = distance, last = &other;

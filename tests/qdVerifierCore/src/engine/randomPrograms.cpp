@@ -127,6 +127,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {959000157, "pieces that only a refined part knows, far from all chunks"},
         {2620000891, "a piece that only a refined part knows, far above a chunk"},
         {2431000280, "a rod whose radius is one and a half nail distances"},
+        {2796001744, "a narrow rim above a wide hollow, both turned"},
         {956002015, "a film that ends beside a refined part"},
         {840000506, "a tip that a reduced mesh would lose"},
         {2433060335, "the top of a thin wall that a reduced mesh would lose between its ends"},
