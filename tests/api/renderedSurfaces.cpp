@@ -1928,6 +1928,20 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
 }
 
+TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)
+{
+    MillingHost host({0, 0, 0}, {50, 44.5f, 15}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(20, 40), 0);
+    for (const float y : {10.25f, 34.25f})
+        host.engine->Cut(host.At(-20, y, 8), host.At(70, y, 8));
+    host.engine->SetTool(host.MakeEndMill(6, 40), 1);
+    host.engine->Cut(host.At(-20, 22.25f, 8), host.At(70, 22.25f, 8));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBorder = [](const auto& p) { return std::abs(std::abs(p.y - 22.25f) - 2) < 0.3f && p.z > 7; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBorder), 2 * 50, 1);
+}
+
 /// Their surfaces tell where a cone begins, even if it is flat.
 TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
 {

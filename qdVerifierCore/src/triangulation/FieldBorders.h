@@ -108,6 +108,12 @@ public:
         return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
     }
 
+    /// Whether a nail ends in a floor that is as high as another one, but for what cuts overlook.
+    bool IsLevelWith(GridPoint nail, GridPoint other) const
+    {
+        return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
+    }
+
     /// Whether both may end in one smooth face, as far as can be seen. It may be round.
     bool IsOneFace(GridPoint a, GridPoint b) const
     {

@@ -23,7 +23,9 @@ struct Strip
     friend auto operator<=>(const Strip&, const Strip&) = default;
 };
 
-/// From the last nail of a face on, up to another part of it or to where the surface falls away.
+/// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
+/// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear, and it is
+/// no film.
 std::optional<Strip> FindStrip(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
 {
@@ -32,9 +34,10 @@ std::optional<Strip> FindStrip(
     const Dual::SurfaceKind kind = kinds[strip.first];
     if (borders.GetData(strip.first).moveWord < strip.moveWord)
         return std::nullopt;
+    const bool isCut = borders.GetData(face).HasMove();
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
-        if (++strip.count > kWidest)
+        if (++strip.count > kWidest || (isCut && borders.IsLevelWith(nail, face)))
             return std::nullopt;
     const GridPoint last = nail - way;
     const bool isWhole =

@@ -69,15 +69,23 @@ protected:
 
 TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
 {
-    for (const auto& [last, depth, moveWord, kind, count] : {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount),
-             {20, 0.004f, kMove, kStrip, kCount - 3}, {20, 0.0f, 3 * kMove, kStrip, kCount},
-             {24, 0.0f, 3 * kMove, kStrip, kCount}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
-             {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
+    for (const auto& [last, depth, moveWord, kind, count] :
+        {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount), {20, 0.004f, kMove, kStrip, kCount - 3},
+            {20, 0.0f, 3 * kMove, kStrip, kCount - 3}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
+            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
     {
         Set(0, kCount - 1, 5, 2 * kMove, kFace);
         Set(18, last, 5 - depth, moveWord, kind);
         EXPECT_EQ(CountFace(), count) << last << ' ' << depth << ' ' << moveWord << ' ' << kind;
     }
+}
+
+/// From an uncut face nothing can have been cleared down to its height.
+TEST_F(JoinFacesTest, TakeWhatOnlyTouchesTheStock)
+{
+    Set(0, kCount - 1, 5, 0, kFace);
+    Set(18, 20, 5, 3 * kMove, kStrip);
+    EXPECT_EQ(CountFace(), kCount);
 }
 
 TEST_F(JoinFacesTest, TakeWhereFilmsCross)
