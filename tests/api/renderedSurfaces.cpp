@@ -2832,35 +2832,37 @@ TEST(RenderedHeightFields, HaveRoundRimsAboveWallsOfLittleDraft)
 }
 
 /// Rows run along the rim, across it, and at all angles between. Some nails stand on it.
-TEST(RenderedHeightFields, HaveWholeRoundRimsThatABallMillFinishesInRows)
+TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
 {
     constexpr float kBall = 10; // its radius
     constexpr float kRim = 20;
     constexpr float kTop = 25;
-    for (const float slope : {1.0f, 1.2f, 2.0f, 3.0f})
-    {
-        SCOPED_TRACE(slope);
-        MillingHost host({0, 0, 0}, {60, 60, 30}, 1);
-        host.engine->SetTool(MakeBallMill(2 * kBall), 0);
-        const auto getTip = [&](float x, float y) -> MillingHost::Point
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const float slope : {1.0f, 1.2f, 2.0f, 3.0f})
         {
-            const float beside = std::max(std::hypot(x - 30, y - 30) - kRim, 0.0f);
-            const float steepness = std::hypot(1.0f, slope);
-            const float fall = beside < kBall * slope / steepness ? kBall - std::sqrt(kBall * kBall - beside * beside)
-                                                                  : beside * slope - kBall * (steepness - 1);
-            return {x, y, std::max(kTop - fall, 5.0f)};
-        };
-        for (float y = -10; y <= 70; y += 2.5f)
-            for (float x = -10; x < 70; x += 2)
-                host.engine->Cut({getTip(x, y), {}}, {getTip(x + 2, y), {}});
-        Renderer renderer;
-        host.engine->Render(&renderer);
-        float length = 0;
-        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-            if (std::abs(std::hypot(line.start.x - 30, line.start.y - 30) - kRim) < 1.5f && line.start.z > kTop - 3)
-                length += Length(line.end - line.start);
-        EXPECT_GT(length, 0.99f * 2 * std::numbers::pi_v<float> * kRim);
-    }
+            SCOPED_TRACE(testing::Message() << "model " << model << ", slope " << slope);
+            MillingHost host({0, 0, 0}, {60, 60, 30}, 1, model);
+            host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+            const auto getTip = [&](float x, float y) -> MillingHost::Point
+            {
+                const float beside = std::max(std::hypot(x - 30, y - 30) - kRim, 0.0f);
+                const float steepness = std::hypot(1.0f, slope);
+                const float fall = beside < kBall * slope / steepness
+                                       ? kBall - std::sqrt(kBall * kBall - beside * beside)
+                                       : beside * slope - kBall * (steepness - 1);
+                return {x, y, std::max(kTop - fall, 5.0f)};
+            };
+            for (float y = -10; y <= 70; y += 1.8f)
+                for (float x = -10; x < 70; x += 2)
+                    host.engine->Cut({getTip(x, y), {}}, {getTip(x + 2, y), {}});
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            float length = 0;
+            for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+                if (std::abs(std::hypot(line.start.x - 30, line.start.y - 30) - kRim) < 1.5f && line.start.z > kTop - 3)
+                    length += Length(line.end - line.start);
+            EXPECT_GT(length, 0.99f * 2 * std::numbers::pi_v<float> * kRim);
+        }
 }
 
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.

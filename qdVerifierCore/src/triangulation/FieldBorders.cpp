@@ -58,34 +58,19 @@ qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) cons
     return data;
 }
 
-/// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like, so
-/// that lines are whole whichever way the ridge passes.
 FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
 {
-    constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
-    End end{nail, GetOwnNormal(nail)};
+    const Point own = GetOwnNormal(nail);
     if (m_sight < kSight)
-        return end;
-    const Point own = end.normal;
-    const auto goesOn = [&](GridPoint next) { return GetHeight(next) > 0 && GetKind(next) == GetKind(nail); };
-    float alike = 1 - m_leastTurn;
-#pragma GCC unroll 2
-    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+        return {nail, own};
+    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Place>
     {
-        if (!Bends(nail, way) || !goesOn(nail - way) || !goesOn(nail + way))
-            continue;
-        const Point before = GetOwnNormal(nail - way);
-        const Point behind = GetOwnNormal(nail + way);
-        const float cosine = Dot(before, behind);
-        if (cosine >= alike || Dot(behind - before, GetWay(way)) < 0 ||
-            Dot(own - before, behind - own) < kBetween * (1 - cosine) ||
-            SweptSection::GetRadius(GetStep(nail, nail - way), before, GetStep(nail, nail + way), behind) >
-                SweptSection::kRoundest * m_spacing.x)
-            continue;
-        alike = cosine;
-        end.normal = Dot(own, before - behind) > 0 ? before : behind;
-    }
-    return end;
+        const GridPoint next = nail + way;
+        if (!Bends(nail, way) || GetHeight(next) == 0 || GetKind(next) != GetKind(nail))
+            return std::nullopt;
+        return SweptSection::Place{GetHeight(next), GetOwnNormal(next)};
+    };
+    return {nail, SweptSection::GetSideOfRidge({GetHeight(nail), own}, m_spacing.x, m_leastTurn, findBeside)};
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
 
 #include <algorithm>
 #include <array>
@@ -348,7 +349,7 @@ public:
           m_point(m_isExit ? m_exit : m_entry),
           m_end(MakeEnd(nail, m_point))
     {
-        See(0, m_point.height);
+        See(1, m_point.height);
     }
 
     /// None if it stays where it is. Where no material would be left, both ends go to the middle.
@@ -357,12 +358,15 @@ public:
         const float middle = std::midpoint(m_entry.height, m_exit.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        std::optional<qdvSurfaceElement> found = FindBesideNarrow();
-        if (!found)
-            return std::nullopt;
-        found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
-        const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
-        return isNear && !IsShownBeside() ? found : std::nullopt;
+        if (std::optional<qdvSurfaceElement> found = FindBesideNarrow())
+        {
+            found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
+            if (std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing && !IsShownBeside())
+                return found;
+        }
+        qdvSurfaceElement found = m_point;
+        found.data.normal = GetSideOfRidge();
+        return found.data.normal == m_point.data.normal ? std::nullopt : std::optional(found);
     }
 
     /// As `SharpNails` tells it.
@@ -424,6 +428,23 @@ private:
                         return false;
             }
         return true;
+    }
+
+    /// Where the end is on none, this is its own normal. A thread's crest is none: both sides pass far above it.
+    OfStock GetSideOfRidge() const
+    {
+        constexpr float kLeastTurn = 0.1f; // 1 less the cosine
+        constexpr double kNear = 0.1;      // in nail distances
+        const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Place>
+        {
+            const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
+            if (!next || Dot(next->data.normal, m_point.data.normal) > kSame ||
+                !m_end.IsOn(MakeEnd(m_nail + way, *next), 0, kNear * m_spacing))
+                return std::nullopt;
+            return SweptSection::Place{next->height, next->data.normal};
+        };
+        return SweptSection::GetSideOfRidge(
+            {m_point.height, m_point.data.normal}, static_cast<float>(m_spacing), kLeastTurn, findBeside);
     }
 
     bool IsOn(const End& end, const End& other, double leastCosine) const
@@ -542,7 +563,6 @@ private:
         constexpr double kDeepest = 0.84;        // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
-        See(1, m_point.height);
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
             if (m_outline && m_outline->IsRound()) // no other plane tells more

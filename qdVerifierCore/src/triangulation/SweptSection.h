@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
 #include <cmath>
@@ -40,6 +41,37 @@ public:
         return root * root / (1 - Dot(a, b));
     }
     static constexpr float kRoundest = 1.75f; ///< of a ridge, in nail distances
+
+    /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
+    /// so that lines are whole whichever way the ridge passes. Returns the normal there, or else its own one.
+    /// `findBeside` tells where the next nail on a way ends, if that may be a side.
+    template <class FindBeside>
+    static Point GetSideOfRidge(const Place& nail, float spacing, float leastTurn, const FindBeside& findBeside)
+    {
+        constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
+        Point side = nail.normal;
+        float alike = 1 - leastTurn;
+#pragma GCC unroll 2
+        for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+        {
+            const std::optional<Place> before = findBeside(way * -1);
+            const std::optional<Place> behind = before ? findBeside(way) : std::nullopt;
+            if (!behind)
+                continue;
+            const Point turn = behind->normal - before->normal;
+            const Point step = Point(way.x, way.y, 0) * spacing;
+            const auto getRise = [&](const Place& beside) { return Point{0, 0, beside.height - nail.height}; };
+            const float cosine = Dot(before->normal, behind->normal);
+            if (cosine >= alike || Dot(turn, step) < 0 ||
+                Dot(nail.normal - before->normal, behind->normal - nail.normal) < kBetween * (1 - cosine) ||
+                GetRadius(getRise(*before) - step, before->normal, getRise(*behind) + step, behind->normal) >
+                    kRoundest * spacing)
+                continue;
+            alike = cosine;
+            side = Dot(nail.normal, turn) < 0 ? before->normal : behind->normal;
+        }
+        return side;
+    }
 
     bool IsKnown() const;
 
