@@ -49,6 +49,9 @@ public:
     /// Lines that end at holes in the mesh are joined by the shortest ways.
     std::vector<Outline> FindOutlines() const;
 
+    /// Cuts polygons of the mesh off at the outlines.
+    const CutPlane& GetPlane() const { return m_plane; }
+
 private:
     using Edge = std::pair<std::uint32_t, std::uint32_t>; ///< from below to above
 

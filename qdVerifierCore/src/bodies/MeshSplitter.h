@@ -9,4 +9,8 @@ namespace Verifier::MeshSplitter
 /// Keeps what lies in a box. The cuts stay open, but triangles in its sides belong to it. Points that coincide become
 /// one.
 void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box);
+
+/// Cuts a closed mesh at a height into two closed ones.
+void SplitMeshAtZ(
+    const cadcam::qdTMesh<double>& mesh, float height, cadcam::qdTMesh<double>& lower, cadcam::qdTMesh<double>& upper);
 } // namespace Verifier::MeshSplitter

@@ -54,7 +54,9 @@ StoredTool::StoredTool(const qdvTool& tool)
 
 misc::qdAutoPointer<qdvTool> StoredTool::Restore() const
 {
-    return misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
+    const auto tool = misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
+    tool->EnsureElements();
+    return tool;
 }
 } // namespace Verifier
 

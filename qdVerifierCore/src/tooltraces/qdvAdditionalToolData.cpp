@@ -3,7 +3,6 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
-#include "qdVerifierCore/src/bodies/CheckExtent.h"
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -75,12 +74,7 @@ void qdvAdditionalToolData::AddElement(Tool& tool, const qdvToolElement& element
         element.GetSolid(), &Solid::AcceptVisitor,
         [&](const cadcam::qdWireSolidDefinition<double>& wire)
         { tool.wireDiameter = static_cast<float>(wire.GetWireDiameter()); },
-        [&](const cadcam::qdMeshSolidDefinition<double>&)
-        {
-            if (element.GetBox().IsInitialized())
-                CheckExtent(element.GetBox(), "Tool meshes");
-            SetBox(result.data, element.GetBox(), height);
-        },
+        [&](const cadcam::qdMeshSolidDefinition<double>&) { SetBox(result.data, element.GetBox(), height); },
         [&](const cadcam::qdExtrudedSolidDefinition<double>& solid)
         {
             result.extruded = misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid);

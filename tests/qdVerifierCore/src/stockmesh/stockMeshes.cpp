@@ -56,6 +56,48 @@ TEST(MeshSplitter, KeepsWhatLiesInTheBox)
     EXPECT_EQ(mesh.GetTrianglesCount(), 0u);
 }
 
+TEST(MeshSplitter, ClosesBothPartsOfASplitMesh)
+{
+    const auto box = [](double low, double high, double bottom, double top) {
+        return cadcam::MakeBox<double>({low, low, bottom}, {high, high, top});
+    };
+    cadcam::DoubleMesh stepped = box(0, 10, 0, 4); // with a cavity that holds a block, and a narrower part on it
+    cadcam::DoubleMesh cavity = box(2, 8, 1, 3);
+    for (auto& triangle : cavity.GetTriangles())
+        std::swap(triangle.vertexIndices[0], triangle.vertexIndices[1]);
+    stepped.Merge(cavity);
+    stepped.Merge(box(4, 6, 1.5, 2.5));
+    const struct
+    {
+        float height;
+        double below;
+        double above;
+        int piecesBelow;
+    } cases[] = {
+        {0.5f, 50, 282, 1},
+        {2, 166, 166, 2},
+        {3, 232, 100, 2},
+        {4, 332, 0, 3},
+        {-1, 0, 332, 0},
+        {0, 0, 332, 0},
+    };
+    for (const auto& test : cases)
+    {
+        SCOPED_TRACE(test.height);
+        cadcam::DoubleMesh lower(cadcam::kMetric);
+        cadcam::DoubleMesh upper(cadcam::kMetric);
+        MeshSplitter::SplitMeshAtZ(stepped, test.height, lower, upper);
+        EXPECT_NEAR(cadcam::GetVolume(lower), test.below, 1e-9);
+        EXPECT_NEAR(cadcam::GetVolume(upper), test.above, 1e-9);
+        const cadcam::Topology topology = cadcam::GetTopology(GetCorners(lower));
+        EXPECT_EQ(topology.badEdges, 0);
+        EXPECT_EQ(topology.pieces, test.piecesBelow);
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(upper)).badEdges, 0);
+    }
+    cadcam::DoubleMesh none(cadcam::kMetric);
+    EXPECT_EQ(GetError([&] { MeshSplitter::SplitMeshAtZ(none, 0, none, none); }), "Uninitialized bounding box used");
+}
+
 TEST(CreateMeshOfDefinition, FollowsTheStockWhereverItStands)
 {
     const auto cube = CreateMeshOfDefinition(VerifierUtil::qdvInitStockCube({10, 0, 0}, {0, 20, 5}));
