@@ -364,6 +364,8 @@ public:
             if (std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing && !IsShownBeside())
                 return found;
         }
+        if (!m_outline) // it is on a wide surface, as most are
+            return std::nullopt;
         qdvSurfaceElement found = m_point;
         found.data.normal = GetSideOfRidge();
         return found.data.normal == m_point.data.normal ? std::nullopt : std::optional(found);
