@@ -8,6 +8,5 @@ namespace Verifier
 {
 /// Throws for a mesh that reaches so far that floats can't tell places of the stock apart there. The text begins with
 /// the name of such meshes.
-template <class T>
-void CheckExtent(const cadcam::qd3dBoundingBox<T>& box, const std::string& name);
+void CheckExtent(const cadcam::qd3dBoundingBox<float>& box, const std::string& name);
 } // namespace Verifier

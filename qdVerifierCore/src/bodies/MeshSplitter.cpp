@@ -79,9 +79,7 @@ void SplitMeshAtZ(
     const cadcam::qdTMesh<double>& mesh, float height, cadcam::qdTMesh<double>& lower, cadcam::qdTMesh<double>& upper)
 {
     mesh.GetBoundingBox().CheckInitialized();
-    const cadcam::qdTMesh<double> below = GetClosedPart(mesh, height, false);
-    const cadcam::qdTMesh<double> above = GetClosedPart(mesh, height, true);
-    lower = below;
-    upper = above;
+    lower = GetClosedPart(mesh, height, false);
+    upper = GetClosedPart(mesh, height, true);
 }
 } // namespace Verifier::MeshSplitter

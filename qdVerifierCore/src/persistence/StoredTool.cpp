@@ -54,9 +54,7 @@ StoredTool::StoredTool(const qdvTool& tool)
 
 misc::qdAutoPointer<qdvTool> StoredTool::Restore() const
 {
-    const auto tool = misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
-    tool->EnsureElements();
-    return tool;
+    return misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
 }
 } // namespace Verifier
 

@@ -50,7 +50,6 @@ misc::qdAutoPointer<qdvTool> ToolMaker::Make(
         return misc::MakeAutoPointer<qdvTool>(*equal->tool, hostTool, index, customId);
 
     const auto tool = misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
-    tool->EnsureElements();
     constexpr std::size_t kMostKnown = 8;
     if (m_known.size() == kMostKnown)
         m_known.erase(m_known.begin());

@@ -30,7 +30,11 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
         misc::ThrowException("Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
     m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
     m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_hostTool);
-    BuildElements();
+    qdvToolSplitter::Split(m_definition);
+    AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
+    AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());
+    AppendElements(qdvToolElementType::Arbor, m_definition->GetArborParts());
+    AppendElements(qdvToolElementType::Holder, m_definition->GetHolderParts());
 }
 
 qdvTool::qdvTool(
@@ -40,8 +44,7 @@ qdvTool::qdvTool(
       m_class(equal.m_class),
       m_index(index),
       m_customId(customId),
-      m_firstOfPart(equal.m_firstOfPart),
-      m_isSplit(true)
+      m_firstOfPart(equal.m_firstOfPart)
 {
     for (const qdvToolElement& element : equal.m_elements)
         m_elements.emplace_back(element, *this);
@@ -53,24 +56,6 @@ qdvTool::Elements qdvTool::GetElementsOfPart(qdvToolElementType type) const
 {
     const std::size_t first = m_firstOfPart[ToIndex(type)];
     return Elements(m_elements).subspan(first, m_firstOfPart[ToIndex(type) + 1] - first);
-}
-
-void qdvTool::EnsureElements()
-{
-    if (m_isSplit)
-        return;
-    if (qdvToolSplitter::Split(m_definition))
-        BuildElements();
-    m_isSplit = true;
-}
-
-void qdvTool::BuildElements()
-{
-    m_elements.clear();
-    AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
-    AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());
-    AppendElements(qdvToolElementType::Arbor, m_definition->GetArborParts());
-    AppendElements(qdvToolElementType::Holder, m_definition->GetHolderParts());
 }
 
 template <class Parts>

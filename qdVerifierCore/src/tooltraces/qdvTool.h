@@ -31,7 +31,7 @@ public:
     /// The index is the tool's place in the list of all tools, if it gets there. An empty pointer throws.
     qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
 
-    /// An equal tool at another place, or in another list. It shares what was made of the first, which must be split.
+    /// An equal tool at another place, or in another list. It shares what was made of the first.
     qdvTool(const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index,
         std::int32_t customId);
     ~qdvTool();
@@ -47,16 +47,10 @@ public:
     PartSwitches& GetPartSwitches() { return m_partSwitches; }
     const PartSwitches& GetPartSwitches() const { return m_partSwitches; }
 
-    /// Cuts the parts where they overlap in height, and makes all elements anew from the pieces. It does so once, and
-    /// must before the tool comes into the list.
-    void EnsureElements();
-
     Elements GetElements() const { return m_elements; }
     Elements GetElementsOfPart(qdvToolElementType type) const;
 
 private:
-    void BuildElements();
-
     template <class Parts>
     void AppendElements(qdvToolElementType type, const Parts& parts);
 
@@ -68,6 +62,5 @@ private:
     PartSwitches m_partSwitches;
     std::vector<qdvToolElement> m_elements;
     std::array<std::size_t, 5> m_firstOfPart{}; ///< the last entry is the number of elements
-    bool m_isSplit = false;
 };
 } // namespace Verifier

@@ -28,6 +28,7 @@ using ExtrudedSolid = cadcam::qdExtrudedSolidDefinition<double>;
 using Mesh = cadcam::qdTMesh<double>;
 using Contour = cadcam::qd2dContour<double>;
 using GenericTool = cadcam::qdGenericTool;
+using Point = cadcam::qdTPoint3d<float>;
 
 /// Both or none.
 struct Pieces
@@ -178,18 +179,24 @@ private:
         {
             const Record record(SolidPointer(part, &part->GetSolidDefinition()), type, placement);
             if (IsKind<MeshSolid>(record) && record.box.IsInitialized())
-                CheckExtent(record.box, "Tool meshes");
+                CheckExtent({Point(record.box.GetMinimum()), Point(record.box.GetMaximum())}, "Tool meshes");
             Insert(record);
         }
     }
 
     template <class Part>
-    GenericTool::PlacedParts<Part> GetParts(qdvToolElementType type) const;
+    GenericTool::PlacedParts<Part> GetParts(qdvToolElementType type) const
+    {
+        GenericTool::PlacedParts<Part> parts;
+        for (const Record& record : m_records)
+            if (record.type == type && !record.isReplaced)
+                parts.emplace_back(misc::MakeAutoPointer<Part>(*record.solid), record.placement);
+        return parts;
+    }
 
     void SplitPair(const Record& a, const Record& b);
     void ReplaceIfNarrower(const Record& record, const Pieces& pieces, const Record& other);
     void Replace(const Record& record, const Pieces& pieces);
-    void MoveUp(const Record& record, double bottom);
 
     std::vector<Record>::iterator Find(const Record& record);
     void Insert(const Record& record);
@@ -221,7 +228,12 @@ void Splitter::SplitPair(const Record& a, const Record& b)
 
     // What couldn't be cut at the bottom of the other part may still be cut at its top.
     if (startsInsideA && !piecesOfA.lower && a.GetTop() >= b.GetTop() + margin)
-        MoveUp(a, b.bottom);
+    {
+        Find(a)->isReplaced = true;
+        Record moved = a;
+        moved.bottom = b.bottom;
+        Insert(moved);
+    }
 }
 
 /// Inserts are never cut, but what goes on above them is.
@@ -257,14 +269,6 @@ void Splitter::Replace(const Record& record, const Pieces& pieces)
     m_isAnythingSplit = true;
 }
 
-void Splitter::MoveUp(const Record& record, double bottom)
-{
-    Find(record)->isReplaced = true;
-    Record moved = record;
-    moved.bottom = bottom;
-    Insert(moved);
-}
-
 std::vector<Record>::iterator Splitter::Find(const Record& record)
 {
     return std::ranges::find_if(m_records,
@@ -282,16 +286,6 @@ void Splitter::Insert(const Record& record)
     const auto isHigher = [&record](const Record& other)
     { return record.bottom < other.bottom || (record.bottom == other.bottom && record.GetTop() < other.GetTop()); };
     m_records.insert(std::ranges::find_if(m_records, isHigher), record);
-}
-
-template <class Part>
-GenericTool::PlacedParts<Part> Splitter::GetParts(qdvToolElementType type) const
-{
-    GenericTool::PlacedParts<Part> parts;
-    for (const Record& record : m_records)
-        if (record.type == type && !record.isReplaced)
-            parts.emplace_back(misc::MakeAutoPointer<Part>(*record.solid), record.placement);
-    return parts;
 }
 
 misc::qdAutoPointer<GenericTool> Splitter::CreateNewTool() const

@@ -93,8 +93,7 @@ struct SurfacePoint
         const double side = (axis.z > 0) == isUpper ? 1 : -1; // only one of the outer discs looks that way
         const qdvConvexSolid::Disc& disc = side > 0 ? solid.GetDiscs().back() : solid.GetDiscs().front();
         const bool facesNails = std::abs(axis.z) * distance > (isUpper ? outwards.z : -outwards.z);
-        const bool crossesNails = std::abs(axis.z) > kUpright;
-        if (crossesNails && side * (height - disc.height) >= -near &&
+        if (std::abs(axis.z) > kUpright && side * (height - disc.height) >= -near && // nails along it don't end there
             distance < disc.radius + (facesNails ? near : -near))
             normalUp = side;
         else

@@ -67,17 +67,11 @@ TEST(qdvTool, KeepsElementsInTheOrderOfTheParts)
     EXPECT_EQ(lastHolder.GetSolidTransform().position.z, 70);
 }
 
-TEST(qdvTool, CutsOverlappingPartsOnce)
+TEST(qdvTool, CutsOverlappingParts)
 {
     const auto definition =
         GenericToolBuilder().Add(Flute, 5, 0, 60).Add(Holder, GenericToolBuilder::MakeCone(3, 23, 40), 50).Build();
-    qdvTool tool(definition, 0);
-    EXPECT_EQ(tool.GetElements().size(), 2u);
-    tool.EnsureElements();
-    EXPECT_EQ(tool.GetElements().size(), 3u);
-    const qdvToolElement* const elements = tool.GetElements().data();
-    tool.EnsureElements();
-    EXPECT_EQ(tool.GetElements().data(), elements);
+    EXPECT_EQ(qdvTool(definition, 0).GetElements().size(), 3u);
 }
 
 TEST(qdvTool, MeshesItsElementsAsFinelyAsTheirSizeAsksFor)
