@@ -316,7 +316,7 @@ private:
     /// Whether the stock is thinner than the nails' distance: its rim is anywhere between them.
     static bool IsSliver(double volume, double layer) { return 2 * volume < layer; }
 
-    /// Surfaces pass between the nails, but not far from where these and the tools say.
+    /// Surfaces pass between the nails, but not far from where these and the tools say, if both say the same.
     std::string CompareWithNails(const FloatMesh& mesh) const
     {
         const TriangleTree tree(GetTriangles(mesh));
@@ -337,7 +337,7 @@ private:
                 Vector place = m_program.origin + nail.foot;
                 place[nail.direction] = m_program.origin[nail.direction] + (nail.points[i - 1] + nail.points[i]) / 2;
                 if (tree.IsInside(place, {0, 1, 2}) != isThere && !tree.FindNearest(place, kFarthest * m_precision) &&
-                    m_program.FindMaterial(place - m_program.origin, kFilm / 2 * m_precision))
+                    m_program.FindMaterial(place - m_program.origin, kFilm / 2 * m_precision) == isThere)
                     return (isThere ? "has no material at " : "has material at ") + Print(place - m_program.origin);
             }
         // Walls that no nail meets end a tip anywhere. A single upright nail can't tell it from a crest, which passes
