@@ -181,14 +181,12 @@ private:
     {
         const float growth = std::max(offset, 0.f); // of the region, which is the same and knows round edges
         const qdvTurnedSpace space = m_space.Grown(growth);
-        qdvToolSectionCache& sections =
-            FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
-        const qdvToolSection& section = sections.Get(element, *m_parameters.toolData, offset - growth, m_tolerance);
         std::vector<Region> pieces(1);
-        if (!SweepSection(section, m_axis, way.GetStartPosition(), way.GetEndPosition(),
-                {m_tolerance, NeedsWholeBody(element)}, pieces.front()))
+        if (NeedsWholeBody(element, way.GetStartPosition()) ||
+            !SweepSection(CreateToolSection(element, *m_parameters.toolData, offset - growth, m_tolerance), m_axis,
+                way.GetStartPosition(), way.GetEndPosition(), m_tolerance, pieces.front()))
         {
-            const bool isRound = section.shape == qdvToolSection::Shape::Round;
+            const bool isRound = m_parameters.toolData->HasToolElementProfileData(element.GetId());
             const float tolerance = GetScrewTolerance(m_parameters);
             const auto body = element.GetClosedSurface(offset - growth, isRound ? tolerance : 0);
             for (const auto& [piece, interval] : DivideIntoScrews(isRound ? way.WithoutRoll() : way, tolerance))
@@ -201,11 +199,14 @@ private:
         return growth > 0 ? ClipAboveZero(cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance)) : swept;
     }
 
-    /// Flat holders aren't made to cut, so what they hit is looked at more closely.
-    bool NeedsWholeBody(const qdvToolElement& element) const
+    /// Of round parts only those along the axis don't. Flat holders aren't made to cut, so what they hit is looked at
+    /// more closely.
+    bool NeedsWholeBody(const qdvToolElement& element, const Frame& start) const
     {
+        constexpr double kParallel = 1e-6;
+        const Vector along = m_axis.TurnToSpindle(Vector(start.GetAxis()));
         if (!m_parameters.toolData->HasExtrudedToolElementData(element.GetId()))
-            return false;
+            return std::hypot(along.y, along.z) > kParallel;
         const qdvToolElementType type = element.GetType();
         return GetToolElementBehavior(m_parameters.behavior, type).SimulateThicknessInTurning ||
                (type == qdvToolElementType::Flute && m_parameters.settings.newTurningFlute) ||

@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/intersection/SweptRegions.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
-#include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <unordered_map>
@@ -33,8 +32,6 @@ struct qdvInterleavedCommonIntersectionStructures : qdvToolMemory
     /// The tool that has cut last, and whether it closed the ends of its ways. Another one would claim what is left
     /// there.
     std::pair<std::int32_t, bool> lastCutter{-1, false};
-
-    qdvToolSectionCache toolSections;
 };
 
 class qdvCommonIntersectionStructures final

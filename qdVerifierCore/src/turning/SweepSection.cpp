@@ -161,69 +161,46 @@ Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
     return axis.ToSpindle(Vector(frame.position));
 }
 
-/// How far from a plane through the axis a flat part lies.
-struct Heights
-{
-    double nearest;
-    double farthest;
-};
-
-/// Edges towards larger x are on the lower side of a region. What lies on the axis itself only ties tips together that
-/// reach over it, and must not become as thick as the part.
-Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
+/// For a distance from a plane through the axis.
+Polygon Raise(const Polygon& polygon, double height, double tolerance)
 {
     Polygon raised;
     for (std::size_t i = 0; i < polygon.size(); ++i)
     {
         const Point& from = polygon[i];
         const Point& to = polygon[(i + 1) % polygon.size()];
-        const bool isOnAxis = from.y == 0 && to.y == 0;
-        const double height = isOnAxis || to.x > from.x ? heights.nearest : heights.farthest;
         AppendTurned({from.x, from.y, height}, {to.x, to.y, height}, tolerance, raised);
-        raised.push_back({to.x, std::hypot(to.y, height)});
     }
-    raised.erase(std::ranges::unique(raised).begin(), raised.end());
     return raised;
 }
 
 /// Only the outline of an insert that stands above or below the axis cuts, not what lies behind it.
-std::optional<Heights> FindHeightsOfOutline(const qdvToolSection& section, double height, double rise, double tolerance)
+std::optional<double> FindHeightOfOutline(const qdvToolSection& section, double height, double rise, double tolerance)
 {
     const auto holdsAxis = [&](double plane)
     { return plane + section.lowest <= tolerance && plane + section.highest >= -tolerance; };
     if (holdsAxis(height) && holdsAxis(height + rise))
-        return Heights{0, 0};
+        return 0;
     if (std::abs(rise) > tolerance)
         return {};
-    return Heights{std::abs(height), std::abs(height)};
-}
-
-std::optional<Heights> FindHeightsOfBody(const qdvToolSection& section, double height, double rise, double tolerance)
-{
-    if (std::abs(rise) > tolerance)
-        return {};
-    const double lowest = height + section.lowest - section.offset;
-    const double highest = std::max(height + section.highest + section.offset, lowest);
-    return Heights{std::max({lowest, -highest, 0.0}), std::max(-lowest, highest)};
+    return std::abs(height);
 }
 
 bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const SectionSweepOptions& options, Region& region)
+    double tolerance, Region& region)
 {
     constexpr double kLargestSlope = 0.05;
-    constexpr double kLargestSlopeOfBody = 1e-5;
     constexpr double kSamePlane = 1e-5;
     const Vector normal = Turn(axis, start, section.normal);
-    if (std::abs(normal.x) > (options.isThick ? kLargestSlopeOfBody : kLargestSlope) ||
-        Length(Turn(axis, end, section.normal) - normal) > kSamePlane)
+    if (std::abs(normal.x) > kLargestSlope || Length(Turn(axis, end, section.normal) - normal) > kSamePlane)
         return false;
     const Vector upwards = Normalized(Vector{0, normal.y, normal.z});
     const Vector outwards{0, -upwards.z, upwards.y};
     const Vector tip = Place(axis, start);
     const Vector way = Place(axis, end) - tip;
-    const std::optional<Heights> heights = (options.isThick ? FindHeightsOfBody : FindHeightsOfOutline)(
-        section, Dot(tip + Turn(axis, start, section.origin), upwards), Dot(way, upwards), options.tolerance);
-    if (!heights)
+    const std::optional<double> height = FindHeightOfOutline(
+        section, Dot(tip + Turn(axis, start, section.origin), upwards), Dot(way, upwards), tolerance);
+    if (!height)
         return false;
 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
@@ -232,10 +209,10 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     const Point rightAtEnd = toPlane(Turn(axis, end, section.right));
     const double turn = std::atan2(Cross(atTip.right, rightAtEnd), Dot(atTip.right, rightAtEnd));
     const std::size_t first = region.size();
-    SweepRegion(section, FindPlaces(section, atTip, toPlane(tip), toPlane(way), turn, options.tolerance), region);
-    if (heights->farthest > 0)
+    SweepRegion(section, FindPlaces(section, atTip, toPlane(tip), toPlane(way), turn, tolerance), region);
+    if (*height > 0)
         for (std::size_t i = first; i < region.size(); ++i)
-            region[i] = Raise(region[i], *heights, options.tolerance);
+            region[i] = Raise(region[i], *height, tolerance);
     return true;
 }
 
@@ -244,10 +221,6 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
 bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     double tolerance, Region& region)
 {
-    constexpr double kParallel = 1e-6;
-    const Vector up = Turn(axis, start, section.up);
-    if (std::hypot(up.y, up.z) > kParallel)
-        return false;
     const Vector from = Place(axis, start);
     const Vector way = Place(axis, end) - from;
     const Point across{from.y, from.z};
@@ -258,7 +231,7 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     if (past > tolerance || (farthest > tolerance && !section.isFilled))
         return false;
     const Point outwards = farthest == 0 ? Point{1, 0} : farther / farthest;
-    const Point along{up.x > 0 ? 1.0 : -1.0, 0};
+    const Point along{Turn(axis, start, section.up).x > 0 ? 1.0 : -1.0, 0};
     const auto place = [&](double length, const Point& beside) -> Placement {
         return {{length, Dot(beside, outwards)}, {0, 1}, along};
     };
@@ -306,11 +279,11 @@ void AppendTurned(const Vector& from, const Vector& to, double tolerance, Polygo
 }
 
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const SectionSweepOptions& options, Region& region)
+    double tolerance, Region& region)
 {
     if (section.shape == qdvToolSection::Shape::Flat)
-        return SweepFlat(section, axis, start, end, options, region);
+        return SweepFlat(section, axis, start, end, tolerance, region);
     return section.shape == qdvToolSection::Shape::Round && start.rotation == end.rotation &&
-           SweepRound(section, axis, start, end, options.tolerance, region);
+           SweepRound(section, axis, start, end, tolerance, region);
 }
 } // namespace Verifier

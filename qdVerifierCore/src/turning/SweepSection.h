@@ -6,20 +6,14 @@
 
 namespace Verifier
 {
-struct SectionSweepOptions
-{
-    double tolerance;     ///< above 0
-    bool isThick = false; ///< flat parts take away what their whole body passes
-};
-
 /// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
 /// the axis, y the distance from it.
 ///
-/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. A round part must
-/// lie along the axis, and go along it or towards it without turning. For others it returns false and adds nothing. The
-/// thickness of a flat part only tells whether it is level with the axis, unless it is wanted as a whole.
+/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. Its thickness only
+/// tells whether it is level with the axis. A round part, which must lie along the axis, must go along it or towards it
+/// without turning. For others it returns false and adds nothing. The tolerance must be above 0.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
-    const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
+    const MATH::Frame<float>& end, double tolerance, cadcam::qd2dRegion& region);
 
 /// What of a region lies above the height 0.
 cadcam::qd2dRegion ClipAboveZero(const cadcam::qd2dRegion& region);

@@ -54,7 +54,6 @@ qdvToolSection CreateFlatSection(
     section.normal = solid.ToTool({0, 0, 1});
     const double plane = solid.GetContour().offset;
     std::tie(section.lowest, section.highest) = std::minmax({plane, plane + extrusion.z});
-    section.offset = offset;
 
     std::vector<cadcam::qd2dPolygon> outlines;
     for (const auto& contour : solid.GetContour().outlines)

@@ -33,7 +33,6 @@ struct qdvToolSection
     Vector normal;
     double lowest = 0;
     double highest = 0;
-    double offset = 0; ///< that its region has, but not its thickness
 };
 
 /// The offset grows the part, or shrinks it when negative. Outlines stray from arcs by the tolerance at most.
