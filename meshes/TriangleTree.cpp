@@ -79,23 +79,6 @@ bool Covers(const std::array<Projected, 3>& corners, double u, double v)
     return found == 2 && std::min(sides[0], sides[1]) <= u && u < std::max(sides[0], sides[1]);
 }
 
-bool CoversOrTouches(const std::array<Projected, 3>& corners, double u, double v)
-{
-    double first = std::numeric_limits<double>::max();
-    double last = -first;
-    for (int i = 0; i < 3; ++i)
-    {
-        const Projected& a = corners[i];
-        const Projected& b = corners[(i + 1) % 3];
-        if (v < std::min(a.v, b.v) || v > std::max(a.v, b.v))
-            continue;
-        const auto [low, high] = a.v == b.v ? std::minmax({a.u, b.u}) : std::pair(GetUAt(a, b, v), GetUAt(a, b, v));
-        first = std::min(first, low);
-        last = std::max(last, high);
-    }
-    return first <= u && u <= last;
-}
-
 /// Where the line through (u, v) meets the plane of the triangle.
 std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double u, double v)
 {
@@ -107,6 +90,14 @@ std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double
     const double height = a.height - ((u - a.u) * normal.x + (v - a.v) * normal.y) / normal.z;
     const auto [lowest, highest] = std::minmax({a.height, b.height, c.height});
     return std::clamp(height, lowest, highest); // steep triangles magnify rounding
+}
+
+template <class T>
+void KeepEachOnce(std::vector<T>& values)
+{
+    std::ranges::sort(values);
+    const auto repeated = std::ranges::unique(values);
+    values.erase(repeated.begin(), repeated.end());
 }
 
 /// By the side with fewer crossings, where a hole in the surface does less harm.
@@ -352,14 +343,11 @@ std::vector<std::int32_t> TriangleTree::FindNearSegment(
         Search(
             0, kWhole, [&](const Box& box) { return GetEntry(box, distance, start, lengths); },
             [&](const Triangle& triangle) { owners.push_back(triangle.owner); });
-    std::ranges::sort(owners);
-    const auto repeated = std::ranges::unique(owners);
-    owners.erase(repeated.begin(), repeated.end());
+    KeepEachOnce(owners);
     return owners;
 }
 
-void TriangleTree::FindCrossings(
-    const ExactPoint& place, int axis, std::vector<Crossing>& crossings, bool withAllSides) const
+void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const
 {
     crossings.clear();
     if (IsEmpty())
@@ -384,15 +372,12 @@ void TriangleTree::FindCrossings(
         self(self, node.second);
     };
     search(search, 0);
-
-    std::ranges::sort(triangles); // a line can meet several pieces of one
-    const auto repeated = std::ranges::unique(triangles);
-    triangles.erase(repeated.begin(), repeated.end());
+    KeepEachOnce(triangles); // a line can meet several pieces of one
     for (const std::uint32_t triangle : triangles)
     {
         const auto& [a, b, c] = m_triangles[triangle].corners;
         const std::array corners{Project(a, axis), Project(b, axis), Project(c, axis)};
-        if (!(withAllSides ? CoversOrTouches(corners, u, v) : Covers(corners, u, v)))
+        if (!Covers(corners, u, v))
             continue;
         if (const auto height = FindHeight(corners, u, v))
             crossings.push_back({*height, m_triangles[triangle].owner});

@@ -66,9 +66,8 @@ public:
 
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
-    /// it leaves it. With all sides it meets all of them, also those at the end of an open mesh.
-    void FindCrossings(
-        const ExactPoint& place, int axis, std::vector<Crossing>& crossings, bool withAllSides = false) const;
+    /// it leaves it.
+    void FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const;
 
     /// Whether the triangles enclose a place: all as one surface, or those of any one owner. Two of three lines along
     /// the axes decide, in the order given, so holes in the surface seldom matter.

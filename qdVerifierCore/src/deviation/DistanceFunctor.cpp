@@ -178,8 +178,6 @@ DistanceFunctor::Top DistanceFunctor::FindTop(const ExactPoint& place) const
 {
     thread_local Crossings crossings;
     m_surface->FindCrossings(place, 2, crossings);
-    if (crossings.empty()) // the last nails may stand on the end of the surface
-        m_surface->FindCrossings(place, 2, crossings, true);
     Top top{-std::numeric_limits<double>::max(), 0};
     for (const auto& crossing : crossings)
         if (crossing.height > top.height)
