@@ -790,24 +790,29 @@ TEST(RenderedBoards, HaveBothEdgesAlongNarrowStepsOfARoundWall)
 /// The drill goes hardly deeper than its point is long: nails miss the wall above that.
 TEST(RenderedBoards, HaveRoundRimsAroundDrilledSpots)
 {
+    using Point = MillingHost::Point;
     constexpr auto kMetric = MillingHost::kMetric;
-    constexpr float kTop = 8;
+    constexpr float kHalf = 7; // of the stock
     constexpr float kRadius = 4;
-    MillingHost host({0, 0, 0}, {14, 14, kTop}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdDrill>(2 * kRadius, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
-            cadcam::MakeCylinderArbor(8, 5, kMetric), 118, cadcam::qdDrill::Shoulder(2 * kRadius, 80, kMetric),
-            kMetric),
-        0);
-    host.engine->Cut(host.At(7, 7, 20), host.At(7, 7, kTop - 2.45f));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float farthest = 0;
-    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (const float radius = std::hypot(line.start.x - 7, line.start.y - 7); radius < kRadius + 1)
-            farthest = std::max(farthest, std::abs(radius - kRadius));
-    EXPECT_GT(farthest, 0);
-    EXPECT_LT(farthest, 0.02f);
+    for (const Point& axis : {Point{0, 0, 1}, {0, -1, 0}, {1, 0, 0}})
+    {
+        MillingHost host({-kHalf, -kHalf, -kHalf}, {kHalf, kHalf, kHalf}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdDrill>(2 * kRadius, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 118, cadcam::qdDrill::Shoulder(2 * kRadius, 80, kMetric),
+                kMetric),
+            0);
+        const auto orientation = MATH::Quaternion<float>::FromDirection(axis);
+        host.engine->Cut({axis * 20, orientation}, {axis * (kHalf - 2.45f), orientation});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float farthest = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const float radius = Length(Cross(Point(line.start), axis)); radius < kRadius + 1)
+                farthest = std::max(farthest, std::abs(radius - kRadius));
+        EXPECT_GT(farthest, 0);
+        EXPECT_LT(farthest, 0.02f);
+    }
 }
 
 /// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.

@@ -295,11 +295,7 @@ void CurrentSimulation::Follow(ToolWays& ways) const
                 GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) ==
                     VerifierUtil::qdvMaterialMode::Cut)
                 parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
-        qdvVertexData data;
-        data.SetMove(static_cast<std::int32_t>(i));
-        if (!parts.empty())
-            ways.Add(move.GetTrace(), parts, data.moveWord);
-        ways.Finish(&move);
+        ways.Add(&move, parts);
     }
 }
 

@@ -223,14 +223,6 @@ bool IsMilled(const qdvToolMove& move, const qdvSimulationList& simulation)
            toolClass != cadcam::qdToolClass::Extruded && toolClass != cadcam::qdToolClass::Wire;
 }
 
-/// The point of the tool's axis that is nearest to a place at a time of the move.
-Point FindAxisPoint(const qdvToolTrace& trace, float time, const Point& place)
-{
-    const qdvToolTrace::Frame tool = trace.GetPositionAt(time);
-    const Point axis = tool.GetAxis();
-    return tool.position + axis * Dot(place - tool.position, axis);
-}
-
 /// How the edges of a tool went along a surface that it has cut, turning clockwise: from -1, against the tool's own way
 /// as in climb milling, to 1, with it as in conventional milling. On surfaces square to the axis they go all ways: 0.
 /// The normal points out of the material.
@@ -238,11 +230,9 @@ float GetEdgeDirection(const qdvToolTrace& trace, const Point& place, const Poin
 {
     constexpr float kInstant = 1e-3f;
     constexpr float kFlat = 0.05f; // the sine of the angle to a surface square to the axis
-    constexpr int kSteps = 16;
-    const float time =
-        FindPassingTime(kSteps, [&](float time) { return Length(FindAxisPoint(trace, time, place) - place); });
-    const Point way = FindAxisPoint(trace, std::min(time + kInstant, 1.0f), place) -
-                      FindAxisPoint(trace, std::max(time - kInstant, 0.0f), place);
+    const float time = FindPassingTime(trace, place, 0);
+    const Point way = FindAxisPoint(trace, std::min(time + kInstant, 1.0f), place, 0) -
+                      FindAxisPoint(trace, std::max(time - kInstant, 0.0f), place, 0);
     const Point edge = Cross(trace.GetPositionAt(time).GetAxis(), normal);
     return Length(edge) < kFlat || way == Point() ? 0 : Dot(Normalized(edge), Normalized(way));
 }

@@ -39,4 +39,19 @@ float FindPassingTime(int count, const std::function<double(float time)>& getDis
     }
     return passingTime;
 }
+
+float FindPassingTime(const qdvToolTrace& trace, const qdvToolTrace::Vector& place, float lowest)
+{
+    constexpr int kSteps = 16;
+    return FindPassingTime(
+        kSteps, [&](float time) { return Length(FindAxisPoint(trace, time, place, lowest) - place); });
+}
+
+qdvToolTrace::Vector FindAxisPoint(
+    const qdvToolTrace& trace, float time, const qdvToolTrace::Vector& place, float lowest)
+{
+    const qdvToolTrace::Frame tool = trace.GetPositionAt(time);
+    const qdvToolTrace::Vector axis = tool.GetAxis();
+    return tool.position + axis * std::max(Dot(place - tool.position, axis), lowest);
+}
 } // namespace Verifier

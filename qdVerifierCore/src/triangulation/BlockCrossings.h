@@ -25,6 +25,12 @@ struct Crossing
     std::uint32_t next = kNone;          ///< the crossing above it on the same edge
     bool isExit = false;                 ///< the material lies below it
     const qdvVertexData* data = nullptr; ///< of the nail
+
+    /// Of its plane beside it.
+    float GetHeight(const Vector& place) const
+    {
+        return position.z - (normal.x * (place.x - position.x) + normal.y * (place.y - position.y)) / normal.z;
+    }
 };
 
 /// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses

@@ -291,7 +291,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (edges == 0xF00) // all upright
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, m_swept))
             return AddCorners(cell, *corners);
-    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, m_tolerance.toolWays);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
     { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
@@ -446,7 +446,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
         const auto [walls, sight, end] =
-            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
+            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, m_tolerance.toolWays);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(cell, corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front()))

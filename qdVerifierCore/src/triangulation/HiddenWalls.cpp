@@ -1,11 +1,11 @@
 #include "qdVerifierCore/src/triangulation/HiddenWalls.h"
 
-#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/SweptSection.h"
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
@@ -24,31 +24,19 @@ constexpr float kLeastStep = 0.18f;
 
 constexpr Vector kUp{0, 0, 1};
 
-/// A place of the surface as the nails along one axis see it: they run upwards.
-struct End
-{
-    Vector position;
-    Vector normal;
-
-    /// Of its plane beside it.
-    float GetHeight(const Vector& place) const
-    {
-        return position.z - (normal.x * (place.x - position.x) + normal.y * (place.y - position.y)) / normal.z;
-    }
-};
-
 /// That there is a wall between a nail and the next one.
 struct Clue
 {
-    float height;           ///< at which only the first one has material
-    bool isOfAir = false;   ///< only the first one has none instead
-    Vector slope = kUp;     ///< square to the plane in which that is so
-    bool isStep = false;    ///< between two surfaces, which may be round; else it's so in that plane all along the wall
-    bool isBend = false;    ///< these aren't parallel, so moves know best whether there is more than an edge
-    bool mayMeet = false;   ///< before the next nail, as it seems from both
-    bool isClear = true;    ///< else only a nail that meets it tells it from a fillet
-    float meetingPlace = 2; ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
-    const End* wall = nullptr; ///< if the patch has it, though its other sides would go on
+    float height;         ///< at which only the first one has material
+    bool isOfAir = false; ///< only the first one has none instead
+    Vector slope = kUp;   ///< square to the plane in which that is so
+    bool isStep = false;  ///< between two surfaces, which may be round; else it's so in that plane all along the wall
+    const Crossing* upper = nullptr;
+    const Crossing* lower = nullptr; ///< where these aren't parallel: its move knows whether that is only an edge
+    bool mayMeet = false;            ///< before the next nail, as it seems from both
+    bool isClear = true;             ///< else only a nail that meets it tells it from a fillet
+    float meetingPlace = 2;          ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
+    const Crossing* wall = nullptr;  ///< if the patch has it, though its other sides would go on
 };
 
 /// Where the nails around tell on which side of a wall they are. Steps are followed from nail to nail, between the
@@ -134,8 +122,9 @@ public:
         m_patch.reserve(patch.size());
         for (const auto& [index, quadrant] : patch)
         {
-            const Crossing& crossing = crossings.GetCrossings()[index];
-            m_patch.push_back({util::ToNewZ(axis, crossing.position), util::ToNewZ(axis, crossing.normal)});
+            Crossing& end = m_patch.emplace_back(crossings.GetCrossings()[index]);
+            end.position = util::ToNewZ(axis, end.position);
+            end.normal = util::ToNewZ(axis, end.normal);
         }
         for (const CellEdge& edge : kCellEdges)
         {
@@ -170,7 +159,7 @@ public:
             if (const std::optional<Clue> clue = FindEndOfWedge(nail, next))
                 return clue;
         if (a.count == 1 && b.count <= 1)
-            for (const End& end : m_patch) // next to a nail without one, those of nails across
+            for (const Crossing& end : m_patch) // next to a nail without one, those of nails across
                 if (b.count == 0 || &end == b.end)
                     if (const std::optional<Clue> clue = FindStep(*a.end, end); clue && !FindKnownWall(next - nail))
                         return clue;
@@ -181,10 +170,10 @@ private:
     struct Nail
     {
         bool isKnown = false;
-        const End* end = nullptr; ///< in the patch
-        int ownCount = 0;         ///< of ends in the patch
-        int count = 0;            ///< of all ends
-        bool isInside = false;    ///< where it enters the cell
+        const Crossing* end = nullptr; ///< in the patch
+        int ownCount = 0;              ///< of ends in the patch
+        int count = 0;                 ///< of all ends
+        bool isInside = false;         ///< where it enters the cell
     };
 
     Nail& GetNail(GridPoint nail) { return m_nails[nail.x][nail.y]; }
@@ -194,7 +183,7 @@ private:
     {
         const Vector place{nail.x ? m_high.x : m_low.x, nail.y ? m_high.y : m_low.y, 0};
         std::pair stretch(m_low.z, m_high.z);
-        for (const End& end : m_patch)
+        for (const Crossing& end : m_patch)
             if (end.normal.z * outwards > 0)
                 stretch.second = std::min(stretch.second, end.GetHeight(place));
             else if (end.normal.z * outwards < 0)
@@ -206,16 +195,16 @@ private:
     Vector GetMiddle() const
     {
         Vector middle;
-        for (const End& end : m_patch)
+        for (const Crossing& end : m_patch)
             middle += end.normal * (end.normal.z > 0 ? 1.0f : -1.0f);
         return middle;
     }
 
     /// A wall in the patch that stands in the way. It is what ends the wedge.
-    const End* FindKnownWall(GridPoint way) const
+    const Crossing* FindKnownWall(GridPoint way) const
     {
         constexpr float kSteep = 0.5f;
-        const auto stands = [way](const End& end)
+        const auto stands = [way](const Crossing& end)
         {
             return std::abs(end.normal.z) < kSteep &&
                    end.normal.x * static_cast<float>(way.x) + end.normal.y * static_cast<float>(way.y) > 0;
@@ -231,7 +220,7 @@ private:
         const bool isFilm = last.ownCount == 2;
         const bool isOfAir = m_nails[next.x][next.y].isInside;
         const int outwards = isOfAir ? -1 : 1; // of the normals
-        const End* const wall = FindKnownWall((next - nail) * outwards);
+        const Crossing* const wall = FindKnownWall((next - nail) * outwards);
         if (wall && (isOfAir || !last.end || std::abs(wall->normal.z) > kUprightWall))
             return std::nullopt;
         const auto [low, high] = GetStretch(nail, outwards);
@@ -239,7 +228,8 @@ private:
         const float thickness = high - low;
         const float left = nextHigh - nextLow;
         const bool goesOn = left > kLeast * (m_high.z - m_low.z);
-        const auto [lowest, highest] = std::ranges::minmax(m_patch, {}, [](const End& end) { return end.normal.z; });
+        const auto [lowest, highest] =
+            std::ranges::minmax(m_patch, {}, [](const Crossing& end) { return end.normal.z; });
         const bool hasTwoSides = isFilm || (!isOfAir && lowest.normal.z < -kLeast && highest.normal.z > kLeast);
         if (!goesOn && (!hasTwoSides || thickness <= 0 || wall))
             return std::nullopt;
@@ -254,7 +244,7 @@ private:
     /// Parallel surfaces that meet between two nails need no wall. Others may end at one before, like the cone of a
     /// drill that went a bit deeper. Slopes have low steps of their own, where tools have passed side by side or swung,
     /// and level ground may have scallops that are too smooth for edges.
-    std::optional<Clue> FindStep(const End& a, const End& b) const
+    std::optional<Clue> FindStep(const Crossing& a, const Crossing& b) const
     {
         constexpr float kSteepest = 0.7f; // else nails along another axis know better
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
@@ -271,23 +261,17 @@ private:
         return Clue{.height = a.position.z - upwards * (mayMeet ? atB : atA) / 2,
             .slope = a.normal,
             .isStep = true,
-            .isBend = !areParallel,
+            .upper = &a,
+            .lower = areParallel ? nullptr : &b,
             .mayMeet = mayMeet,
             .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel};
     }
 
     Vector m_low;
     Vector m_high;
-    std::vector<End> m_patch;
+    std::vector<Crossing> m_patch;
     bool m_isAlone; ///< in the cell
     std::array<std::array<Nail, 2>, 2> m_nails;
-};
-
-struct Wall
-{
-    Vector position;
-    Vector normal;
-    const qdvVertexData* data = nullptr; ///< if a nail meets it somewhere
 };
 
 /// Looks for the wall between a nail and the next one of its board.
@@ -296,33 +280,35 @@ class WallFinder
 public:
     /// The place in the stock's grid is on the first one, the way leads to the other.
     WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
-        SweptPlaces* swept)
-        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
+        const ToolWays* ways)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_ways(ways)
     {
     }
 
-    std::optional<Wall> Find()
+    std::optional<Crossing> Find()
     {
         if (m_clue.wall)
-            return Wall{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
+            return Crossing{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
         HeightsAlongWall heights(board, nail, m_clue);
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
-        const std::optional<Wall> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
-        if (!known && m_clue.isBend)
+        const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
+        if (!known && m_clue.lower)
             return FindSwept();
         if (known || !m_clue.isClear)
             return known && GetShare(known->position) < m_clue.meetingPlace ? known : std::nullopt;
         Vector position = GetPosition(m_place);
         const float start = position[m_across];
         const float end = GetPosition(GetNextPlace())[m_across];
-        std::optional<Wall> met; // by a nail somewhere
+        std::optional<Crossing> met; // by a nail somewhere
         const auto makeWall = [&](const WallPassage& passage)
         {
             position[m_across] += passage.place * (end - start);
-            return Wall{position, util::FromNewZ(m_axis, passage.normal), met ? met->data : nullptr};
+            return Crossing{.position = position,
+                .normal = util::FromNewZ(m_axis, passage.normal),
+                .data = met ? met->data : nullptr};
         };
         if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
             return *side < m_clue.meetingPlace
@@ -337,21 +323,21 @@ public:
             Place place = m_place;
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
-            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_swept);
-            const std::optional<Wall> wall = finder.FindAboveOrBelow();
+            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_ways);
+            const std::optional<Crossing> wall = finder.FindAboveOrBelow();
             if (wall && !met)
                 met = wall;
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
-        const Wall wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
+        const Crossing wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
         const bool goesOn = // to there; else what tapers off begins where the wall ends
             met && std::abs(Dot(wall.position - met->position, met->normal)) < m_stock.GetPrecision();
         return m_clue.meetingPlace > 1 || (goesOn && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
     }
 
     /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
-    bool IsBeforeMeetingPlace(const Wall& wall) const
+    bool IsBeforeMeetingPlace(const Crossing& wall) const
     {
         return GetShare(wall.position) < m_clue.meetingPlace - kLeastBefore;
     }
@@ -382,7 +368,7 @@ private:
     }
 
     /// Where a nail across it meets the same wall.
-    std::optional<Wall> FindAboveOrBelow()
+    std::optional<Crossing> FindAboveOrBelow()
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
         const bool isEntry = (m_way.x + m_way.y > 0) == m_clue.isOfAir;
@@ -399,8 +385,9 @@ private:
             const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
             if (!end || std::abs(end->height - middle) > reach)
                 continue;
-            const Wall wall{
-                board.ToStock(nail.x, nail.y, end->height), util::FromNewZ(m_across, end->data.normal), &end->data};
+            const Crossing wall{.position = board.ToStock(nail.x, nail.y, end->height),
+                .normal = util::FromNewZ(m_across, end->data.normal),
+                .data = &end->data};
             const float slope = wall.normal[m_axis] * ((distance % 2 == 0) == m_clue.isOfAir ? 1.0f : -1.0f);
             const float place = (end->height - middle) * static_cast<float>(m_way.x + m_way.y);
             if (slope >= kUprightWall && !m_clue.isStep)
@@ -411,38 +398,31 @@ private:
         return std::nullopt;
     }
 
-    /// As upright tools have left it, unless others have been there.
-    std::optional<Wall> FindSwept() const
+    /// Where the tool that has left the lower surface has stood beside the higher one, at least as wide as there.
+    std::optional<Crossing> FindSwept() const
     {
-        constexpr float kExact = 0.02f; // in nail distances, as the next one
-        constexpr float kNear = 0.05f;
-        if (m_axis != 2 || !m_swept || !m_swept->HasMoves())
+        constexpr float kExact = 0.02f; // in nail distances: the wall may touch the first nail, and is so high
+        const ToolWays::Cut cut = m_ways ? m_ways->FindCut(m_clue.lower->data->moveWord) : ToolWays::Cut();
+        if (!cut.cutter)
             return std::nullopt;
-        const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
-        const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
-        const float spacing = m_stock.GetPrecision();
-        Vector foot = GetPosition(m_place);
-        const Vector way = GetPosition(GetNextPlace()) - foot;
-        foot.z = board.GetBase();
-        const auto findEnd = [&](const Place& nail, float height)
-        { return qdvBoard::FindEnd(board.FindNail(nail[0], nail[1]), height, false); };
-        const auto* const lower = findEnd(GetNextPlace(), m_clue.height - foot.z);
-        const Vector behind = foot - way * kExact + kUp * ToolWays::Box::kFar; // the rim may pass the first nail
-        if (!lower || m_swept->GetWays()->MayReach(lower->data.moveWord, behind))
-            return std::nullopt; // the lower surface goes on there
-        const SweptSection section(
-            *m_swept, foot, way, {m_swept->GetUncutTop() - foot.z, kUp}, {kExact, kNear * spacing});
-        const auto isRight = [&](const Place& nail, const SweptPlaces::Place& place)
+        const float least = kExact * m_stock.GetPrecision();
+        const float lowest = cut.cutter->part.profile->GetHeightOfLargestRadius() + 2 * least;
+        const Vector way = GetPosition(GetNextPlace()) - GetPosition(m_place);
+        Crossing wall{util::FromNewZ(m_axis, m_clue.upper->position)};
+        for (int i = 0; i < 2; ++i) // it may be round
         {
-            const auto* const end = findEnd(nail, place.height);
-            return end && std::abs(end->height - place.height) * place.normal.z <= kExact * spacing;
-        };
-        const auto breaks = isRight(m_place, section.GetStart()) && isRight(GetNextPlace(), section.GetEnd())
-                                ? section.FindBreaks(section.GetStart().normal, section.GetEnd().normal)
-                                : std::nullopt;
-        if (!breaks || !breaks->highest.isWall)
-            return std::nullopt;
-        return Wall{foot + way * breaks->highest.to, section.FindInside(breaks->highest)};
+            const float time = FindPassingTime(*cut.trace, wall.position, lowest);
+            const Vector inside = FindAxisPoint(*cut.trace, time, wall.position, lowest) - wall.position;
+            wall.normal = Normalized(inside);
+            const float distance = Length(inside) - cut.cutter->radius;
+            const float onWay = Dot(way, wall.normal);
+            if (!(distance >= -kExact * onWay && distance < onWay) ||
+                Dot(inside, cut.trace->GetPositionAt(time).GetAxis()) > least)
+                return std::nullopt;
+            wall.position += way * (distance / onWay);
+        }
+        const bool isLower = Dot(wall.normal, util::FromNewZ(m_axis, m_clue.lower->normal)) >= kSame;
+        return isLower ? std::nullopt : std::optional(wall);
     }
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -450,7 +430,7 @@ private:
     Place m_place;
     GridPoint m_way;
     const Clue& m_clue;
-    SweptPlaces* m_swept;
+    const ToolWays* m_ways;
     int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
     std::int32_t m_sight = 0;
 };
@@ -469,7 +449,7 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
 } // namespace
 
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size, SweptPlaces* swept)
+    bool isAlone, const Place& size, const ToolWays* ways)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
@@ -486,15 +466,15 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                     Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
-                    WallFinder finder(stock, axis, place, next - nail, *clue, swept);
+                    WallFinder finder(stock, axis, place, next - nail, *clue, ways);
                     if (const auto wall = finder.Find())
                     {
                         walls.planes.Add(wall->position, wall->normal * kWeight);
                         if (!clue->wall)
-                            walls.end = {.position = wall->position,
-                                .normal = wall->normal,
-                                .isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall),
-                                .data = wall->data};
+                        {
+                            walls.end = wall;
+                            walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
+                        }
                     }
                     walls.sight = std::max(walls.sight, finder.GetSight());
                 }

@@ -16,17 +16,6 @@ constexpr float kExact = 0.02f;
 constexpr float kNear = 0.05f;
 constexpr float kLeastGap = 0.1f;
 
-struct Plane
-{
-    Vector position;
-    Vector normal;
-
-    float GetHeight(const Vector& place) const
-    {
-        return position.z + SweptSection::GetFall(normal, {position.x - place.x, position.y - place.y, 0});
-    }
-};
-
 class CornerFinder
 {
 public:
@@ -36,7 +25,7 @@ public:
     }
 
     /// What lies between two nails whose surfaces don't just meet there.
-    std::optional<Plane> FindBetween(const Plane& a, const Plane& b) const
+    std::optional<Crossing> FindBetween(const Crossing& a, const Crossing& b) const
     {
         const float atA = a.position.z - b.GetHeight(a.position);
         const float atB = a.GetHeight(b.position) - b.position.z;
@@ -45,11 +34,11 @@ public:
         const Vector foot = GetFoot(a.position);
         const Vector way = GetFoot(b.position) - foot;
         const SweptSection section(m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing});
-        const auto isRight = [&](const SweptPlaces::Place& place, const Plane& end)
+        const auto isRight = [&](const SweptPlaces::Place& place, const Crossing& end)
         { return std::abs(place.height + m_base - end.position.z) * end.normal.z <= kExact * m_spacing; };
         const auto hidden =
             isRight(section.GetStart(), a) && isRight(section.GetEnd(), b) ? section.FindHidden() : std::nullopt;
-        return hidden ? std::optional(Plane{
+        return hidden ? std::optional(Crossing{
                             foot + way * hidden->share + Vector{0, 0, hidden->place.height}, hidden->place.normal})
                       : std::nullopt;
     }
@@ -78,17 +67,16 @@ std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, co
     constexpr std::array<Place, 4> kCorners{{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}};
     if (!swept.HasMoves())
         return std::nullopt;
-    std::array<Plane, 4> ends;
+    std::array<Crossing, 4> ends;
     for (std::size_t i = 0; i < ends.size(); ++i)
     {
-        const Crossing& end = crossings.GetCrossings()[crossings.FindCrossing(2, cell + kCorners[i])];
-        if (!end.isExit || end.normal.z <= kExact)
+        ends[i] = crossings.GetCrossings()[crossings.FindCrossing(2, cell + kCorners[i])];
+        if (!ends[i].isExit || ends[i].normal.z <= kExact)
             return std::nullopt;
-        ends[i] = {end.position, end.normal};
     }
     const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     const CornerFinder finder(crossings.GetStock(), swept);
-    std::array<std::optional<Plane>, 4> between;
+    std::array<std::optional<Crossing>, 4> between;
     for (std::size_t i = 0; i < ends.size(); ++i)
         between[i] = finder.FindBetween(ends[i], ends[(i + 1) % 4]);
     if (std::ranges::none_of(between, [](const auto& plane) { return plane.has_value(); }))
@@ -104,7 +92,7 @@ std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, co
     const Vector vertex = all.FindMeetingPoint(box);
     const float gap = kExact * crossings.GetStock().GetPrecision();
     if (std::ranges::all_of(
-            ends, [&](const Plane& end) { return std::abs(Dot(vertex - end.position, end.normal)) <= gap; }))
+            ends, [&](const Crossing& end) { return std::abs(Dot(vertex - end.position, end.normal)) <= gap; }))
         return SweptCorners{{vertex}};
     SweptCorners corners;
     for (std::size_t i = 0; i < ends.size(); ++i)
@@ -113,7 +101,7 @@ std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, co
         const std::size_t last = (i + 3) % ends.size();
         PlaneSum planes;
         planes.Add(ends[i].position, ends[i].normal * kOwnWeight);
-        for (const Plane& plane : {between[i].value_or(ends[next]), between[last].value_or(ends[last])})
+        for (const Crossing& plane : {between[i].value_or(ends[next]), between[last].value_or(ends[last])})
             planes.Add(plane.position, plane.normal);
         corners.vertices.push_back(planes.FindMeetingPoint(box));
     }

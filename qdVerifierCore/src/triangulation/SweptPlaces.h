@@ -31,7 +31,7 @@ public:
     explicit SweptPlaces(const ToolWays* ways) : m_ways(ways) {}
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
-    bool Knows(std::uint32_t moveWord) const { return m_ways && m_ways->Has(moveWord); }
+    bool Knows(std::uint32_t moveWord) const { return m_ways && !m_ways->FindCut(moveWord).pieces.empty(); }
     const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 

@@ -133,25 +133,26 @@ std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 
 ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
 {
-    const std::uint32_t part = qdvVertexData{.moveWord = moveWord}.GetPart();
-    for (const Group& group : m_groups)
-        for (const Cutter& cutter : group.cutters)
-            if (cutter.part.number == part)
-                if (const auto pieces = std::ranges::equal_range(group.pieces, moveWord - part, {}, &Piece::moveWord);
-                    !pieces.empty())
-                    return {&cutter, pieces};
+    const qdvVertexData data{.moveWord = moveWord};
+    if (static_cast<std::size_t>(data.GetMove()) >= m_moves.size())
+        return {};
+    const auto& [move, group] = m_moves[data.GetMove()];
+    for (const Cutter& cutter : group->cutters)
+        if (cutter.part.number == data.GetPart())
+            return {&cutter, &move->GetTrace(),
+                std::ranges::equal_range(group->pieces, moveWord - data.GetPart(), {}, &Piece::moveWord)};
     return {};
 }
 
 bool ToolWays::MayReach(std::uint32_t moveWord, const Box::Vector& place) const
 {
-    const auto& [cutter, pieces] = FindCut(moveWord);
+    const auto& [cutter, trace, pieces] = FindCut(moveWord);
     const auto isBelow = [&](const Piece& piece)
     {
         const Box::Vector way = piece.FindNearest(place) - place;
         return way.z + cutter->GetLeastHeight(GetLengthFromAbove(way)) <= 0;
     };
-    return !cutter || std::ranges::any_of(pieces, isBelow);
+    return pieces.empty() || std::ranges::any_of(pieces, isBelow);
 }
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
@@ -166,14 +167,19 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
     return group;
 }
 
-void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord)
+void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts)
 {
     constexpr float kShortest = 1.0f / 1024; // of the way
     const auto isUpright = [](const qdvPosition& tool) { return tool.IsUpright() && tool.axis.z > 0; };
+    qdvVertexData data;
+    data.SetMove(static_cast<std::int32_t>(m_moves.size()));
+    Group& group = FindGroup(parts);
+    const qdvToolTrace& trace = m_moves.emplace_back(std::move(move), &group).first->GetTrace();
+    if (parts.empty())
+        return;
     const qdvRevolvedLinearToolTrace ends(trace);
     if (!isUpright(ends.GetStartAxisPosition()) || !isUpright(ends.GetEndAxisPosition()))
         return;
-    Group& group = FindGroup(parts);
     const float deviation = kDeviation * m_spacing;
     const auto getPoint = [&](float time) -> Box::Vector { return trace.GetPositionAt(time).position; };
     const auto add = [&](const auto& addHalf, float start, const Box::Vector& from, float end,
@@ -183,8 +189,8 @@ void ToolWays::Add(const qdvToolTrace& trace, std::span<const Part> parts, std::
         const float half = (start + end) / 2;
         const Box::Vector middle = getPoint(half);
         const Box::Vector beside = getPoint((start + half) / 2);
-        const Piece piece = MakeArc(from, middle, to, moveWord, deviation);
-        const float turn = piece.bend - MakeArc(from, beside, to, moveWord, deviation).bend;
+        const Piece piece = MakeArc(from, middle, to, data.moveWord, deviation);
+        const float turn = piece.bend - MakeArc(from, beside, to, data.moveWord, deviation).bend;
         const float length = GetLengthFromAbove(to - from);
         const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
         const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation;

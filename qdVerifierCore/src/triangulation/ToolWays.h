@@ -10,6 +10,7 @@
 #include <array>
 #include <deque>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -88,39 +89,32 @@ public:
     float GetUncutTop() const { return m_uncutTop; }
     void SetUncutTop(float height) { m_uncutTop = height; }
 
-    bool Has(std::uint32_t moveWord) const { return FindCut(moveWord).cutter; }
+    /// What a part of a tool has done in one move.
+    struct Cut
+    {
+        const Cutter* cutter = nullptr; ///< none if that isn't known
+        const qdvToolTrace* trace = nullptr;
+        std::span<const Piece> pieces{}; ///< none unless the tool stands upright
+    };
+
+    Cut FindCut(std::uint32_t moveWord) const;
 
     /// Whether a place lies above what a move has left there, as far as the move is known.
     bool MayReach(std::uint32_t moveWord, const Box::Vector& place) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
-    std::uint64_t GetMoveCount() const { return m_moveCount; }
-    const qdvToolMove* GetLastMove() const { return m_lastMove.get(); }
+    std::uint64_t GetMoveCount() const { return m_moves.size(); }
+    const qdvToolMove* GetLastMove() const { return m_moves.empty() ? nullptr : m_moves.back().first.get(); }
 
-    /// After all ways of a move.
-    void Finish(boost::intrusive_ptr<const qdvToolMove> move)
-    {
-        m_lastMove = std::move(move);
-        ++m_moveCount;
-    }
-
-    /// Unless the tool doesn't stand upright.
-    void Add(const qdvToolTrace& trace, std::span<const Part> parts, std::uint32_t moveWord);
+    /// The next move, with the parts that have cut.
+    void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
 
 private:
-    struct Cut
-    {
-        const Cutter* cutter = nullptr;
-        std::span<const Piece> pieces{};
-    };
-
-    Cut FindCut(std::uint32_t moveWord) const;
     Group& FindGroup(std::span<const Part> parts);
 
     float m_spacing; ///< of the nails
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
-    std::uint64_t m_moveCount = 0;
-    boost::intrusive_ptr<const qdvToolMove> m_lastMove;
+    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< and what cut
 };
 } // namespace Verifier

@@ -48,7 +48,7 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             const qdvRevolvedLinearToolTrace way(place(middle, -9, tip), {0, 0, 1}, place(middle, 9, tip), {0, 0, 1});
             ToolWays ways;
             const ToolWays::Part part{tool, 0};
-            ways.Add(way, {&part, 1}, 8);
+            ways.Add(new qdvToolMove(way, {}), {&part, 1});
             SweptPlaces swept(&ways);
             const SweptSection section(swept, place(0, 0, kBase), place(1, 0, 0), {kTop, {0, 0, 1}}, kLimits);
             ASSERT_TRUE(section.IsKnown());
@@ -66,8 +66,7 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
 /// One of them also touches what the other one has left: steps between passes stand out a little.
 TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
 {
-    constexpr std::uint32_t kFloor = 8;
-    constexpr std::uint32_t kDeeper = 16;
+    constexpr std::uint32_t kFloor = 4; // the word of the first move
     const auto makeMill = [](float radius)
     {
         return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(
@@ -78,19 +77,19 @@ TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
     for (const bool isDeeperFirst : {true, false})
     {
         ToolWays ways;
-        const auto cut = [&](float radius, float middle, float height, std::uint32_t moveWord)
+        const auto cut = [&](float radius, float middle, float height)
         {
             const float x = isDeeperFirst ? middle : 1 - middle;
             const ToolWays::Part part{makeMill(radius), 0};
             const qdvRevolvedLinearToolTrace way({x, -9, height}, {0, 0, 1}, {x, 9, height}, {0, 0, 1});
-            ways.Add(way, {&part, 1}, moveWord);
+            ways.Add(new qdvToolMove(way, {}), {&part, 1});
         };
-        cut(3, 0.5f, 3, kFloor);
-        cut(0.4f, 0, 2.99f, kDeeper);
-        cut(0.04f, 0.7f, 2.99f, kDeeper);
+        cut(3, 0.5f, 3);
+        cut(0.4f, 0, 2.99f);
+        cut(0.04f, 0.7f, 2.99f);
         SweptPlaces swept(&ways);
         const SweptSection section(swept, {0, 0, 0}, {1, 0, 0}, {5, {0, 0, 1}}, kLimits);
-        const auto isLikeEnd = [&](std::uint32_t moveWord) { return moveWord == (isDeeperFirst ? kFloor : kDeeper); };
+        const auto isLikeEnd = [&](std::uint32_t moveWord) { return (moveWord == kFloor) == isDeeperFirst; };
         const std::size_t change = section.FindChange(0, isLikeEnd);
         ASSERT_GT(change, 0u);
         EXPECT_NEAR(section.GetChange(change, isLikeEnd).share, isDeeperFirst ? 0.4f : 0.6f, 0.01f);

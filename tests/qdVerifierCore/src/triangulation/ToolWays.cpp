@@ -23,7 +23,7 @@ TEST(ToolWays, FollowArcsThatGoDownAndUp)
     const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 1, 0}, 180, 0, 0);
     ToolWays ways;
     const ToolWays::Part part{MakeTool(), 0};
-    ways.Add(way, {&part, 1}, 8);
+    ways.Add(new qdvToolMove(way, {}), {&part, 1});
     for (float time = 0; time <= 1; time += 0.01f)
         EXPECT_TRUE(std::ranges::any_of(ways.GetGroups().front().pieces,
             [&](const ToolWays::Piece& piece) {
@@ -42,7 +42,7 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 0, 1}, 360 * turns, -2 * turns, 0);
         ToolWays ways;
         const ToolWays::Part part{tool, 0};
-        ways.Add(way, {&part, 1}, 8);
+        ways.Add(new qdvToolMove(way, {}), {&part, 1});
         const ToolWays::Group& group = ways.GetGroups().front();
         EXPECT_LE(group.pieces.size(), 8 * turns + 1);
         for (const ToolWays::Piece& piece : group.pieces)
