@@ -1057,6 +1057,35 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfALineEngravedOnATurnedFace)
     }
 }
 
+/// On a ramp the floor rises steeply next to its sides.
+TEST(RenderedBoards, HaveBothEdgesAlongTheNarrowFloorOfASlopingGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kFall = 0.21f;
+    constexpr float kHalf = 5; // of the length that is measured
+    for (const float degrees : {9, 36, 45, 72})
+    {
+        const float angle = degrees * std::numbers::pi_v<float> / 180;
+        const MillingHost::Point along{std::cos(angle), std::sin(angle), 0};
+        const MillingHost::Point aside{-along.y, along.x, 0};
+        MillingHost host({-8, -8, 0}, {8, 8, 7}, 0.16f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.3, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 20,
+                cadcam::MakeCylinderArbor(12, 5, kMetric), 0, 30, 12, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(
+            host.At(-14 * along.x, -14 * along.y, 4 + 14 * kFall), host.At(14 * along.x, 14 * along.y, 4 - 14 * kFall));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        for (const float side : {-1.0f, 1.0f})
+        {
+            const auto isThere = [&](const MillingHost::Point& place)
+            { return std::abs(Dot(place, along)) < kHalf && std::abs(side * Dot(place, aside) - 0.15f) < 0.1f; };
+            EXPECT_NEAR(renderer.MeasureLines(along, isThere), 2 * kHalf, 1) << degrees;
+        }
+    }
+}
+
 /// One nail meets one of their sides, and none the other one.
 TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance)
 {

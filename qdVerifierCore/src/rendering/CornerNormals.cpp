@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 
+#include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
@@ -8,8 +10,9 @@
 
 namespace Verifier
 {
-CornerNormals::CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision)
-    : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_precision(precision)
+CornerNormals::CornerNormals(
+    const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock)
+    : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_stock(stock), m_precision(stock.GetPrecision())
 {
     m_faces.reserve(surface.triangles.size());
     for (const auto& [corners, normal, _] : surface.triangles)
@@ -128,8 +131,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 /// them, and large triangles beside them reach a bit into them.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
-    constexpr float kLeastHollow = 0.6f;  // across one of 1.5
+    constexpr float kLeast = 0.6f;        // across a fillet of 1.5 nails' distance
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
     constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
@@ -139,7 +141,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
-    if (cosine > kFlat || cosine < kLeastHollow)
+    if (cosine > kFlat || cosine < kLeast)
         return false;
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
@@ -147,9 +149,39 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
     const auto isStrip = [&] { return IsStrip(triangle, turn, before); };
     const auto isOtherStrip = [&] { return IsStrip(other, turn * -1.0f, before); };
-    if (isHollow && cosine > kLeastBeside)
-        return cosine > kShallow || isStrip() || isOtherStrip();
-    return (isHollow || cosine > kLeast) && isStrip() && isOtherStrip();
+    const bool mayBeRound = isHollow && cosine > kLeastBeside ? cosine > kShallow || isStrip() || isOtherStrip()
+                                                              : isStrip() && isOtherStrip();
+    return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
+}
+
+/// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than
+/// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
+bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
+{
+    constexpr float kSame = 0.9999f;
+    const float farthest = 1.4f * m_precision;
+    std::array distances{farthest, farthest};
+    std::array<Point, 2> ends; // the nearest one on each surface
+    qdvBoard::Room room;
+    for (const qdvBoard* const board : m_stock.GetBoards())
+    {
+        const auto look = [&](std::int32_t i, std::int32_t j)
+        {
+            for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+            {
+                const Point end = board->ToStock(i, j, height);
+                const Point normal = util::FromNewZ(board->GetDirection(), data.normal);
+                for (const int side : {0, 1})
+                    if (Length(end - place) < distances[side] && Dot(normal, normals[side]) > kSame)
+                        distances[side] = Length(end - place), ends[side] = end;
+            }
+        };
+        const geom::TAlignedBox3<float> box{place, place};
+        board->FindNails(board->ToBoard(box.Grown(m_precision))).ForEach(look);
+    }
+    const auto getGap = [&](const Point& normal) { return std::abs(Dot(ends[1] - ends[0], normal)); };
+    return std::ranges::max(distances) < farthest &&
+           std::min(getGap(normals[0]), getGap(normals[1])) < m_precision * (1 - Dot(normals[0], normals[1]));
 }
 
 /// Whether a triangle may be part of a strip of a fillet: the surface has turned the same way on its other side, by

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <span>
 
@@ -20,9 +21,8 @@ public:
         bool isOfFillet; ///< which turns much from nail to nail
     };
 
-    /// The surface strays from the stock by the tolerance, and nails stand as far from each other as the precision
-    /// says.
-    CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, float precision);
+    /// The surface strays from the stock by the tolerance.
+    CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
     /// As the triangles around tell it roughly.
     Around Find(std::size_t triangle, int corner) const;
@@ -44,12 +44,14 @@ private:
     void FindTriangles();
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
+    bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     bool IsStrip(std::size_t triangle, const Point& turn, float least) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;
     const PictureEdges& m_edges;
     float m_tolerance;
+    const qdvWorkpiece& m_stock;
     float m_precision;
     std::vector<Face> m_faces;                  ///< of the triangles
     std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end

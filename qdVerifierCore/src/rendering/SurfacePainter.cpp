@@ -82,7 +82,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
 {
     std::optional<CornerNormals> normals;
     if (surface.known.empty())
-        normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece.GetPrecision());
+        normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
