@@ -2705,6 +2705,30 @@ TEST(RenderedHeightFields, LightRoundDraftedWallsWithoutStreaks)
     EXPECT_LT(worst, 0.1f);
 }
 
+/// Nails end in the middle or at the rim of a scallop, as it happens, but all of these look towards the middle.
+TEST(RenderedHeightFields, LightRoundDraftedWallsOnLevelsTowardsTheirMiddle)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 14}, 0.16f);
+    host.engine->SetTool(MakeBallMill(6), 0);
+    for (float z = 14; z >= 3; z -= 0.35f)
+        MillCircle(host, 20, 20, z, 12 + 0.035f * (z - 3));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto& [x, y, z] = triangle.positions[i];
+                const auto& normal = triangle.normals[i];
+                if (z < 7 || z > 13.5f || std::abs(std::hypot(x - 20, y - 20) - 15) > 1)
+                    continue;
+                ++count;
+                EXPECT_NEAR((normal.x * (y - 20) - normal.y * (x - 20)) / 15, 0, 0.06f) << x << " " << y << " " << z;
+            }
+    EXPECT_GT(count, 100);
+}
+
 /// The fillet is one to three nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {

@@ -375,30 +375,27 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
 }
 
 /// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
-/// the surface runs as these tell it. Two steps are a ledge.
+/// the surface falls the same way, but as steeply as these tell it. Two steps are a ledge.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;
-    if (m_sight < kSight)
+    if (m_sight < kSight || known == kUp)
         return known;
-    const auto findSlope = [&](GridPoint way, float slope)
+    const GridPoint way =
+        std::abs(known.x) > std::abs(known.y) ? GridPoint{known.x > 0 ? 1 : -1, 0} : GridPoint{0, known.y > 0 ? 1 : -1};
+    const auto getFall = [&](GridPoint from)
+    { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from) - GetHeight(from + way) : 0; };
+    const auto isEven = [&](GridPoint nail)
     {
-        const auto getRise = [&](GridPoint from)
-        { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from + way) - GetHeight(from) : 0; };
-        const auto isEven = [&](GridPoint nail)
-        {
-            constexpr float kEven = 0.5f;
-            const float ahead = getRise(nail);
-            const float behind = getRise(nail - way);
-            return ahead * behind > 0 && std::min(ahead / behind, behind / ahead) > kEven;
-        };
-        if (!isEven(nail) || !(isEven(nail - way) || isEven(nail + way)))
-            return slope;
-        const float length = Length(GetWay(way));
-        const float ahead = getRise(nail) / length;
-        const float behind = getRise(nail - way) / length;
-        return std::max(slope / ahead, slope / behind) < 1 ? (ahead + behind) / 2 : slope;
+        constexpr float kEven = 0.5f;
+        const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
+        return least > kEven * most;
     };
-    return Normalized(Point{-findSlope({1, 0}, -known.x / known.z), -findSlope({0, 1}, -known.y / known.z), 1});
+    const float fall = SweptSection::GetFall(known, GetWay(way));
+    const float behind = getFall(nail - way);
+    const float ahead = getFall(nail);
+    if (fall >= std::min(behind, ahead) || !isEven(nail) || !(isEven(nail - way) || isEven(nail + way)))
+        return known;
+    return Normalized(Point{known.x, known.y, known.z * 2 * fall / (behind + ahead)});
 }
 } // namespace Verifier
