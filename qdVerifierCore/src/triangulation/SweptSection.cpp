@@ -197,14 +197,15 @@ SweptSection::Point SweptSection::FindInside(const Break& wall) const
 /// it belong to the same side, it lies on another way.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, const Point& to) const
 {
-    constexpr float kAside = 0.3f; // some ways run nearly along the ridge
-    constexpr float kSame = 0.1f;  // of an edge's turn
+    constexpr float kAside = 0.3f;     // some ways run nearly along the ridge
+    constexpr float kSame = 0.1f;      // of an edge's turn
+    constexpr float kRoundest = 1.75f; // radius of a ridge, in nail distances
     const std::optional<Breaks> sharp = FindSharpBreaks();
     const auto isRidge = [this](const Point& a, const Point& b)
     { return Dot(b - a, m_way) >= -kAside * std::hypot(b.x - a.x, b.y - a.y) * Length(m_way); };
     const auto isOther = [&](const Break& found) { return !isRidge(found.before.normal, found.behind.normal); };
     const auto isUncut = [](const Place& place) { return place.moveWord == 0; };
-    if (!isRidge(from, to) || std::ranges::any_of(m_places, isUncut) ||
+    if (std::ranges::any_of(m_places, isUncut) ||
         (sharp && (sharp->highest.isWall || isOther(sharp->first) || isOther(sharp->last))))
         return sharp;
     const auto isLike = [&](const Place& nail, const Point& side)
@@ -212,8 +213,9 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     const bool isOnRidge = !isLike(GetStart(), from) || !isLike(GetEnd(), to);
     if (!IsSharp(from, to))
         return isOnRidge ? std::nullopt : sharp;
-    if (sharp && !isOnRidge && sharp->first.to >= sharp->last.to && !IsSharp(from, sharp->first.before.normal) &&
-        !IsSharp(sharp->last.behind.normal, to))
+    if (!isRidge(from, to) ||
+        (sharp && !isOnRidge && sharp->first.to >= sharp->last.to && !IsSharp(from, sharp->first.before.normal) &&
+            !IsSharp(sharp->last.behind.normal, to)))
         return sharp;
     const auto findHalf = [&](const SweptPlaces::Places& places) // before it
     {
@@ -224,10 +226,11 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     const SweptPlaces::Places places = Look(GetShare(near), GetShare(near + 1));
     const std::size_t half = findHalf(places);
     const float share = std::lerp(GetShare(near), GetShare(near + 1), GetShare(half));
-    const auto getWay = [&](const Place& nail, float place) {
-        return m_way * (place - share) + Point{0, 0, nail.height - places[half].height};
+    const auto getRoot = [&](const Place& nail, float place, const Point& side) {
+        return std::sqrt(std::abs(Dot(m_way * (place - share) + Point{0, 0, nail.height - places[half].height}, side)));
     };
-    if (GetRadius(getWay(GetStart(), 0), from, getWay(GetEnd(), 1), to) > kRoundest * Length(m_way))
+    const float root = getRoot(GetStart(), 0, from) + getRoot(GetEnd(), 1, to);
+    if (root * root / (1 - Dot(from, to)) > kRoundest * Length(m_way)) // the circle there that touches both sides
         return sharp;
     Break ridge{share, share, places[half], places[half]};
     ridge.before.normal = from;

@@ -34,14 +34,6 @@ public:
     /// How much a picture of the way between two places is wrong where the surface doesn't turn evenly.
     static float GetTurn(const Point& way, const Point& a, const Point& b) { return Length(way) * Length(b - a); }
 
-    /// Of the circle through a place that touches two surfaces. The ways lead to where these are known.
-    static float GetRadius(const Point& wayToA, const Point& a, const Point& wayToB, const Point& b)
-    {
-        const float root = std::sqrt(std::abs(Dot(wayToA, a))) + std::sqrt(std::abs(Dot(wayToB, b)));
-        return root * root / (1 - Dot(a, b));
-    }
-    static constexpr float kRoundest = 1.75f; ///< of a ridge, in nail distances
-
     /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
     /// so that lines are whole whichever way the ridge passes. Returns the normal there, or else its own one.
     /// `findBeside` tells where the next nail on a way ends, if that may be a side.
@@ -49,6 +41,7 @@ public:
     static Point GetSideOfRidge(const Place& nail, float spacing, float leastTurn, const FindBeside& findBeside)
     {
         constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
+        constexpr float kWidest = 1.2f;  // in nail distances; else the nail has a surface of its own
         Point side = nail.normal;
         float alike = 1 - leastTurn;
 #pragma GCC unroll 2
@@ -60,12 +53,15 @@ public:
                 continue;
             const Point turn = behind->normal - before->normal;
             const Point step = Point(way.x, way.y, 0) * spacing;
-            const auto getRise = [&](const Place& beside) { return Point{0, 0, beside.height - nail.height}; };
+            const auto getReach = [&](const Place& beside, const Point& ahead) // of the nail's plane, up to that one
+            {
+                return std::abs(Dot(ahead + Point{0, 0, beside.height - nail.height}, beside.normal)) /
+                       Length(Cross(nail.normal, beside.normal));
+            };
             const float cosine = Dot(before->normal, behind->normal);
             if (cosine >= alike || Dot(turn, step) < 0 ||
                 Dot(nail.normal - before->normal, behind->normal - nail.normal) < kBetween * (1 - cosine) ||
-                GetRadius(getRise(*before) - step, before->normal, getRise(*behind) + step, behind->normal) >
-                    kRoundest * spacing)
+                getReach(*before, step * -1.0f) + getReach(*behind, step) > kWidest * spacing)
                 continue;
             alike = cosine;
             side = Dot(nail.normal, turn) < 0 ? before->normal : behind->normal;
