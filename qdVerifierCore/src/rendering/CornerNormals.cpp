@@ -131,7 +131,8 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 /// them, and large triangles beside them reach a bit into them.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.6f;        // across a fillet of 1.5 nails' distance
+    constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
+    constexpr float kLeastHollow = 0.6f;  // across one of 1.5
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
     constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
@@ -141,7 +142,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
-    if (cosine > kFlat || cosine < kLeast)
+    if (cosine > kFlat || cosine < kLeastHollow)
         return false;
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
@@ -149,8 +150,10 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
     const auto isStrip = [&] { return IsStrip(triangle, turn, before); };
     const auto isOtherStrip = [&] { return IsStrip(other, turn * -1.0f, before); };
-    const bool mayBeRound = isHollow && cosine > kLeastBeside ? cosine > kShallow || isStrip() || isOtherStrip()
-                                                              : isStrip() && isOtherStrip();
+    if (!isHollow)
+        return cosine > kLeast && isStrip() && isOtherStrip();
+    const bool mayBeRound =
+        cosine > kLeastBeside ? cosine > kShallow || isStrip() || isOtherStrip() : isStrip() && isOtherStrip();
     return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
 }
 
