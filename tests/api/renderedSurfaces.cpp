@@ -3468,6 +3468,40 @@ TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGroove)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isFloor), 2 * 20, 2);
 }
 
+/// There the floor gets as steep as the flanks just before it meets them.
+TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGrooveThatFalls)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 9;
+    for (const float tip : {0.05f, 0.4f})
+        for (const float angle : {0.0f, 0.26f, 0.78f, 1.2f})
+            for (const bool isArc : {false, true})
+            {
+                SCOPED_TRACE(testing::Message() << "tip " << tip << ", angle " << angle << ", arc " << isArc);
+                MillingHost host({-15, -15, 0}, {15, 15, 12}, 0.13f);
+                host.engine->SetTool(
+                    misc::MakeAutoPointer<cadcam::qdChamferMill>(tip, cadcam::MakeCylinderHolder(40, 30, kMetric), 60,
+                        12, cadcam::MakeCylinderArbor(14, 5, kMetric), 0, 30, 12, cadcam::qdCornerRadiusType::None,
+                        kMetric),
+                    0);
+                const MillingHost::Point along{std::cos(angle), std::sin(angle), 0};
+                const auto from = host.At(kRadius * along.x, kRadius * along.y, 11);
+                const auto to = host.At(-kRadius * along.x, -kRadius * along.y, 7);
+                if (isArc)
+                    host.engine->CircularCut(from, to, {0, 0, 11}, {0, 0, 1});
+                else
+                    host.engine->Cut(from, to);
+                Renderer renderer;
+                host.engine->Render(&renderer);
+                const auto isBesideFloor = [&](const MillingHost::Point& p)
+                {
+                    const float aside = isArc ? std::hypot(p.x, p.y) - kRadius : Cross(along, p).z;
+                    return std::abs(Dot(along, p)) < 6 && std::abs(std::abs(aside) - tip / 2) < 0.02f;
+                };
+                EXPECT_NEAR(renderer.MeasureLines(along, isBesideFloor), 2 * 12, 0.5f);
+            }
+}
+
 /// Finished in steps that are as fine as the nails.
 TEST(RenderedHeightFields, HaveRoundRimsAboveSteepSlopes)
 {

@@ -121,6 +121,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
     m_solid.SetSpacing(m_spacing);
+    m_solid.SetFoot(sides == Sides::Lower ? m_spacing : 0); // boards also see the sides of such floors
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <limits>
 
 namespace Verifier
 {
@@ -146,8 +145,7 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             if (!(height < places[k].height) || (getsBelow && !(upperEnds.heights[k] > 0)))
                 continue;
             const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
-            places[k] = {height, normal, &piece, piece.moveWord + cutter.part.number,
-                height - static_cast<float>(std::lerp(from.z, to.z, std::clamp(ends.times[k], 0.0, 1.0)))};
+            places[k] = {height, normal, &piece, piece.moveWord + cutter.part.number};
         }
     }
 }

@@ -24,7 +24,6 @@ public:
         Point normal;
         const ToolWays::Piece* way = nullptr; ///< on which a tool has left it, if one has
         std::uint32_t moveWord = 0;           ///< of the move
-        float aboveTip = kUnknown;            ///< of the tool, as it left the place
     };
     using Places = std::array<Place, SI::GridColumns::kPadding>;
 

@@ -238,11 +238,8 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     return Breaks{ridge, ridge, ridge};
 }
 
-/// Floors of ramps rise steeply next to their walls, and yet meet them in an edge: they look there as they do farther
-/// away. Only above a tool's tip a fillet may lead smoothly into the wall.
 std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
 {
-    constexpr float kFar = 5; // times what a smooth surface may fall: half a nail distance
     const std::size_t end = m_places.size() - 1;
     const float step = 1.0f / end;
     const auto isBreak = [&](std::size_t i) { return IsBreak(m_places[i], m_places[i + 1], step); };
@@ -268,13 +265,6 @@ std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
         Break wall = highest == i ? first : highest == k ? last : getBreak(highest);
         if (highest != i && highest != k)
             Narrow(wall);
-        if (wall.isWall && last.behind.aboveTip <= m_limits.fall && IsSharp(last.behind.normal, {0, 0, 1}))
-        {
-            const Point farther = m_base + m_way * last.to + FindInside(wall) * (kFar * m_limits.fall);
-            SweptPlaces::Places places = GetUncut(0, 0);
-            m_swept.LowerAgain(farther, farther, places);
-            last.behind.normal = places.front().normal;
-        }
         return Breaks{first, wall, last};
     }
     return std::nullopt;

@@ -4,7 +4,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
-#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <cmath>
 #include <limits>
@@ -64,8 +64,9 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& place) con
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
     : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, deviation))
 {
-    for (const SI::qdvConvexSolid& solid : solids)
+    for (SI::qdvConvexSolid& solid : solids)
     {
+        solid.SetFoot(deviation / kDeviation);
         radius = std::max(radius, static_cast<float>(solid.GetLargestRadius()));
         length = std::max(length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
     }
@@ -185,31 +186,24 @@ void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const
     const auto add = [&](const auto& addHalf, float start, const Box::Vector& from, float end,
                          const Box::Vector& to) -> void
     {
+        constexpr float kBeside = 0.236f;    // any number of turns ends elsewhere
         constexpr float kThirdOfTurn = 1.1f; // the way past a place beside its start by the direct one
+        constexpr float kSteep = 800;        // then sweeps of arcs are off by four times the deviation
         const float half = (start + end) / 2;
         const Box::Vector middle = getPoint(half);
-        const Box::Vector beside = getPoint((start + half) / 2);
+        const Box::Vector beside = getPoint(std::lerp(start, end, kBeside));
         const Piece piece = MakeArc(from, middle, to, data.moveWord, deviation);
         const float turn = piece.bend - MakeArc(from, beside, to, data.moveWord, deviation).bend;
         const float length = GetLengthFromAbove(to - from);
         const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
-        const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation;
+        const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation &&
+                                 std::abs(to.z - from.z) * std::pow(piece.bend * length, 2.0f) <= kSteep * deviation;
         if (end - start <= kShortest || (risesEvenly && past < kThirdOfTurn * length + deviation &&
                                             std::abs(turn) * length * length < 12 * deviation))
             return group.Add(piece);
         addHalf(addHalf, start, from, half, middle);
         addHalf(addHalf, half, middle, end, to);
     };
-    const float turns = VisitToolTrace(
-        trace, [](const qdvSweepHelixToolTrace& sweep) { return std::abs(sweep.GetSweepAngle()) / 360; },
-        [](const qdvToolTrace&) { return 0.0f; });
-    const float count = std::clamp(std::ceil(4 * turns), 1.0f, 1 / kShortest); // so that none ends where it begins
-    Box::Vector from = getPoint(0);
-    for (float i = 0; i < count; ++i)
-    {
-        const Box::Vector to = getPoint((i + 1) / count);
-        add(add, i / count, from, (i + 1) / count, to);
-        from = to;
-    }
+    add(add, 0, getPoint(0), 1, getPoint(1));
 }
 } // namespace Verifier

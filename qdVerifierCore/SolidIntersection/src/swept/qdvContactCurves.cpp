@@ -166,6 +166,19 @@ private:
         const double facing = m_radials.outwards[1];
         const double side = std::abs(facing) < kLevel ? 0 : std::copysign(disc.radius, facing);
         Append(center, disc.radius * width, m_radials.first * disc.radius, m_radials.second * side);
+        if (side != 0 && m_solid.GetFoot() > 0 && &disc == &m_solid.GetDiscs().front() &&
+            m_solid.GetWalls().front().lowerSine <= 0)
+            LimitTilt(disc.radius, from, to);
+    }
+
+    /// The floor that a tip's rim leaves gets steep next to the tool's sides, and yet meets what they leave in an edge.
+    void LimitTilt(double radius, double from, double to)
+    {
+        const double place = std::max(1 - m_solid.GetFoot() / radius, 0.0);
+        const double turn = std::atan2(std::abs(Dot(m_alongWay, m_axis)) * place, RootOfCircle(place));
+        const double middle = std::numbers::pi / 2 + std::atan2(-m_axis.y, -Dot(m_outwards, m_axis)); // of the floor
+        const auto getTilt = [&](double angle) { return 1 / (std::tan(std::clamp(angle, from, to)) * m_outwards.z); };
+        m_pieces.back().tilts = MakeRange(getTilt(middle - turn), getTilt(middle + turn));
     }
 
     void FollowBall(const Vector& center, double radius, double from, double to)
@@ -449,7 +462,9 @@ inline qdvContactCurves::Contact FindContact(double first, double last, const Pi
     const double u = (beside - piece.center) * piece.scale;
     const double square = 1 - u * u;
     const double root = std::sqrt(square > kSteepest ? square : kSteepest);
-    return {piece.lead.At(u, root), piece.GetHeight(u, root), piece.tilt.linear - piece.tilt.root * u / root};
+    const double tilt = piece.tilt.linear - piece.tilt.root * u / root;
+    const auto [least, most] = piece.tilts;
+    return {piece.lead.At(u, root), piece.GetHeight(u, root), tilt < least ? least : tilt < most ? tilt : most};
 }
 } // namespace
 

@@ -70,6 +70,7 @@ public:
             double root;
         };
         Tilt tilt{};
+        Range<double> tilts{-1e6, 1e6}; ///< that count; more is upright
 
         /// The smallest and the largest lead within a stretch beside the way.
         Range<double> GetLeads(const Range<double>& beside) const;

@@ -58,6 +58,10 @@ public:
     double GetOverlap() const { return m_overlap; }
     void SetSpacing(double spacing) { m_overlap = kOverlap * spacing; }
 
+    /// So near to its sides, the floor that its tip leaves on a slope looks as it does farther away.
+    double GetFoot() const { return m_foot; }
+    void SetFoot(double spacing) { m_foot = spacing / 2; }
+
     /// Where its wall is upright and as wide as any; upside down when it has none.
     const Range<double>& GetShaft() const { return m_shaft; }
 
@@ -86,6 +90,7 @@ private:
     double m_largestRadius = 0;
     double m_boundingRadius = 0;
     double m_overlap = kOverlap / 10; ///< as for nails 0.1 apart
+    double m_foot = 0;
     Range<double> m_shaft{1, -1};
     Cone m_cone{};
 };

@@ -105,7 +105,7 @@ void qdvUprightSweep::FindOvals(bool isUpper)
         const double linear = (getSquare(last) - square) / (last * last - first * first);
         if (linear * first < radius)
             ovals.push_back({beginsAnew ? kFar : radius * radius - 2 * radius * first + square,
-                square - linear * first * first, linear});
+                square - linear * first * first, linear, (isUpper ? span.upper : span.lower).tilts.last});
         beginsAnew = linear * span.last >= radius;
     }
 }
@@ -193,26 +193,24 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(
     }
 }
 
-/// When an arc rises or falls, the axis has turned on by then. Takes nails, and leaves where the axis is, both seen
-/// from the centre.
+/// When an arc rises or falls, the axis has turned on by then. Takes nails, and leaves the directions of the axis, both
+/// seen from the centre.
 __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
     Lane& along, Lane& beside, const Nails& nails, std::span<const Oval> ovals, Ends& ends) const
 {
     constexpr double kNothing = 1e-30;
-    constexpr double kSteepest = 1e-6; // where surfaces count as upright
     const double radius = 1 / std::abs(m_arc.bend);
-    const double slope = m_moving.slope;
+    const double rise = m_arc.bend < 0 ? -m_moving.slope : m_moving.slope; // counterclockwise
+    const double side = std::copysign(1.0, nails.isUpper ? -rise : rise); // contacts are ahead of the axis or behind it
     const double alongX = m_alongX;
     const double alongY = m_alongY;
-    const double leastLead = kSteepest * m_radius;
-    const double up = nails.isUpper ? -1 : 1;
-    const double steepness = up * std::abs(slope);
-    const double side = std::copysign(1.0, up * slope * m_arc.bend); // contacts are ahead of the axis or behind it
     Lane constants;
     Lane linears;
+    Lane steepest;
     Lane squares; // of the distance from the centre
     constants.fill(ovals.front().constant);
     linears.fill(ovals.front().linear);
+    steepest.fill(ovals.front().steepest);
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
         squares[i] = along[i] * along[i] + beside[i] * beside[i];
@@ -222,6 +220,7 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
         {
             constants[i] = squares[i] <= oval.farthest ? oval.constant : constants[i];
             linears[i] = squares[i] <= oval.farthest ? oval.linear : linears[i];
+            steepest[i] = squares[i] <= oval.farthest ? oval.steepest : steepest[i];
         }
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
@@ -238,11 +237,12 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
         const double axisAlong = cosine * along[i] + sine * beside[i];
         const double axisBeside = cosine * beside[i] - sine * along[i];
         const double lead = RootOrZero(fromAxis - place * place);
-        const double tilt = steepness / (lead > leastLead ? lead : leastLead); // away from the axis, as rims are level
-        const double riseAlong = tilt * (along[i] - axisAlong * radius / distance);
-        const double riseBeside = tilt * (beside[i] - axisBeside * radius / distance);
-        along[i] = axisAlong;
-        beside[i] = axisBeside;
+        const double tilt = side * rise * place / (lead + kNothing);
+        const double counting = tilt < -steepest[i] ? -steepest[i] : tilt < steepest[i] ? tilt : steepest[i];
+        along[i] = axisAlong / distance;
+        beside[i] = axisBeside / distance;
+        const double riseAlong = -rise * beside[i] - counting * along[i];
+        const double riseBeside = rise * along[i] - counting * beside[i];
         ends.risesX[i] = riseAlong * alongX - riseBeside * alongY;
         ends.risesY[i] = riseAlong * alongY + riseBeside * alongX;
     }

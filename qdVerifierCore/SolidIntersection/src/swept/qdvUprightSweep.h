@@ -121,6 +121,7 @@ private:
         double farthest; ///< of its nails from the centre of the helix, squared: without limit where a curve begins
         double constant;
         double linear;
+        double steepest; ///< across the way
     };
     void FindOvals(bool isUpper);
 
