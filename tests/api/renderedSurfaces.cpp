@@ -2895,9 +2895,9 @@ TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
     constexpr float kBall = 10; // its radius
     constexpr float kRim = 20;
     constexpr float kTop = 25;
-    for (const auto& [model, pitch, slopes] :
-        {std::tuple(VerifierUtil::QDV_FM_FIELD, 2.5f, std::vector{0.7f, 1.0f, 1.2f, 2.0f, 3.0f}),
-            {VerifierUtil::QDV_FM_DEXELBLOCK, 1.8f, {1.0f, 1.2f, 2.0f, 3.0f}}})
+    for (const auto& [model, pitch, step, slopes] :
+        {std::tuple(VerifierUtil::QDV_FM_FIELD, 2.5f, 2.0f, std::vector{0.7f, 1.0f, 1.2f, 2.0f, 3.0f}),
+            {VerifierUtil::QDV_FM_DEXELBLOCK, 1.8f, 2.5f, {1.0f, 1.2f, 2.0f, 3.0f}}})
         for (const float slope : slopes)
         {
             SCOPED_TRACE(testing::Message() << "model " << model << ", slope " << slope);
@@ -2913,8 +2913,8 @@ TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
                 return {x, y, std::max(kTop - fall, 5.0f)};
             };
             for (float y = -10; y <= 70; y += pitch)
-                for (float x = -10; x < 70; x += 2)
-                    host.engine->Cut({getTip(x, y), {}}, {getTip(x + 2, y), {}});
+                for (float x = -10; x < 70; x += step)
+                    host.engine->Cut({getTip(x, y), {}}, {getTip(x + step, y), {}});
             Renderer renderer;
             host.engine->Render(&renderer);
             float length = 0;

@@ -70,7 +70,8 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
             return std::nullopt;
         return SweptSection::Place{GetHeight(next), GetOwnNormal(next)};
     };
-    return {nail, SweptSection::GetSideOfRidge({GetHeight(nail), own}, m_spacing.x, m_leastTurn, findBeside)};
+    constexpr float kWidest = 1.2f; // so that small roundings are edges
+    return {nail, SweptSection::GetSideOfRidge({GetHeight(nail), own}, m_spacing.x, kWidest, m_leastTurn, findBeside)};
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.

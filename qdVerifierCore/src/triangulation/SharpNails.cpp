@@ -432,21 +432,20 @@ private:
         return true;
     }
 
-    /// Where the end is on none, this is its own normal. A thread's crest is none: both sides pass far above it.
+    /// Where the end is on none, this is its own normal.
     OfStock GetSideOfRidge() const
     {
         constexpr float kLeastTurn = 0.1f; // 1 less the cosine
-        constexpr double kNear = 0.1;      // in nail distances
+        constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
         const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Place>
         {
             const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
-            if (!next || Dot(next->data.normal, m_point.data.normal) > kSame ||
-                !m_end.IsOn(MakeEnd(m_nail + way, *next), 0, kNear * m_spacing))
+            if (!next || Dot(next->data.normal, m_point.data.normal) > kSame)
                 return std::nullopt;
             return SweptSection::Place{next->height, next->data.normal};
         };
         return SweptSection::GetSideOfRidge(
-            {m_point.height, m_point.data.normal}, static_cast<float>(m_spacing), kLeastTurn, findBeside);
+            {m_point.height, m_point.data.normal}, static_cast<float>(m_spacing), kWidest, kLeastTurn, findBeside);
     }
 
     bool IsOn(const End& end, const End& other, double leastCosine) const

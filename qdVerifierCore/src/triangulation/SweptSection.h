@@ -36,12 +36,13 @@ public:
 
     /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
     /// so that lines are whole whichever way the ridge passes. Returns the normal there, or else its own one.
-    /// `findBeside` tells where the next nail on a way ends, if that may be a side.
+    /// `findBeside` tells where the next nail on a way ends, if that may be a side. What is wider, in nail distances, is
+    /// a surface of its own.
     template <class FindBeside>
-    static Point GetSideOfRidge(const Place& nail, float spacing, float leastTurn, const FindBeside& findBeside)
+    static Point GetSideOfRidge(
+        const Place& nail, float spacing, float widest, float leastTurn, const FindBeside& findBeside)
     {
         constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
-        constexpr float kWidest = 1.2f;  // in nail distances; else the nail has a surface of its own
         Point side = nail.normal;
         float alike = 1 - leastTurn;
 #pragma GCC unroll 2
@@ -61,7 +62,7 @@ public:
             const float cosine = Dot(before->normal, behind->normal);
             if (cosine >= alike || Dot(turn, step) < 0 ||
                 Dot(nail.normal - before->normal, behind->normal - nail.normal) < kBetween * (1 - cosine) ||
-                getReach(*before, step * -1.0f) + getReach(*behind, step) > kWidest * spacing)
+                getReach(*before, step * -1.0f) + getReach(*behind, step) > widest * spacing)
                 continue;
             alike = cosine;
             side = Dot(nail.normal, turn) < 0 ? before->normal : behind->normal;
