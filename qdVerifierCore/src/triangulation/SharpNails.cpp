@@ -130,10 +130,10 @@ public:
         m_outwards = GetOutwards(end.place);
         m_aside = Cross(m_along, m_outwards);
         const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
-        m_isWhole = GoesAround(end) && LookAround(isTurned);
-        m_isRound = m_isWhole;
-        if (m_isWhole || !isTurned)
+        m_isRound = GoesAround(end) && LookAround(isTurned);
+        if (m_isRound || !isTurned)
             return;
+        m_rise = 0;
         std::erase_if(m_ends, [this](const End& each) { return !IsTurned(each); });
         m_isRound = FindSides().has_value();
     }
@@ -141,9 +141,6 @@ public:
     /// Whether the stock is round there, or a thread. What a mill has left beside a narrow turned surface doesn't
     /// count.
     bool IsRound() const { return m_isRound; }
-
-    /// Whether there is nothing else.
-    bool IsWhole() const { return m_isWhole; }
 
     /// How far from the end nails are asked, in their distances.
     static constexpr double kReach = 2.5;
@@ -159,7 +156,7 @@ public:
             return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
-        if (!other.next || one.width + other.width >= kMissed * m_spacing)
+        if (one.width + other.width >= std::min(one.least, other.least) * m_spacing)
             return std::nullopt;
         return std::array{*one.next, *other.next};
     }
@@ -171,11 +168,13 @@ private:
     static constexpr double kNear = 0.02;
     static constexpr double kNarrow = 0.9;
     static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
+    static constexpr double kThin = 0.75;   ///< the same beside threads, where flanks are shown however narrow they are
 
     struct Side
     {
         double width = 0; ///< of the surface at the end, up to there
         const End* next = nullptr;
+        double least = 0; ///< that it must have, with the other side, to be shown
     };
 
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
@@ -310,7 +309,10 @@ private:
             }
             else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
                      (!isOther && Length(next->place - own->place) > (kReach - 1) * m_spacing))
-                return {side.width, first};
+            {
+                const bool isTapering = m_rise != 0 && (width < kNarrow * m_spacing || IsTurned(*first));
+                return {side.width, first, !isTapering ? kMissed : IsTurned(*own) ? kThin : 0};
+            }
             if (!isOther)
                 break;
             width = GetWidth(*next, *first);
@@ -325,8 +327,7 @@ private:
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
     std::vector<End> m_ends; ///< the one in question comes first
-    double m_rise = 0;       ///< of the thread along the axis, when it turns by 1
-    bool m_isWhole = false;
+    double m_rise = 0;       ///< of the thread along the axis, when it turns by 1; 0 if there is none
     bool m_isRound = false;
 };
 
@@ -608,7 +609,7 @@ private:
             const auto goesOnBefore = [&](const End& a, const End& b) {
                 return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
             };
-            const bool isLip = m_outline->IsWhole() && nearest < kRound && (turnsBack || most > kNear) &&
+            const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
                                !goesOnBefore(one, other) && !goesOnBefore(other, one);
             if (!isLedge && !isLip && (turnsBack || !(std::abs(least + most) < largest)))
                 continue;
