@@ -174,9 +174,9 @@ PictureEdges::Choice PictureEdges::Choose(
         float length = strokes[start].length;
         int endCount = 0; // that meet no other
         int cutCount = 0; // of these, where strips of colour begin
-        float others = 0; // at both ends: how sharp they are
         bool goesOn = false;
-        for (std::uint32_t end : ends[start])
+        std::array lineEnds = ends[start]; // the same for a loop, which leads nowhere
+        for (std::uint32_t& end : lineEnds)
         {
             const Place* place = &places[end];
             for (std::uint32_t i = start; place->count == 2 && (i ^ place->strokes) != start; place = &places[end])
@@ -195,14 +195,12 @@ PictureEdges::Choice PictureEdges::Choose(
                 goesOn |= !sight.Contains(numbers.vertices[end]);
                 cutCount += strokes[place->strokes].colors[0] != strokes[place->strokes].colors[1];
             }
-            else
-                others += place->sharpness;
         }
         const PictureEdges::Stroke& sharpest =
             strokes[std::ranges::max(line, {}, [&](std::uint32_t i) { return strokes[i].sharpness; })];
         const bool isRidge = sharpest.faces[0] == Point();
-        if (endCount == 0)
-            weight += kOfOthers * others;
+        if (endCount == 0 && lineEnds[0] != lineEnds[1])
+            weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
         else if (endCount == 2 && isRidge)
             weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);
         weight -= kCut * cutCount;

@@ -8,7 +8,8 @@ using namespace Verifier;
 using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
 
-/// Or reliefs would be full of black specks and nets, and edges of hairs.
+/// Or reliefs would be full of black specks and nets, and edges of hairs. Slivers that touch are
+/// specks, too.
 TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 {
     const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 1, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 0.4f},
@@ -27,10 +28,14 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     const Strokes net{{{{{9, 0, 0}, {10, 0, 0}}}, 1, 0.3f}, {{{{9, 0, 0}, {9, 1, 0}}}, 1, 0.3f},
         {{{{9, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{9, 1, 0}, {10, 1, 0}}}, 1, 0.3f},
         {{{{10, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{10, 0, 0}, {9, 1, 0}}}, 1, 0.3f}};
+    const Strokes loops{{{{{6, 3, 0}, {6.2f, 3, 0}}}, 0.2f, 1.2f}, {{{{6, 3, 0}, {6.2f, 3.1f, 0}}}, 0.2f, 1.2f},
+        {{{{6.2f, 3, 0}, {6.2f, 3.1f, 0}}}, 0.1f, 1.2f}, {{{{5.8f, 3, 0}, {6, 3, 0}}}, 0.2f, 1.2f},
+        {{{{5.8f, 3.1f, 0}, {6, 3, 0}}}, 0.2f, 1.2f}, {{{{5.8f, 3, 0}, {5.8f, 3.1f, 0}}}, 0.1f, 1.2f}};
 
     Strokes strokes;
     std::vector<Edge> expected;
-    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &uneven, &link, &net, &beginning})
+    for (const Strokes* const part :
+        {&elsewhere, &lines, &speckAndHair, &fading, &uneven, &link, &net, &loops, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &link, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
