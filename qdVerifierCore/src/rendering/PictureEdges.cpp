@@ -175,7 +175,7 @@ PictureEdges::Choice PictureEdges::Choose(
         int endCount = 0; // that meet no other
         int cutCount = 0; // of these, where strips of colour begin
         bool goesOn = false;
-        std::array lineEnds = ends[start]; // the same for a loop, which leads nowhere
+        std::array lineEnds = ends[start]; // the same for a loop, which leads nowhere unless another line ends there
         for (std::uint32_t& end : lineEnds)
         {
             const Place* place = &places[end];
@@ -199,7 +199,7 @@ PictureEdges::Choice PictureEdges::Choose(
         const PictureEdges::Stroke& sharpest =
             strokes[std::ranges::max(line, {}, [&](std::uint32_t i) { return strokes[i].sharpness; })];
         const bool isRidge = sharpest.faces[0] == Point();
-        if (endCount == 0 && lineEnds[0] != lineEnds[1])
+        if (endCount == 0 && (lineEnds[0] != lineEnds[1] || places[lineEnds[0]].count == 3))
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
         else if (endCount == 2 && isRidge)
             weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);

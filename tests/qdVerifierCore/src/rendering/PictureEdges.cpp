@@ -31,13 +31,15 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     const Strokes loops{{{{{6, 3, 0}, {6.2f, 3, 0}}}, 0.2f, 1.2f}, {{{{6, 3, 0}, {6.2f, 3.1f, 0}}}, 0.2f, 1.2f},
         {{{{6.2f, 3, 0}, {6.2f, 3.1f, 0}}}, 0.1f, 1.2f}, {{{{5.8f, 3, 0}, {6, 3, 0}}}, 0.2f, 1.2f},
         {{{{5.8f, 3.1f, 0}, {6, 3, 0}}}, 0.2f, 1.2f}, {{{{5.8f, 3, 0}, {5.8f, 3.1f, 0}}}, 0.1f, 1.2f}};
+    const Strokes endsInLoop{{{{{0, 3, 0}, {2, 3, 0}}}, 1, 1}, {{{{2, 3, 0}, {2.2f, 3, 0}}}, 0.2f, 1},
+        {{{{2, 3, 0}, {2.2f, 3.1f, 0}}}, 0.2f, 1}, {{{{2.2f, 3, 0}, {2.2f, 3.1f, 0}}}, 0.1f, 1}};
 
     Strokes strokes;
     std::vector<Edge> expected;
     for (const Strokes* const part :
-        {&elsewhere, &lines, &speckAndHair, &fading, &uneven, &link, &net, &loops, &beginning})
+        {&elsewhere, &lines, &speckAndHair, &fading, &uneven, &link, &net, &loops, &endsInLoop, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
-    for (const Strokes* const part : {&lines, &link, &beginning})
+    for (const Strokes* const part : {&lines, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
     const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 9, 0}};
