@@ -45,16 +45,11 @@ qd2dLocation GetPointLocation(
     if (!polygon.IsClosed())
         misc::ThrowException("`anonymous-namespace'::GetPointLocationCalculate: Open polylines not supported");
 
-    const auto& points = polygon.GetPoints();
-    if (points.size() == 1)
-        return qdMinSquaredDistance::CalculateToPoint(points.front(), point) <= tolerance * tolerance
-                   ? qd2dLocation::OnBoundary
-                   : qd2dLocation::Outside;
-
     bool isInside = false;
-    for (std::size_t i = 1; i < points.size(); ++i)
+    const auto& points = polygon.GetPoints();
+    for (std::size_t i = 0; i < points.size(); ++i)
     {
-        const auto& a = points[i - 1];
+        const auto& a = points[i > 0 ? i - 1 : 0]; // a single point is a boundary, too
         const auto& b = points[i];
         if (std::max(a.y, b.y) < point.y - tolerance || std::min(a.y, b.y) > point.y + tolerance)
             continue;

@@ -32,23 +32,11 @@ bool IsOnSegment(const Point<T>& point, const Point<T>& start, const Point<T>& e
     return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance < kSamePointSquared<T>;
 }
 
-/// Only for segments of which at least one has no length.
-template <class T>
-bool DoDegenerateSegmentsTouch(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
-{
-    if (IsSamePoint(a0, a1))
-        return IsSamePoint(b0, b1) ? IsSamePoint(a0, b0) : IsOnSegment(a0, b0, b1);
-    return IsOnSegment(b0, a0, a1);
-}
-
 template <class T>
 bool IsPointOnPolyline(const Point<T>& point, const qd2dPolyLine<T>& polyLine)
 {
-    const auto& points = polyLine.GetPoints();
-    if (points.size() == 1)
-        return points.front() == point;
-    const auto holdsPoint = [&point](const Point<T>& a, const Point<T>& b) { return IsOnSegment(point, a, b); };
-    return std::ranges::adjacent_find(points, holdsPoint) != points.end();
+    return !polyLine.GetPoints().empty() &&
+           qdMinSquaredDistance::CalculateToGeometry(point, polyLine).squaredDistance < kSamePointSquared<T>;
 }
 
 /// Cuts the line where it meets the polygon and asks for the middle of each piece.
@@ -84,8 +72,10 @@ bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>&
     if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)) ||
         !std::ranges::all_of(std::array{a0, a1, b0, b1}, isFinite))
         return false;
-    if (IsSamePoint(a0, a1) || IsSamePoint(b0, b1))
-        return DoDegenerateSegmentsTouch(a0, a1, b0, b1);
+    if (IsSamePoint(a0, a1))
+        return IsOnSegment(a0, b0, b1);
+    if (IsSamePoint(b0, b1))
+        return IsOnSegment(b0, a0, a1);
     const auto liesAside = [](const Point<T>& p0, const Point<T>& p1, const Point<T>& q0, const Point<T>& q1)
     {
         const auto getTurn = [&](const Point<T>& q)

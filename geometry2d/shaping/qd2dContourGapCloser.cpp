@@ -7,10 +7,10 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dPolyLine.h"
-#include "qdverifiermath/MATH.h"
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 
 namespace cadcam::qd2dContourGapCloser
 {
@@ -32,28 +32,22 @@ void RemoveEmptyContainers(qd2dContour<T>& contour)
     contour.GetElements().remove_if(isEmpty);
 }
 
-/// The arc with its end moved: it keeps its start and its sweep and takes the radius that these ask for. Empty when a
-/// small step of the end would blow the circle up.
+/// The arc turned and scaled about its start, so that it ends elsewhere. Empty when a small step of the end would blow
+/// the circle up.
 template <class T>
 misc::qdAutoPointer<qd2dArc<T>> MoveArcEnd(const qd2dArc<T>& arc, const qdTPoint2d<T>& end)
 {
     constexpr T kNearlyWholeTurn = 350;
-    const T sweep = std::abs(arc.GetSweepAngle());
     const qdTPoint2d<T> start = arc.GetStartPoint();
-    const qdTPoint2d<T> chord = end - start;
-    const T chordLength = Length(chord);
     if (end == arc.GetEndPoint())
         return misc::MakeAutoPointer<qd2dArc<T>>(arc);
-    if (sweep > kNearlyWholeTurn || Dot(chord, chord) <= kSamePointSquared<T>)
+    if (std::abs(arc.GetSweepAngle()) > kNearlyWholeTurn || IsSamePoint(start, end))
         return {};
 
-    const T radius = chordLength / 2 / MATH::SinDeg(sweep / 2);
-    const T height = std::sqrt(std::max<T>(0, radius * radius - chordLength * chordLength / 4));
-    const qdTPoint2d<T> middle = start + chord / 2;
-    const qdTPoint2d<T> toCenter = qdTPoint2d<T>{-chord.y, chord.x} * (height / chordLength);
-    const bool isLeft = Dot(toCenter, arc.GetCenter() - middle) >= 0;
+    const auto getWay = [&start](const qdTPoint2d<T>& to) { return std::complex<T>(to.x - start.x, to.y - start.y); };
+    const std::complex<T> center = getWay(arc.GetCenter()) * getWay(end) / getWay(arc.GetEndPoint());
     return misc::MakeAutoPointer<qd2dArc<T>>(
-        isLeft ? middle + toCenter : middle - toCenter, start, end, arc.IsClockwise());
+        start + qdTPoint2d<T>{center.real(), center.imag()}, start, end, arc.IsClockwise());
 }
 
 /// Walks along a contour and repeats its elements so that each starts where the path has arrived. The last line or arc
