@@ -118,7 +118,7 @@ Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
-    constexpr double kAlong = 0.1;    // the cosine to normals of what the solid leaves, but for rounding
+    constexpr double kAlong = 0.25;   // the cosine to normals of what narrow tips leave, which nails meet inexactly
     constexpr double kSlowest = 0.03; // the same where a surface still passes nails
     constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
@@ -144,6 +144,6 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
             return side < 0 ? -across : across;
     }
     const Vector normal = point.GetNormal(axis);
-    return slides && isOnWay ? normal - way * (passed / (length * length)) : normal;
+    return slides && isOnWay ? cadcam::Normalized(normal - way * (passed / (length * length))) : normal;
 }
 } // namespace Verifier::SI

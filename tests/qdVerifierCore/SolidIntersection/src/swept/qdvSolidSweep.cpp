@@ -1171,6 +1171,15 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
     EXPECT_GT(std::ranges::min(counts), 5000);
 }
 
+/// The smaller its tip, the less exactly a nail tells when a V bit passes it.
+TEST(qdvSolidSweep, ATipLeavesItsFlankWhereItPassesALittleEarly)
+{
+    const qdvConvexSolid bit({{0.025, 0}, {0.864, 1}}, {{-0.643, -0.643}});
+    const Vector normal = qdvTiltedSolid::GetNormalOfWay(
+        bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
+    EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98);
+}
+
 /// Sweeps are used again, and of threads that cut together each has followed other ways.
 TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
 {
