@@ -34,8 +34,8 @@ void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));
-    if (scan.parts == Middle && m_hasUpperSide)
-        m_sweep.DropHeldByEnds(stretches, scan.ceiling, m_overlap);
+    if (scan.parts == Middle && m_hasUpperSide && !m_isTurning)
+        m_sweep.DropHeldByEnds(stretches, scan.ceiling);
     m_sweep.KeepReached(stretches, scan.heights.last);
     stretches.Replace(0, 0,
         [overlap = GetOverlap()](Range columns, double) {

@@ -378,25 +378,11 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
     Range<double> notLater = notEarlier;
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
     {
-        const Plane& place = m_possibleTimes[i].place.GetPlane();
         const Plane& first = m_possibleTimes[i].earliest.GetPlane();
         const Plane& last = m_possibleTimes[i].latest.GetPlane();
         const Range<double> delays = m_possibleTimes[i].GetDelays({0, 1});
-        const auto findRows = [&](const Plane& left)
-        {
-            Range<double> rows = FindRowsAbove(place, across);
-            Keep(rows, FindRowsAbove(left, across));
-            if (place.x * left.x < 0) // both at the same column
-            {
-                const double a = std::abs(left.x);
-                const double b = std::abs(place.x);
-                Keep(
-                    rows, FindRowsAbove({a * place.constant + b * left.constant, 0, a * place.y + b * left.y}, across));
-            }
-            return rows;
-        };
-        Unite(notEarlier, findRows({last.constant - times.first + delays.last, last.x, last.y}));
-        Unite(notLater, findRows({times.last - delays.first - first.constant, -first.x, -first.y}));
+        Unite(notEarlier, FindRowsAbove({last.constant - times.first + delays.last, last.x, last.y}, across));
+        Unite(notLater, FindRowsAbove({times.last - delays.first - first.constant, -first.x, -first.y}, across));
     }
     Keep(notEarlier, notLater);
     return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
@@ -440,18 +426,17 @@ inline double qdvBallSweep::FindEndBelow(Range<double> columns, double row, doub
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::DropHeldByEnds(
-    RowStretches& stretches, double highest, double off) const
+    RowStretches& stretches, double highest) const
 {
     if (m_axis.z <= kUpright)
         return;
     const qdvBallSweep mill = *this;
-    const double room = off / m_axis.z;
     stretches.Replace(
         m_start.x, m_start.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
             const double end =
                 std::max(mill.FindEndBelow(columns, row, highest, 0), mill.FindEndBelow(columns, row, highest, 1));
             Range<double> below = columns;
-            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + room});
+            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end});
             Range<double> kept{kFar, -kFar};
             Unite(kept, mill.FindTimesInRow<Side::Low>(columns, row, {0, 1}));
             Unite(kept, below);

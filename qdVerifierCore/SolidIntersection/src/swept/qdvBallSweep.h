@@ -69,8 +69,8 @@ public:
     void KeepTimes(RowStretches& stretches, Range<double> times, Side side) const;
 
     /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
-    /// the way takes from them, the mill takes at that end. There it may be off from where it would be without a turn.
-    void DropHeldByEnds(RowStretches& stretches, double highest, double off) const;
+    /// the way takes from them, the mill takes at that end.
+    void DropHeldByEnds(RowStretches& stretches, double highest) const;
 
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
