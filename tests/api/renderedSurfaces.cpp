@@ -1,3 +1,4 @@
+#include "geometry2d/qd2dLine.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -6,8 +7,10 @@
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/mills/qdTaperMill.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdGrooveTurningTool.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
 
 #include <gtest/gtest.h>
 
@@ -869,6 +872,35 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
         { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRoot + 0.3f; });
     EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
+}
+
+/// They lie just below the surface that the thread leaves beside it.
+TEST(RenderedBoards, HaveNoTicksAlongTheSharpCrestsOfAThread)
+{
+    constexpr double kDepth = 1.4;
+    constexpr double kRise = 0.577; // of the flanks, by which the insert gets wider
+    constexpr float kRadius = 23;
+    constexpr float kCrest = 22.9f;
+    const std::array<cadcam::qdTPoint2d<double>, 4> corners{
+        {{0, -0.1}, {kDepth, -0.1 - kDepth * kRise}, {kDepth, 0.1 + kDepth * kRise}, {0, 0.1}}};
+    cadcam::qd2dContour<double> outline;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
+    using Part = cadcam::qdExtrudedSolidDefinition<double>;
+    const Part insert({outline}, 1e-6, {0, 0, -3}, 0, MillingHost::kMetric);
+    const Part nothing(MillingHost::kMetric);
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.21f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(10, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(cadcam::qdCuttingPartDefinition<double>(insert),
+            cadcam::qdHolderDefinition<double>(nothing), MillingHost::kMetric),
+        0);
+    host.engine->ThreadCut({{21.8f, 0, -5}, {}}, {{21.8f, 0, 8}, {}}, 1.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
+        { return place.z > 1 && place.z < 6 && std::hypot(place.x, place.y) > kCrest - 0.2f; });
+    EXPECT_NEAR(rise, 5, 0.2);
 }
 
 /// They or the grooves between them are hardly as wide as the nails' distance, so nails miss them for long stretches.

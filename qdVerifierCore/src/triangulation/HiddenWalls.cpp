@@ -332,7 +332,7 @@ public:
         m_sight = UprightNails::kSight;
         const Crossing wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
         const bool goesOn = // to there; else what tapers off begins where the wall ends
-            met && std::abs(Dot(wall.position - met->position, met->normal)) < m_stock.GetPrecision();
+            met && std::abs(Dot(wall.position - met->position, met->normal)) < kLeastBefore * m_stock.GetPrecision();
         return m_clue.meetingPlace > 1 || (goesOn && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
     }
 

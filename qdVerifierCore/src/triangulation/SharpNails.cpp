@@ -289,7 +289,7 @@ private:
         return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
     }
 
-    /// A surface also counts as wide where the nails that would meet it again are out of reach.
+    /// A surface also counts as wide where it goes on until nothing else is within reach.
     Side Follow(double way) const
     {
         const End* const own = &m_ends.front();
@@ -308,7 +308,7 @@ private:
                 turn = nextTurn;
             }
             else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
-                     (!isOther && Length(next->place - own->place) > (kReach - 1) * m_spacing))
+                     (!isOther && Length(next->place - own->place) > m_spacing))
             {
                 const bool isTapering = m_rise != 0 && (width < kNarrow * m_spacing || IsTurned(*first));
                 return {side.width, first, !isTapering ? kMissed : IsTurned(*own) ? kThin : 0};
