@@ -24,80 +24,6 @@ constexpr double kRound = 0.98;  ///< the same on a round surface
 
 constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
-/// Follows the surface in a plane of the grid, from each line of the grid to the next one.
-class Section
-{
-public:
-    struct Place
-    {
-        OfStock position;
-        OfStock normal;
-        const qdvVertexData* data;
-    };
-
-    /// From an end of a nail, on a way of its board.
-    Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
-        GridPoint way)
-        : m_stock(stock)
-    {
-        const auto axis = static_cast<int>(board.GetDirection());
-        const auto& rows = stock.GetScaling()[axis];
-        const float room = isExit ? board.GetNailTolerance() : -board.GetNailTolerance();
-        const float row = (height + room + board.GetBase() - rows.start) / rows.spacing;
-        m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
-        m_at.inside[(axis + 1) % 3] = nail.x;
-        m_at.inside[(axis + 2) % 3] = nail.y;
-        m_at.outwards[axis] = isExit ? 1 : -1;
-        m_at.way[(axis + 1) % 3] = way.x;
-        m_at.way[(axis + 2) % 3] = way.y;
-    }
-
-    std::optional<Place> GoOn()
-    {
-        const auto& [inside, outwards, way] = m_at;
-        const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
-        const Step::Way back{-way[0], -way[1], -way[2]};
-        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
-                 {inside, way, inwards}, {inside + outwards, inwards, back}})
-            if (const std::optional<Place> found = Find(next))
-            {
-                m_at = next;
-                return found;
-            }
-        return std::nullopt;
-    }
-
-private:
-    /// The surface lies between a grid point in the material and the next one outwards.
-    struct Step
-    {
-        using Way = Dual::Place;
-
-        Dual::Place inside{};
-        Way outwards{};
-        Way way{};
-    };
-
-    std::optional<Place> Find(const Step& step) const
-    {
-        const int axis = step.outwards[0] != 0 ? 0 : step.outwards[1] != 0 ? 1 : 2;
-        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-        const auto& rows = m_stock.GetScaling()[axis];
-        const float low = rows.GetCoordinate(step.inside[axis] + std::min(0, step.outwards[axis])) - board.GetBase();
-        const std::int32_t i = step.inside[(axis + 1) % 3];
-        const std::int32_t j = step.inside[(axis + 2) % 3];
-        const qdvNail& nail = board.FindNail(i, j);
-        for (std::size_t end = step.outwards[axis] > 0 ? 1 : 0; end < nail.size(); end += 2)
-            if (const auto& [height, data] = nail[end];
-                height >= low - board.GetNailTolerance() && height <= low + rows.spacing + board.GetNailTolerance())
-                return Place{board.ToStock(i, j, height), util::FromNewZ(axis, data.normal), &data};
-        return std::nullopt;
-    }
-
-    const qdvExtFieldWorkpiece& m_stock;
-    Step m_at;
-};
-
 /// Where a nail enters or leaves the material.
 struct End
 {
@@ -116,6 +42,74 @@ struct End
     {
         return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));
     }
+};
+
+/// Follows the surface in a plane of the grid, from each line of the grid to the next one.
+class Section
+{
+public:
+    /// From an end of a nail, on a way of its board.
+    Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
+        GridPoint way)
+        : m_stock(stock)
+    {
+        const auto axis = static_cast<int>(board.GetDirection());
+        const auto& rows = stock.GetScaling()[axis];
+        const float room = isExit ? board.GetNailTolerance() : -board.GetNailTolerance();
+        const float row = (height + room + board.GetBase() - rows.start) / rows.spacing;
+        m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
+        m_at.inside[(axis + 1) % 3] = nail.x;
+        m_at.inside[(axis + 2) % 3] = nail.y;
+        m_at.outwards[axis] = isExit ? 1 : -1;
+        m_at.way[(axis + 1) % 3] = way.x;
+        m_at.way[(axis + 2) % 3] = way.y;
+    }
+
+    /// In the frame of the stock.
+    std::optional<End> GoOn()
+    {
+        const auto& [inside, outwards, way] = m_at;
+        const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
+        const Step::Way back{-way[0], -way[1], -way[2]};
+        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
+                 {inside, way, inwards}, {inside + outwards, inwards, back}})
+            if (const std::optional<End> found = Find(next))
+            {
+                m_at = next;
+                return found;
+            }
+        return std::nullopt;
+    }
+
+private:
+    /// The surface lies between a grid point in the material and the next one outwards.
+    struct Step
+    {
+        using Way = Dual::Place;
+
+        Dual::Place inside{};
+        Way outwards{};
+        Way way{};
+    };
+
+    std::optional<End> Find(const Step& step) const
+    {
+        const int axis = step.outwards[0] != 0 ? 0 : step.outwards[1] != 0 ? 1 : 2;
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+        const auto& rows = m_stock.GetScaling()[axis];
+        const float low = rows.GetCoordinate(step.inside[axis] + std::min(0, step.outwards[axis])) - board.GetBase();
+        const std::int32_t i = step.inside[(axis + 1) % 3];
+        const std::int32_t j = step.inside[(axis + 2) % 3];
+        const qdvNail& nail = board.FindNail(i, j);
+        for (std::size_t end = step.outwards[axis] > 0 ? 1 : 0; end < nail.size(); end += 2)
+            if (const auto& [height, data] = nail[end];
+                height >= low - board.GetNailTolerance() && height <= low + rows.spacing + board.GetNailTolerance())
+                return End{Vector(board.ToStock(i, j, height)), Vector(util::FromNewZ(axis, data.normal)), &data};
+        return std::nullopt;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    Step m_at;
 };
 
 /// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
@@ -503,10 +497,10 @@ private:
         {
             const double distance = std::hypot(last.place.x - m_end.place.x, last.place.y - m_end.place.y);
             See(static_cast<std::int32_t>(distance / m_spacing + kAhead), last.place.z);
-            const std::optional<Section::Place> found = section.GoOn();
+            const std::optional<End> found = section.GoOn();
             if (!found)
                 return std::nullopt;
-            const End next = ToOwn({Vector(found->position), Vector(found->normal), found->data});
+            const End next = ToOwn(*found);
             const bool goesOn = IsOn(next, last, kFlat);
             const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
             const bool isRound = !goesOn && std::min(bend, nextBend) > 0; // as a thin rod, which has no flat sides
