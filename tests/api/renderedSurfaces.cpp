@@ -1475,6 +1475,25 @@ TEST(RenderedBoards, HaveNoEdgeAtTheFootOfATurnedCone)
     }
 }
 
+/// Ridges between rows are too smooth for edges, also where they come to lie on nails again.
+TEST(RenderedBoards, HaveNoLinesAcrossTheRoundBottomOfAValleyMilledInRows)
+{
+    MillingHost host({0, 0, 0}, {4, 8, 4.4f}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MakeBallMill(0.6), 0);
+    const auto getPlace = [](float x, float y)
+    { return MillingHost::At(x, y, 1 + 0.59f * std::abs(x - 2.05f) + 0.222f * y + 0.055f); };
+    for (int i = 0; i < 93; ++i)
+    {
+        const float y = 0.09f * static_cast<float>(i);
+        host.engine->Cut(getPlace(-1, y), getPlace(2.05f, y));
+        host.engine->Cut(getPlace(2.05f, y), getPlace(5, y));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInside = [](const auto& place) { return std::abs(place.x - 2) < 1 && std::abs(place.y - 4) < 3; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInside), 0);
+}
+
 /// An end mill on a helix around a bar goes askew to its axis and leaves a fillet at the foot of the wing, two nails'
 /// distances wide and turning most at one side.
 TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)

@@ -129,14 +129,9 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    Vector FindVertex(const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
-        const geom::TAlignedBox3<float>& box) const
-    {
-        return Dual::FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box);
-    }
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const;
-    void AddCorners(const Place& cell, const SweptCorners& corners);
+    void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
@@ -289,8 +284,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         return;
     }
     if (edges == 0xF00) // all upright
-        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, m_swept))
-            return AddCorners(cell, *corners);
+        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
+            return AddCorners(cell, patch, *corners);
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, m_tolerance.toolWays);
     LookAsFarAs(walls.sight);
     const auto isOther = [&](const CrossingCorner& corner)
@@ -304,7 +299,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             return;
         }
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    const Vector place = FindVertex(cell, patch, walls.planes, box);
+    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
     if (NeedsTwo(patch, place))
         AddPatches(cell);
     else
@@ -337,36 +332,32 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
     {
         for (Crossing& end : ends)
             m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
-        vertex = Dual::FindVertex(m_crossings, cell, ends, corners, walls, box);
+        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
     }
     return vertex;
 }
 
 /// What lies between nails belongs to the lowest one: its cut has taken what was there.
-void BlockSurfaceBuilder::AddCorners(const Place& cell, const SweptCorners& corners)
+void BlockSurfaceBuilder::AddCorners(
+    const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners)
 {
     const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     m_surface.vertices.insert(m_surface.vertices.end(), corners.vertices.begin(), corners.vertices.end());
-    const bool isOne = corners.vertices.size() == 1;
     std::array<std::uint32_t, 4> ends{};
-    for (const CellEdge& edge : kCellEdges)
-        if (edge.axis == 2)
-        {
-            const int corner = edge.offset[1] == 0 ? edge.offset[0] : 3 - edge.offset[0];
-            ends[corner] = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-            m_polygons[ends[corner]].corners[edge.quadrant] = first + (isOne ? 0 : corner);
-        }
-    if (isOne)
-        return;
-    const auto findKind = [&](std::initializer_list<int> nails)
+    for (const auto& [crossing, place] : nails)
     {
-        const auto getHeight = [&](int nail) { return m_crossings.GetCrossings()[ends[nail]].position.z; };
-        return m_polygons[ends[std::ranges::min(nails, {}, getHeight)]].kind;
+        ends[place] = crossing;
+        m_polygons[crossing].corners[place] = first + place;
+    }
+    const auto findKind = [&](std::initializer_list<int> places)
+    {
+        const auto getHeight = [&](int place) { return m_crossings.GetCrossings()[ends[place]].position.z; };
+        return m_polygons[ends[std::ranges::min(places, {}, getHeight)]].kind;
     };
     for (int i = 0; i < 4; ++i)
     {
         const int normalAxis = i % 2 == 0 ? 1 : 0;
-        if (const Place face = i == 1 || i == 2 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
+        if (const Place face = i == 0 || i == 3 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
             m_gaps.try_emplace({normalAxis, face}, findKind({i, (i + 1) % 4}));
     }
     if (!HasPolygons(cell)) // else another block has the triangles
@@ -448,7 +439,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [walls, sight, end] =
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, m_tolerance.toolWays);
         LookAsFarAs(sight);
-        patch.vertices = {FindVertex(cell, corners, walls, box)};
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
         if (NeedsTwo(corners, patch.vertices.front()))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
@@ -497,7 +488,7 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
         const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
         LookAsFarAs(sight);
         const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
-        corner.line.way[1] = FindVertex(corner.face, ends, walls, box);
+        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -418,6 +419,13 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch)
 {
+    const auto isEdge = [&](const Patch::Corner& corner)
+    {
+        const auto getNormal = [&](int end) { return crossings.GetCrossings()[corner.line.ends[end].crossing].normal; };
+        return Dot(getNormal(0), getNormal(1)) < 1 - qdDebugSettings::GetEdgesThreshold();
+    };
+    if (walls.GetCount() == 0 && std::ranges::none_of(patch.rim, isEdge))
+        return;
     const PatchDivider divider(crossings, patch, box);
     const std::size_t count = patch.rim.size();
     PlaneSum planes;

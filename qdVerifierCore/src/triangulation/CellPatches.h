@@ -83,9 +83,9 @@ private:
 
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
-/// Where a patch has edges that don't meet in its cell, it gets a vertex on each. The walls are those that no nail
-/// meets. One of them may be the top of a crest, with an edge on each side. Vertices that stray or fold the surface are
-/// only good enough for pictures.
+/// Where a patch has edges that don't meet in its cell, it gets a vertex on each; ridges between passes are none. The
+/// walls are those that no nail meets. One of them may be the top of a crest, with an edge on each side. Vertices that
+/// stray or fold the surface are only good enough for pictures.
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch);
 

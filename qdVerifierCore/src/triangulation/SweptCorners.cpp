@@ -3,6 +3,7 @@
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -61,39 +62,38 @@ private:
 };
 } // namespace
 
-std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, const Place& cell, SweptPlaces& swept)
+std::optional<SweptCorners> FindSweptCorners(
+    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> nails, SweptPlaces& swept)
 {
     constexpr float kOwnWeight = 5; // those beside it may not meet there
-    constexpr std::array<Place, 4> kCorners{{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}};
     if (!swept.HasMoves())
         return std::nullopt;
     std::array<Crossing, 4> ends;
-    for (std::size_t i = 0; i < ends.size(); ++i)
-    {
-        ends[i] = crossings.GetCrossings()[crossings.FindCrossing(2, cell + kCorners[i])];
-        if (!ends[i].isExit || ends[i].normal.z <= kExact)
-            return std::nullopt;
-    }
+    for (const auto& [crossing, place] : nails)
+        ends[place] = crossings.GetCrossings()[crossing];
+    if (std::ranges::any_of(ends, [](const Crossing& end) { return !end.isExit || end.normal.z <= kExact; }))
+        return std::nullopt;
     const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     const CornerFinder finder(crossings.GetStock(), swept);
     std::array<std::optional<Crossing>, 4> between;
-    for (std::size_t i = 0; i < ends.size(); ++i)
-        between[i] = finder.FindBetween(ends[i], ends[(i + 1) % 4]);
-    if (std::ranges::none_of(between, [](const auto& plane) { return plane.has_value(); }))
-        return std::nullopt;
-    const geom::TAlignedBox3<float> box = crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     PlaneSum all;
     for (std::size_t i = 0; i < ends.size(); ++i)
     {
         all.Add(ends[i].position, ends[i].normal);
+        between[i] = finder.FindBetween(ends[i], ends[(i + 1) % 4]);
         if (between[i])
             all.Add(between[i]->position, between[i]->normal);
     }
+    const float smooth = 1 - qdDebugSettings::GetEdgesThreshold();
+    const auto isOfEdge = [&](const std::optional<Crossing>& plane)
+    { return plane && std::ranges::any_of(ends, [&](auto& end) { return Dot(end.normal, plane->normal) < smooth; }); };
+    if (std::ranges::none_of(between, isOfEdge))
+        return std::nullopt;
+    const geom::TAlignedBox3<float> box = crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
     const Vector vertex = all.FindMeetingPoint(box);
     const float gap = kExact * crossings.GetStock().GetPrecision();
-    if (std::ranges::all_of(
-            ends, [&](const Crossing& end) { return std::abs(Dot(vertex - end.position, end.normal)) <= gap; }))
-        return SweptCorners{{vertex}};
+    if (std::ranges::all_of(ends, [&](auto& end) { return std::abs(Dot(vertex - end.position, end.normal)) <= gap; }))
+        return std::nullopt;
     SweptCorners corners;
     for (std::size_t i = 0; i < ends.size(); ++i)
     {
@@ -103,7 +103,7 @@ std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, co
         planes.Add(ends[i].position, ends[i].normal * kOwnWeight);
         for (const Crossing& plane : {between[i].value_or(ends[next]), between[last].value_or(ends[last])})
             planes.Add(plane.position, plane.normal);
-        corners.vertices.push_back(planes.FindMeetingPoint(box));
+        corners.vertices[i] = planes.FindMeetingPoint(box);
     }
     const float height = finder.GetHeight((ends[0].position + ends[2].position) / 2);
     const auto getError = [&](int i)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/CellPatches.h"
 
 #include <array>
 #include <optional>
@@ -14,13 +14,14 @@ namespace Verifier::Dual
 {
 /// The surface in a cell where moves have left something between its four upright nails that none of them meets, like
 /// a side of a narrow stroke, or a ridge between two passes. Each nail has a vertex there, where its surface meets
-/// those beside it. The nails go counter-clockwise around the cell, from its first corner on.
+/// those beside it, at the nail's place in the patch.
 struct SweptCorners
 {
-    std::vector<Vector> vertices; ///< a single one if all surfaces meet there
-    int first = 0;                ///< from here to the second next one the surface is divided into triangles
+    std::array<Vector, 4> vertices;
+    int first = 0; ///< from here to the second next one the surface is divided into triangles
 };
 
-/// None where the nails' own surfaces meet, or others than the moves have made them.
-std::optional<SweptCorners> FindSweptCorners(const BlockCrossings& crossings, const Place& cell, SweptPlaces& swept);
+/// None where all surfaces meet, where none of them makes an edge, or where others than the moves have made them.
+std::optional<SweptCorners> FindSweptCorners(
+    const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> nails, SweptPlaces& swept);
 } // namespace Verifier::Dual
