@@ -312,7 +312,6 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
 {
     if (!m_tolerance.findSweep)
         return vertex;
-    constexpr float kSmooth = 0.9f; // the cosine of the angle between normals of one surface
     std::vector<Crossing> ends;
     std::vector<CrossingCorner> corners;
     for (const auto& [crossing, place] : patch)

@@ -2,7 +2,6 @@
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -422,7 +421,7 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     const auto isEdge = [&](const Patch::Corner& corner)
     {
         const auto getNormal = [&](int end) { return crossings.GetCrossings()[corner.line.ends[end].crossing].normal; };
-        return Dot(getNormal(0), getNormal(1)) < 1 - qdDebugSettings::GetEdgesThreshold();
+        return Dot(getNormal(0), getNormal(1)) < kSmooth;
     };
     if (walls.GetCount() == 0 && std::ranges::none_of(patch.rim, isEdge))
         return;

@@ -10,6 +10,8 @@
 /// more than one piece of surface.
 namespace Verifier::Dual
 {
+constexpr float kSmooth = 0.9f; ///< the cosine between parts of one surface; ridges between passes turn less
+
 /// A crossing as a cell or a face sees it.
 struct CrossingCorner
 {

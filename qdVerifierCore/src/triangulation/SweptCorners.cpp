@@ -3,7 +3,6 @@
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -84,9 +83,8 @@ std::optional<SweptCorners> FindSweptCorners(
         if (between[i])
             all.Add(between[i]->position, between[i]->normal);
     }
-    const float smooth = 1 - qdDebugSettings::GetEdgesThreshold();
     const auto isOfEdge = [&](const std::optional<Crossing>& plane)
-    { return plane && std::ranges::any_of(ends, [&](auto& end) { return Dot(end.normal, plane->normal) < smooth; }); };
+    { return plane && std::ranges::any_of(ends, [&](auto& end) { return Dot(end.normal, plane->normal) < kSmooth; }); };
     if (std::ranges::none_of(between, isOfEdge))
         return std::nullopt;
     const geom::TAlignedBox3<float> box = crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
