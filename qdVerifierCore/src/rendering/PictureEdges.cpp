@@ -51,7 +51,7 @@ std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
                 }
         }
     std::vector<bool> areStrips(strokes.size());
-    for (std::size_t i = 0; i < strokes.size(); ++i)
+    for (std::size_t i = 0; i < strokes.size() && !blocks.empty(); ++i)
         if (strokes[i].colors[0] != strokes[i].colors[1])
         {
             const auto& [way, length] = findBlock(strokes[i], 0.5f, Point(0.5f, 0.5f, 0.5f));
@@ -137,7 +137,7 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
 }
 
 PictureEdges::Choice PictureEdges::Choose(
-    std::span<const Stroke> strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
+    Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
 {
     struct Place
     {
@@ -159,7 +159,60 @@ PictureEdges::Choice PictureEdges::Choose(
             place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
         }
 
+    // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
+    constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
+    constexpr float kSideways = 3;      // added for what isn't straight ahead, or lines beside each other get mixed up
+    constexpr float kStraight = 0.8f;   // cosine of the largest turn
+    struct End
+    {
+        Point position;
+        Point way; // onwards, as long as the widest gap
+        std::uint32_t place;
+    };
+    std::vector<End> looseEnds;
+    for (const Place& place : std::span(places).first(numbers.vertices.size()))
+        if (place.count == 1)
+        {
+            const auto& [edge, length, sharpness, faces, colors] = strokes[place.strokes];
+            const auto i = static_cast<std::uint32_t>(&place - places.data());
+            const Point& end = numbers.vertices[i];
+            looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
+        }
+    std::ranges::sort(looseEnds, IsBefore, &End::position);
+    for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
+    {
+        Place& place = places[from->place];
+        const float most = Dot(from->way, from->way);
+        float least = most;
+        const End* nearest = nullptr;
+        for (auto to = from + 1; to != looseEnds.end() && place.count == 1; ++to)
+        {
+            const Point gap = to->position - from->position;
+            if (gap.x * gap.x >= least)
+                break;
+            const Point sideways = Cross(gap, from->way);
+            const float distance = Dot(gap, gap) + kSideways * Dot(sideways, sideways) / most;
+            if (distance < least && Dot(from->way, to->way) < -kStraight * most && places[to->place].count == 1 &&
+                places[to->place].strokes != place.strokes)
+            {
+                nearest = &*to;
+                least = distance;
+            }
+        }
+        if (!nearest)
+            continue;
+        const std::uint32_t i = place.strokes;
+        const std::uint32_t j = places[nearest->place].strokes;
+        const bool isSecond = ends[i][1] == from->place;
+        strokes[i].edge[isSecond] = strokes[j].edge[ends[j][1] == nearest->place] =
+            (from->position + nearest->position) / 2;
+        ends[i][isSecond] = nearest->place;
+        places[nearest->place] = {2, i ^ j};
+        place.count = 0;
+    }
+
     Choice choice;
+    choice.strokes.reserve(count);
     std::vector<std::optional<bool>> isDrawn(strokes.size());
     const auto followLine = [&](std::uint32_t start)
     {
@@ -168,6 +221,7 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kMostUneven = 2;   // is taken off
         constexpr float kCut = 3;          // is taken off for each end between strips of colour
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
+        constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start};
         float weight = getWeight(start);
@@ -199,7 +253,7 @@ PictureEdges::Choice PictureEdges::Choose(
         const PictureEdges::Stroke& sharpest =
             strokes[std::ranges::max(line, {}, [&](std::uint32_t i) { return strokes[i].sharpness; })];
         const bool isRidge = sharpest.faces[0] == Point();
-        if (endCount == 0 && (lineEnds[0] != lineEnds[1] || places[lineEnds[0]].count == 3))
+        if (endCount == 0 && weight > kSpeck && (lineEnds[0] != lineEnds[1] || places[lineEnds[0]].count == 3))
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
         else if (endCount == 2 && isRidge)
             weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);

@@ -61,8 +61,8 @@ public:
     /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
     /// are; ridges that end in the surface weigh less the less even they are, as in reliefs. Returns theirs among some
     /// of the strokes, of which the others tell how they go on, as far as they are in sight.
-    Choice Choose(std::span<const Stroke> strokes, std::size_t first, std::size_t count,
-        const geom::TAlignedBox3<float>& sight) const;
+    Choice Choose(
+        Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

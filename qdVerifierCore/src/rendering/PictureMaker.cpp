@@ -281,7 +281,7 @@ PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piec
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
                 strokes.push_back({edge, length / other.shortestEdge, sharpness, faces, colors});
     }
-    return m_look.settings.edges.Choose(strokes, first, piece.strokes->size(), *FindSight(piece, piece));
+    return m_look.settings.edges.Choose(std::move(strokes), first, piece.strokes->size(), *FindSight(piece, piece));
 }
 
 void PictureMaker::ChooseEdges(std::size_t place)

@@ -76,6 +76,29 @@ TEST(PictureEdges, AreNotAroundStripsOfColor)
     }
 }
 
+/// Nails find an edge that is hardly sharp in pieces. Too wide gaps, rows of hairs and ends of one speck stay apart.
+TEST(PictureEdges, GoOnOverSmallGaps)
+{
+    const auto choose = [](float gap, float shift)
+    {
+        Strokes strokes;
+        for (int i = 0; i < 5; ++i)
+        {
+            const float x = (1 + gap) * static_cast<float>(i);
+            const float y = shift * static_cast<float>(i);
+            strokes.push_back({{{{x, y, 0}, {x + 1, y, 0}}}, 1, 0.3f});
+        }
+        return PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {20, 20, 0}}).strokes;
+    };
+    const Strokes joined = choose(0.3f, 0);
+    ASSERT_EQ(joined.size(), 5);
+    for (std::size_t i = 1; i < joined.size(); ++i)
+        EXPECT_EQ(joined[i].edge[0], joined[i - 1].edge[1]);
+    EXPECT_EQ(choose(-0.2f, 0.1f).size(), 5); // beside each other
+    EXPECT_TRUE(choose(0.4f, 0).empty());
+    EXPECT_TRUE(choose(-1, 0.2f).empty());
+}
+
 /// Or edges would stop before their corners.
 TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
 {
