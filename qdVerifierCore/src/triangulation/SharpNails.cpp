@@ -272,15 +272,10 @@ private:
         return next ? std::pair(next, true) : std::pair(last, false);
     }
 
-    /// How far a surface goes on towards another one: not at all if both are pieces of a small fillet, whose chord is
-    /// square to the sum of their normals. Where the stock crosses the axes, nails meet few of them.
-    double GetWidth(const End& end, const End& next) const
+    /// How far a surface goes on towards another one.
+    static double GetWidth(const End& end, const End& next)
     {
-        const Vector way = next.place - end.place;
-        const bool isFillet = std::abs(Dot(way, end.normal + next.normal)) < kNear * m_spacing &&
-                              Dot(way, next.normal) < 0 &&
-                              Length(way) < kLargestFillet * m_spacing * Length(next.normal - end.normal);
-        return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
+        return std::min(end.GetReach(next), Length(next.place - end.place));
     }
 
     /// A surface also counts as wide where it goes on until nothing else is within reach.
