@@ -2976,6 +2976,37 @@ TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
         }
 }
 
+/// Between the rows beside it the surface turns the same way as at the crest, though less.
+TEST(RenderedBoards, HaveWholeLinesAtACrestBetweenHollowsThatABallMillFinishesInRows)
+{
+    constexpr float kBall = 4; // its radius
+    constexpr float kHollow = 17;
+    constexpr float kSteepest = 0.305f; // the sine where both hollows meet
+    constexpr float kRise = 0.6f;
+    const float steepness = std::hypot(1.0f, kRise);
+    for (const float crest : {4.0f, 4.02f, 4.05f})
+    {
+        SCOPED_TRACE(crest);
+        MillingHost host({0, 0, 0}, {8, 6, 10}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+        for (float x = -5; x <= 5; x += 0.5f)
+        {
+            const float beside = std::abs(x);
+            const float inHollow = kHollow * kSteepest - beside; // from its middle
+            const float middle = beside < kBall * kSteepest
+                                     ? std::sqrt(kBall * kBall - beside * beside)
+                                     : kHollow * std::sqrt(1 - kSteepest * kSteepest) -
+                                           std::sqrt((kHollow - kBall) * (kHollow - kBall) - inHollow * inHollow);
+            const float tip = 5 + middle * steepness - kBall;
+            host.engine->Cut(host.At(crest + x, -6, tip - 6 * kRise), host.At(crest + x, 12, tip + 12 * kRise));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnCrest = [&](const auto& p) { return std::abs(p.x - crest) < 0.2f; };
+        EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isOnCrest), 6, 0.3f);
+    }
+}
+
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
 TEST(RenderedHeightFields, ShadeTheNarrowChamferOfABossEvenly)
 {

@@ -138,6 +138,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
     constexpr float kBefore = 0.15f;      // of the turn
     constexpr float kLittleBefore = 0.05f;
+    constexpr float kBoth = 0.75f;      // before and behind, outside; rows that a mill leaves beside a crest turn, too
     constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
@@ -147,13 +148,11 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
     const bool isHollow = rise > kLeastRise * m_precision;
-    const float before = isHollow && cosine > kNearlyAll ? kLittleBefore : kBefore;
-    const auto isStrip = [&] { return IsStrip(triangle, turn, before); };
-    const auto isOtherStrip = [&] { return IsStrip(other, turn * -1.0f, before); };
+    const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
     if (!isHollow)
-        return cosine > kLeast && isStrip() && isOtherStrip();
-    const bool mayBeRound =
-        cosine > kLeastBeside ? cosine > kShallow || isStrip() || isOtherStrip() : isStrip() && isOtherStrip();
+        return cosine > kLeast && less > kBefore && less + more > kBoth;
+    const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
+    const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
     return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
 }
 
@@ -187,21 +186,23 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
            std::min(getGap(normals[0]), getGap(normals[1])) < m_precision * (1 - Dot(normals[0], normals[1]));
 }
 
-/// Whether a triangle may be part of a strip of a fillet: the surface has turned the same way on its other side, by
-/// that part of the turn at least. At an edge it turns only once.
-bool CornerNormals::IsStrip(std::size_t triangle, const Point& turn, float least) const
+/// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a
+/// fillet have; at an edge it turns only once.
+float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn) const
 {
     constexpr float kAlong =
         0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
     const Point& normal = m_surface.triangles[triangle].normal;
-    const auto isBefore = [&](std::uint32_t each)
-    {
-        const Point before = normal - m_surface.triangles[each].normal;
-        return Dot(before, turn) > least * Dot(turn, turn) &&
-               Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong;
-    };
-    const auto hasTurned = [&](std::uint32_t corner) { return std::ranges::any_of(GetTrianglesAt(corner), isBefore); };
-    return std::ranges::any_of(m_surface.triangles[triangle].corners, hasTurned);
+    float most = 0;
+    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
+        for (const std::uint32_t each : GetTrianglesAt(corner))
+        {
+            const Point before = normal - m_surface.triangles[each].normal;
+            const float share = Dot(before, turn) / Dot(turn, turn);
+            if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong)
+                most = share;
+        }
+    return most;
 }
 
 CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const

@@ -45,7 +45,7 @@ private:
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
-    bool IsStrip(std::size_t triangle, const Point& turn, float least) const;
+    float GetTurnBefore(std::size_t triangle, const Point& turn) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;
