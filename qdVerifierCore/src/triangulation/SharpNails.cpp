@@ -272,10 +272,16 @@ private:
         return next ? std::pair(next, true) : std::pair(last, false);
     }
 
-    /// How far a surface goes on towards another one.
-    static double GetWidth(const End& end, const End& next)
+    /// How far a surface goes on towards another one: not at all if both are pieces of a small fillet, whose chord is
+    /// square to the sum of their normals. Where the stock crosses the axes, nails meet few of them. Beside threads,
+    /// narrow surfaces may only look so.
+    double GetWidth(const End& end, const End& next) const
     {
-        return std::min(end.GetReach(next), Length(next.place - end.place));
+        const Vector way = next.place - end.place;
+        const bool isFillet = m_rise == 0 && std::abs(Dot(way, end.normal + next.normal)) < kNear * m_spacing &&
+                              Dot(way, next.normal) < 0 &&
+                              Length(way) < kLargestFillet * m_spacing * Length(next.normal - end.normal);
+        return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
     }
 
     /// A surface also counts as wide where it goes on until nothing else is within reach.
