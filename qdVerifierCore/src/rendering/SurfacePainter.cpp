@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -86,6 +87,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
+    const SweptPlaces swept(normals ? nullptr : m_look.toolWays);
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
@@ -105,7 +107,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             if (rough != last)
             {
                 last = rough;
-                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet);
+                const auto wall = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision());
+                smooth = wall ? *wall : FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet);
             }
             return normals ? normals->Fit(i, smooth) : smooth;
         };

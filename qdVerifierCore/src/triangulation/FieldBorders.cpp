@@ -229,7 +229,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     course.hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
     const bool isSmooth =
         !breaks || (!course.hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
-                       IsSmooth({upper, GetNormal(upper)}, {lower, GetNormal(lower)}) &&
+                       IsSmooth({upper, from}, {lower, to}) &&
                        !section.HasGroove(course.start, section.FindBend(course.start, course.end), course.end));
     return isSmooth ? MakeSmoothLine(course) : MakeBorder(course);
 }
@@ -376,27 +376,18 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
 }
 
 /// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
-/// the surface falls the same way, but as steeply as these tell it. Two steps are a ledge.
+/// the surface falls the same way, but as steeply as these tell it.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;
-    if (m_sight < kSight || known == kUp)
-        return known;
     const GridPoint way =
         std::abs(known.x) > std::abs(known.y) ? GridPoint{known.x > 0 ? 1 : -1, 0} : GridPoint{0, known.y > 0 ? 1 : -1};
     const auto getFall = [&](GridPoint from)
     { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from) - GetHeight(from + way) : 0; };
-    const auto isEven = [&](GridPoint nail)
-    {
-        constexpr float kEven = 0.5f;
-        const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
-        return least > kEven * most;
-    };
+    const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
     const float fall = SweptSection::GetFall(known, GetWay(way));
-    const float behind = getFall(nail - way);
-    const float ahead = getFall(nail);
-    if (fall >= std::min(behind, ahead) || !isEven(nail) || !(isEven(nail - way) || isEven(nail + way)))
+    if (m_sight < kSight || known == kUp || fall >= least || least <= most / 2)
         return known;
-    return Normalized(Point{known.x, known.y, known.z * 2 * fall / (behind + ahead)});
+    return Normalized(Point{known.x, known.y, known.z * 2 * fall / (least + most)});
 }
 } // namespace Verifier

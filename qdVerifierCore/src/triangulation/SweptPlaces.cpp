@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
+#include "qdVerifierCore/src/nails/FollowWall.h"
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -8,12 +10,28 @@ namespace Verifier
 {
 namespace
 {
+using Point = SweptPlaces::Point;
+
 /// Of what a piece has left on a short stretch, which reaches so far from its middle.
-float GetLeastHeight(
-    const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const ToolWays::Box::Vector& middle, float reach)
+float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
-    const ToolWays::Box::Vector way = piece.FindNearest(middle) - middle;
+    const Point way = piece.FindNearest(middle) - middle;
     return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
+}
+
+/// Where a tip stands whose rounding touches a surface there, and the radius of that; far away if none does.
+std::pair<Point, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+{
+    for (const SI::qdvConvexSolid& solid : cutter.solids)
+        for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
+            if (wall.IsArc() && -normal.z >= wall.lowerSine && -normal.z <= wall.upperSine)
+            {
+                const auto radius = static_cast<float>(wall.arcRadius);
+                const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
+                const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
+                return {place + normal * radius + Point(normal.x * share, normal.y * share, -height), radius};
+            }
+    return {Point(ToolWays::Box::kFar), 1};
 }
 
 float GetTop(const SweptPlaces::Places& places)
@@ -96,6 +114,43 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
             Lower(cutter, piece, places);
     }
+}
+
+/// It is parallel to the lines from the tip to the next ways above and below, and turns evenly in between.
+std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
+    const Point& place, const Point& normal, float spacing) const
+{
+    constexpr float kSteep = 0.35f;
+    const float least = 0.1f * spacing; // nearer ways are the same
+    const Point reach = Point(3, 3, 10) * spacing;
+    if (!m_ways || !(normal.z > kUprightWall && normal.z < kSteep))
+        return std::nullopt;
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+        {
+            const auto [tip, radius] = FindTouch(cutter, place, normal);
+            bool isLeft = false;
+            bool isRow = false;                           // whose moves are level only here
+            std::pair<float, Point> below(Box::kFar, {}); // how far the tool's side turns up to what this way has left
+            std::pair<float, Point> above = below;
+            for (const ToolWays::Piece& piece : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
+            {
+                const Point way = piece.FindNearest(place) - tip;
+                const float length = Length(way);
+                const float slope = Dot(normal, way) / length;
+                const float half = length / (2 * radius);
+                auto& next = way.z < 0 ? below : above;
+                if (piece.from.z != piece.to.z)
+                    isRow = isRow || length < reach.x;
+                else if (std::abs(way.z) < least)
+                    isLeft = isLeft || length < least;
+                else if (half + slope < next.first)
+                    next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
+            }
+            if (isLeft && !isRow)
+                return Normalized(normal - below.second - above.second);
+        }
+    return std::nullopt;
 }
 
 /// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.

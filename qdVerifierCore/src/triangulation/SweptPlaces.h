@@ -5,6 +5,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -40,6 +41,9 @@ public:
 
     /// The same for a stretch of the last line, to what has left its places.
     void LowerAgain(const Point& first, const Point& last, Places& places);
+
+    /// Of a steep surface that tools have left on one level after another; that of the scallop there is known.
+    std::optional<Point> FindWallNormal(const Point& place, const Point& normal, float spacing) const;
 
 private:
     using Cutter = ToolWays::Cutter;

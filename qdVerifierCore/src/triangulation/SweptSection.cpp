@@ -106,25 +106,49 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
-    constexpr float kLeast = 2; // of what a surface may fall
-    const auto getTurn = [this](const Spot& a, const Spot& b)
+    const auto light = [this](Spot spot)
     {
-        const Point way = m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height};
-        return GetTurn(way, a.place.normal, b.place.normal);
+        const Point place = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
+        spot.place.normal = m_swept.FindWallNormal(place, spot.place.normal, Length(m_way)).value_or(spot.place.normal);
+        return spot;
+    };
+    const auto getLength = [this](const Spot& a, const Spot& b)
+    { return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height}); };
+    const Spot start = light(from);
+    const Spot end = light(to);
+    const bool isLit = start.place.normal != from.place.normal || end.place.normal != to.place.normal;
+    std::array<Spot, std::tuple_size_v<SweptPlaces::Places>> known;
+    for (std::size_t i = 0; isLit && i < known.size(); ++i)
+        known[i] = light({GetShare(i), m_places[i]});
+    const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
+    {
+        float error = isLit ? 0 : getLength(a, b) * Length(b.place.normal - a.place.normal);
+        Point sum; // scallops add up to nothing
+        for (std::size_t i = 1; isLit && i < known.size(); ++i)
+            if ((known[i].share - a.share) * (known[i].share - b.share) < 0)
+            {
+                const float before = getLength(a, known[i]);
+                const float share = before / (before + getLength(known[i], b));
+                const Point even = a.place.normal * (1 - share) + b.place.normal * share;
+                sum += (known[i].place.normal - even) * getLength(known[i - 1], known[i]);
+                error = std::max(error, Length(sum));
+            }
+        return error;
     };
     Spot bend = from;
-    float leastTurn = getTurn(from, to) - kLeast * m_limits.fall;
+    float leastError = getError(start, end) - (isLit ? 0.5f : 2) * m_limits.fall;
     const auto look = [&](const SweptPlaces::Places& places, float first, float last)
     {
         for (std::size_t i = 0; i < places.size(); ++i)
         {
-            const Spot spot{std::lerp(first, last, GetShare(i)), places[i]};
-            if ((spot.share - from.share) * (spot.share - to.share) >= 0)
+            const Spot rough{std::lerp(first, last, GetShare(i)), places[i]};
+            if ((rough.share - from.share) * (rough.share - to.share) >= 0)
                 continue;
-            if (const float turn = getTurn(from, spot) + getTurn(spot, to); turn < leastTurn)
+            const Spot spot = isLit ? light(rough) : rough;
+            if (const float error = getError(start, spot) + getError(spot, end); error < leastError)
             {
-                leastTurn = turn;
-                bend = spot;
+                leastError = error;
+                bend = rough;
             }
         }
     };

@@ -102,7 +102,7 @@ public:
         Place place;
     };
 
-    /// Through which a surface that bends between two others turns least on long ways; the first one if it hardly does.
+    /// Through which a surface that bends between two others is lit best; the first one if it hardly does.
     Spot FindBend(const Spot& from, const Spot& to) const;
 
     /// Whether something is lower than the surface from one place over another one to a third one.

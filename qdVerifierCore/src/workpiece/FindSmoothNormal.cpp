@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -71,10 +70,8 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool hasOneBoard)
-        : m_hasOneBoard(hasOneBoard),
-          m_isOfFillet(isOfFillet),
-          m_reach(isOfFillet ? 1 : kReach),
+    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
+        : m_isOfFillet(isOfFillet),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -85,7 +82,7 @@ public:
     {
         constexpr float kLeast = 0.1f; // other nails know steep walls better
         const std::uint32_t axis = board.GetDirection();
-        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > (m_hasOneBoard ? kUprightWall : kLeast)))
+        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > kLeast))
             return;
         const Frame frame{util::ToNewZ(axis, m_frame.place) - Point{0, 0, board.GetBase()},
             util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.x), util::ToNewZ(axis, m_frame.y)};
@@ -169,7 +166,6 @@ private:
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
-        constexpr float kScallop = 0.04f; // the slope of its sides, which normals go on with
         const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
         const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
@@ -181,22 +177,19 @@ private:
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
         const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
-        if (stray > kFarthest && stray > kScallop * Length(way))
+        if (stray > kFarthest)
             return;
         const auto getNearness = [this](float distance)
         {
-            const float share = distance / (m_reach + 0.5f);
+            const float share = distance / ((m_isOfFillet ? 1 : kReach) + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
-        const float besides = getNearness(way.x) * getNearness(way.y);
-        const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
+        const double weight = getNearness(way.x) * getNearness(way.y) * getNearness(way.z / 2) * likeness;
         if (weight > 0)
             m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
     }
 
-    bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
     bool m_isOfFillet;
-    std::int32_t m_reach;
     Frame m_frame; ///< of the stock
     std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
     std::size_t m_count = 0;
@@ -206,7 +199,7 @@ private:
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, isOfFillet, boards.size() == 1);
+    SurfaceAround surface(place, normal, isOfFillet);
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
