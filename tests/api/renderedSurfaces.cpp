@@ -1571,7 +1571,7 @@ TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
     EXPECT_NEAR(length, 6 * 2 * std::numbers::pi_v<float> * 4.3f, 2);
 }
 
-/// A nose of 1.2 or 1.6 nails' distances leaves a fillet there, which looks like a corner, be the shoulder square or
+/// A nose of 1.2 to 1.6 nails' distances leaves a fillet there, which looks like a corner, be the shoulder square or
 /// not. It hardly goes on behind the fillet.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
 {
@@ -1580,15 +1580,16 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
     const cadcam::qdHolderDefinition<double> holder{Insert(kMetric, Insert::InsertType::Diamond)};
     struct Shoulder
     {
+        float precision;
         float nose;
         float fall; ///< of the nose on its way outwards
         float foot; ///< below the nose's middle, in radii
     };
-    for (const auto& [nose, fall, foot] :
-        {Shoulder{0.6f, 0, 1}, {0.8f, 0, 1}, {0.8f, 5, std::numbers::sqrt2_v<float> - 1}})
+    for (const auto& [precision, nose, fall, foot] : {Shoulder{0.5f, 0.6f, 0, 1}, {0.5f, 0.8f, 0, 1},
+             {0.5f, 0.8f, 5, std::numbers::sqrt2_v<float> - 1}, {0.12f, 0.16f, 0, 1}})
     {
         const float shaft = 7 - nose;
-        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(30, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
         host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, nose, 6.35, 55.0), 0);
         const auto at = [](float x, float z) -> MATH::Frame<float> {
