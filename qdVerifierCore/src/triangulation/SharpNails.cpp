@@ -21,6 +21,7 @@ using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
 constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
 constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
 constexpr double kRound = 0.98;  ///< the same on a round surface
+constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
 
 constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
@@ -159,7 +160,6 @@ private:
     static constexpr double kRound = 0.01; ///< the most of a normal around the axis
 
     // In nail distances.
-    static constexpr double kNear = 0.02;
     static constexpr double kNarrow = 0.9;
     static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
     static constexpr double kThin = 0.75;   ///< the same beside threads, where flanks are shown however narrow they are
@@ -460,7 +460,6 @@ private:
     /// Whether the second nail on a way meets the same flat surface.
     bool IsWide(GridPoint way)
     {
-        constexpr double kNear = 0.02; // in nail distances
         See(2, m_point.height);
         const GridPoint place = m_nail + way * 2;
         const qdvSurfaceElement* const second = FindEnd(place, m_point.height, m_end.normal.z);
@@ -554,8 +553,7 @@ private:
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kNear = 0.02;           // in nail distances, as are all that follow but cosines
-        constexpr double kLargestFillet = 1.38;  // of milled ones; others are shown as they are
+        constexpr double kLargestFillet = 1.38;  // of milled ones, in nail distances as all here; others are shown
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
         constexpr double kDeepest = 0.84;        // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
