@@ -3008,6 +3008,35 @@ TEST(RenderedBoards, HaveWholeLinesAtACrestBetweenHollowsThatABallMillFinishesIn
     }
 }
 
+/// Such nails end between both sides, and no other one of their board ends beyond the crest.
+TEST(RenderedBoards, HaveStraightLinesAtCrestsThatNailsGraze)
+{
+    constexpr float kBall = 2; // its radius
+    constexpr float kSlope = 1.4f;
+    constexpr float kTurn = 0.1f; // of the crest, which rises as much
+    const float steepness = std::hypot(1.0f, kSlope);
+    for (const float top : {5.0f, 5.03f, 5.1f})
+    {
+        SCOPED_TRACE(top);
+        MillingHost host({0, 0, 0}, {20, 8, 8}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+        const auto getTip = [&](float x, float y)
+        {
+            const float beyond = std::max(y - 4 - kTurn * (x - 10), 0.0f);
+            const float fall = beyond < kBall * kSlope / steepness ? kBall - std::sqrt(kBall * kBall - beyond * beyond)
+                                                                   : beyond * kSlope - kBall * (steepness - 1);
+            return host.At(x, y, top + kTurn * (x - 10) - std::min(fall, 2.4f));
+        };
+        for (float y = -1; y <= 9; y += 0.35f)
+            for (float x = -2; x < 22; x += 0.5f)
+                host.engine->Cut(getTip(x, y), getTip(x + 0.5f, y));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnCrest = [&](const auto& p) { return std::abs(p.y - 4 - kTurn * (p.x - 10)) < 0.3f; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnCrest), 20, 0.08f);
+    }
+}
+
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
 TEST(RenderedHeightFields, ShadeTheNarrowChamferOfABossEvenly)
 {

@@ -63,15 +63,16 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     const Point own = GetOwnNormal(nail);
     if (m_sight < kSight)
         return {nail, own};
-    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Place>
+    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
     {
         const GridPoint next = nail + way;
         if (!Bends(nail, way) || GetHeight(next) == 0 || GetKind(next) != GetKind(nail))
             return std::nullopt;
-        return SweptSection::Place{GetHeight(next), GetOwnNormal(next)};
+        const Point step(way.x * m_spacing.x, way.y * m_spacing.x, GetHeight(next) - GetHeight(nail));
+        return SweptSection::Beside{step, GetOwnNormal(next)};
     };
     constexpr float kWidest = 1.2f; // so that small roundings are edges
-    return {nail, SweptSection::GetSideOfRidge({GetHeight(nail), own}, m_spacing.x, kWidest, m_leastTurn, findBeside)};
+    return {nail, SweptSection::GetSideOfRidge(own, kWidest * m_spacing.x, m_leastTurn, findBeside)};
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.

@@ -428,20 +428,27 @@ private:
         return true;
     }
 
-    /// Where the end is on none, this is its own normal.
+    /// Where the end is on none, this is its own normal. Beyond a ridge that a nail only grazes no other one of its
+    /// board may end.
     OfStock GetSideOfRidge() const
     {
-        constexpr float kLeastTurn = 0.1f; // 1 less the cosine
-        constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
-        const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Place>
+        constexpr float kLeastTurn = 0.1f;    // 1 less the cosine
+        constexpr float kWidest = 0.7f;       // on roundings, which go on turning, it is 1
+        constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
+        const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
         {
             const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
-            if (!next || Dot(next->data.normal, m_point.data.normal) > kSame)
+            const std::optional<End> other =
+                next ? std::nullopt : Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
+            if (!next && !other)
                 return std::nullopt;
-            return SweptSection::Place{next->height, next->data.normal};
+            const End end = next ? MakeEnd(m_nail + way, *next) : ToOwn(*other);
+            if (other && Dot(end.normal, m_end.normal) < kLeastCosine)
+                return std::nullopt;
+            return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal)};
         };
         return SweptSection::GetSideOfRidge(
-            {m_point.height, m_point.data.normal}, static_cast<float>(m_spacing), kWidest, kLeastTurn, findBeside);
+            m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 
     bool IsOn(const End& end, const End& other, double leastCosine) const

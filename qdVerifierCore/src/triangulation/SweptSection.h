@@ -34,38 +34,39 @@ public:
     /// How much a picture of the way between two places is wrong where the surface doesn't turn evenly.
     static float GetTurn(const Point& way, const Point& a, const Point& b) { return Length(way) * Length(b - a); }
 
+    struct Beside
+    {
+        Point way; ///< from the nail
+        Point normal;
+    };
+
     /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
     /// so that lines are whole whichever way the ridge passes. Returns the normal there, or else its own one.
-    /// `findBeside` tells where the next nail on a way ends, if that may be a side. What is wider, in nail distances, is
-    /// a surface of its own.
+    /// `findBeside` tells what lies beside the nail on a way, if that may be a side. What is wider is a surface of its
+    /// own.
     template <class FindBeside>
-    static Point GetSideOfRidge(
-        const Place& nail, float spacing, float widest, float leastTurn, const FindBeside& findBeside)
+    static Point GetSideOfRidge(const Point& normal, float widest, float leastTurn, const FindBeside& findBeside)
     {
         constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
-        Point side = nail.normal;
+        Point side = normal;
         float alike = 1 - leastTurn;
 #pragma GCC unroll 2
         for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
         {
-            const std::optional<Place> before = findBeside(way * -1);
-            const std::optional<Place> behind = before ? findBeside(way) : std::nullopt;
+            const std::optional<Beside> before = findBeside(way * -1);
+            const std::optional<Beside> behind = before ? findBeside(way) : std::nullopt;
             if (!behind)
                 continue;
             const Point turn = behind->normal - before->normal;
-            const Point step = Point(way.x, way.y, 0) * spacing;
-            const auto getReach = [&](const Place& beside, const Point& ahead) // of the nail's plane, up to that one
-            {
-                return std::abs(Dot(ahead + Point{0, 0, beside.height - nail.height}, beside.normal)) /
-                       Length(Cross(nail.normal, beside.normal));
-            };
+            const auto getReach = [&](const Beside& beside) // of the nail's plane, up to that one
+            { return std::abs(Dot(beside.way, beside.normal)) / Length(Cross(normal, beside.normal)); };
             const float cosine = Dot(before->normal, behind->normal);
-            if (cosine >= alike || Dot(turn, step) < 0 ||
-                Dot(nail.normal - before->normal, behind->normal - nail.normal) < kBetween * (1 - cosine) ||
-                getReach(*before, step * -1.0f) + getReach(*behind, step) > widest * spacing)
+            if (cosine >= alike || Dot(turn, behind->way - before->way) < 0 ||
+                Dot(normal - before->normal, behind->normal - normal) < kBetween * (1 - cosine) ||
+                getReach(*before) + getReach(*behind) > widest)
                 continue;
             alike = cosine;
-            side = Dot(nail.normal, turn) < 0 ? before->normal : behind->normal;
+            side = Dot(normal, turn) < 0 ? before->normal : behind->normal;
         }
         return side;
     }
