@@ -3282,10 +3282,10 @@ TEST(RenderedHeightFields, HaveWholeCutsAsNarrowAsTheNailsDistance)
         MillingHost::Point to;
     };
     constexpr float kDepth = 1;
-    MillingHost host({0, 0, 0}, {80, 30, 5}, 1);
+    MillingHost host({-0.3f, -300, 0}, {80, 30, 5}, 1); // nails stand a little closer along one axis
     Renderer renderer;
     host.engine->Render(&renderer);
-    double last = 80 * 30 * 5;
+    double last = 80.3 * 330 * 5;
     for (const auto& [width, from, to] : {Cut{0.9, {5, 10.5f, 4}, {70, 10.5f, 4}}, {0.5, {5, 14.2f, 4}, {30, 16.9f, 4}},
              {0.3, {40.6f, 20, 4}, {40.4f, 25, 4}}, {0.6, {50.5f, 20.5f, 6}, {50.5f, 20.5f, 4}},
              {1.3, {60.2f, 20.3f, 6}, {60.2f, 20.3f, 4}}, {1.3, {61.3f, 21.4f, 6}, {61.3f, 21.4f, 4}}})

@@ -266,7 +266,8 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
 void qdvROAMTerrain::MarkThinCut(
     const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip, Marks& marks) const
 {
-    const AlignedBox::Vector place = (tip - m_borders.GetFoot({0, 0})) / m_field.GetAxisX().spacing;
+    const AlignedBox::Vector way = tip - m_borders.GetFoot({0, 0});
+    const AlignedBox::Vector place(way.x / m_field.GetAxisX().spacing, way.y / m_field.GetAxisY().spacing, 0);
     const auto getNail = [&place](float aside) -> GridPoint {
         return {static_cast<std::int32_t>(place.x + aside), static_cast<std::int32_t>(place.y + aside)};
     };
