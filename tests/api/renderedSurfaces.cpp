@@ -1118,6 +1118,26 @@ TEST(RenderedBoards, HaveBothEdgesAlongTheNarrowFloorOfASlopingGroove)
     }
 }
 
+/// Elsewhere than at the crossing, too.
+TEST(RenderedBoards, ShowTheFloorsOfCrossingGroovesThatAreAsWideAsTheNailsDistance)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kFloor = 5.2f;
+    constexpr float kWidth = 0.2f;
+    constexpr float kSlope = 0.5f; // of both grooves against Y
+    MillingHost host({0, 0, 0}, {20, 20, 6}, 0.19f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(kWidth, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 20,
+            cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 45, 3, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    for (const float side : {-1.0f, 1.0f})
+        host.engine->Cut(host.At(10 - side * 14 * kSlope, -4, kFloor), host.At(10 + side * 14 * kSlope, 24, kFloor));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const float across = kWidth * std::hypot(1.0f, kSlope); // along X
+    EXPECT_NEAR(renderer.MeasureFloor(kFloor, 0, 20), 2 * 20 * across - across * across / (2 * kSlope), 0.3f);
+}
+
 /// One nail meets one of their sides, and none the other one.
 TEST(RenderedBoards, HaveBothSidesOfEngravedLinesHardlyWiderThanTheNailsDistance)
 {

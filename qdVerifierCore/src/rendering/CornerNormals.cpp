@@ -160,10 +160,10 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
 /// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
 bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
 {
-    constexpr float kSame = 0.9999f;
+    constexpr float kSame = 0.998f;   // surfaces may be round along the edge
+    constexpr float kSmallest = 0.9f; // the radius of a fillet, in nail distances
     const float farthest = 1.4f * m_precision;
-    std::array distances{farthest, farthest};
-    std::array<Point, 2> ends; // the nearest one on each surface
+    std::array<std::vector<Point>, 2> ends; // on each surface
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
     {
@@ -174,16 +174,18 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
                 const Point end = board->ToStock(i, j, height);
                 const Point normal = util::FromNewZ(board->GetDirection(), data.normal);
                 for (const int side : {0, 1})
-                    if (Length(end - place) < distances[side] && Dot(normal, normals[side]) > kSame)
-                        distances[side] = Length(end - place), ends[side] = end;
+                    if (Length(end - place) < farthest && Dot(normal, normals[side]) > kSame)
+                        ends[side].push_back(end);
             }
         };
-        const geom::TAlignedBox3<float> box{place, place};
-        board->FindNails(board->ToBoard(box.Grown(m_precision))).ForEach(look);
+        board->FindNails(board->ToBoard({place, place}).Grown(m_precision)).ForEach(look);
     }
-    const auto getGap = [&](const Point& normal) { return std::abs(Dot(ends[1] - ends[0], normal)); };
-    return std::ranges::max(distances) < farthest &&
-           std::min(getGap(normals[0]), getGap(normals[1])) < m_precision * (1 - Dot(normals[0], normals[1]));
+    const float largest = kSmallest * m_precision * (1 - Dot(normals[0], normals[1]));
+    for (const Point& end : ends[0])
+        for (const Point& other : ends[1])
+            if (std::min(std::abs(Dot(other - end, normals[0])), std::abs(Dot(other - end, normals[1]))) < largest)
+                return true;
+    return false;
 }
 
 /// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a

@@ -22,6 +22,7 @@ constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as 
 constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
 constexpr double kRound = 0.98;  ///< the same on a round surface
 constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
+constexpr double kStep = 0.25;   ///< the same where surfaces that look alike are farther apart than that
 
 constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
@@ -451,26 +452,13 @@ private:
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 
-    bool IsOn(const End& end, const End& other, double leastCosine) const
+    /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
+    bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
     {
-        constexpr double kNoStep = 0.25; // in nail distances
-        return end.IsOn(other, leastCosine, kNoStep * m_spacing);
-    }
-
-    /// Whether the next nail on a way meets the same surface. Then that is as wide as the nails' distance.
-    bool GoesOn(GridPoint way) const
-    {
-        const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
-        return next && IsOn(MakeEnd(m_nail + way, *next), m_end, kRound);
-    }
-
-    /// Whether the second nail on a way meets the same flat surface.
-    bool IsWide(GridPoint way)
-    {
-        See(2, m_point.height);
-        const GridPoint place = m_nail + way * 2;
-        const qdvSurfaceElement* const second = FindEnd(place, m_point.height, m_end.normal.z);
-        return second && MakeEnd(place, *second).IsOn(m_end, kFlat, kNear * m_spacing);
+        See(steps, m_point.height);
+        const GridPoint nail = m_nail + way * steps;
+        const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+        return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
     }
 
     /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
@@ -508,7 +496,7 @@ private:
             if (!found)
                 return std::nullopt;
             const End next = ToOwn(*found);
-            const bool goesOn = IsOn(next, last, kFlat);
+            const bool goesOn = next.IsOn(last, kFlat, kStep * m_spacing);
             const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
             const bool isRound = !goesOn && std::min(bend, nextBend) > 0; // as a thin rod, which has no flat sides
             if (goesOn)
@@ -518,12 +506,14 @@ private:
             const double ofFillet = std::min(kNarrowAlone, kLargestFillet * Length(next.normal - last.normal));
             const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
             if (!(width < narrow * m_spacing))
-                return isOwn || isRound || IsOn(first, m_end, kFlat) ? std::nullopt : std::optional(first);
+                return isOwn || isRound || first.IsOn(m_end, kFlat, kStep * m_spacing) ? std::nullopt
+                                                                                       : std::optional(first);
             if (!goesOn)
             {
                 if (bend * nextBend < 0)
                     return first;
                 bend = nextBend;
+                m_isFlat = m_isFlat && isOwn;
                 isOwn = false;
                 first = next;
                 across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
@@ -551,6 +541,7 @@ private:
                 sides = {ToOwn((*sides)[0]), ToOwn((*sides)[1])};
             return sides;
         }
+        m_isFlat = true;
         const std::optional<End> one = FindBeside(way);
         const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
         return other ? std::optional(std::array{*one, *other}) : std::nullopt;
@@ -565,16 +556,17 @@ private:
         constexpr double kDeepest = 0.84;        // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
+        constexpr double kLeastSteep = 0.75;     // the same from a floor to its sides; fillets rise more gently
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
             if (m_outline && m_outline->IsRound()) // no other plane tells more
                 return std::nullopt;
-            const bool goesOn = GoesOn(step);
-            const bool goesBack = GoesOn(step * -1);
+            const bool goesOn = GoesOn(step, 1, kRound, kStep);
+            const bool goesBack = GoesOn(step * -1, 1, kRound, kStep);
             if (goesOn && goesBack)
                 continue;
             const GridPoint way = goesBack ? step * -1 : step;
-            if ((goesOn || goesBack) && IsWide(way)) // as most ends turn out to be
+            if ((goesOn || goesBack) && GoesOn(way, 2, kFlat, kNear)) // as most do
                 continue;
             const std::optional<std::array<End, 2>> sides = FindSides(way);
             if (!sides)
@@ -611,7 +603,9 @@ private:
             };
             const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
                                !goesOnBefore(one, other) && !goesOnBefore(other, one);
-            if (!isLedge && !isLip && (turnsBack || !(std::abs(least + most) < largest)))
+            const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
+            const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
+            if (!isLedge && !isLip && (turnsBack || isWideFloor || !(std::abs(least + most) < largest)))
                 continue;
             const auto getRise = [&](const End& side) // outwards
             {
@@ -657,7 +651,7 @@ private:
                 continue;
             const End end = MakeEnd(nail, *next);
             const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
-            if (!(isStraight && IsOn(end, m_end, kRound)) && !IsOnFillet(end))
+            if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && !IsOnFillet(end))
                 continue;
             EndMover beside(m_stock, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
             const bool isNarrow = beside.FindBesideNarrow().has_value();
@@ -682,6 +676,7 @@ private:
     End m_end;
     std::optional<TurnedOutline> m_outline;
     Vector m_sides;                                             ///< of a narrow surface: the sum of their normals
+    bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };

@@ -119,7 +119,7 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
     constexpr double kAlong = 0.25;   // the cosine to normals of what narrow tips leave, which nails meet inexactly
-    constexpr double kSlowest = 0.03; // the same where a surface still passes nails
+    constexpr double kSlowest = 0.03; // the same where a surface or a rim still passes nails
     constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
@@ -140,7 +140,7 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
         // Between the normals of what meets there.
         across = cadcam::Normalized(across);
         const double side = Dot(across, point.outwards * (rim->x / point.distance) + axis * rim->y);
-        if (std::abs(side) > Dot(*rim, *rim) / 2 - kBetween)
+        if (toRim > kSlowest * length && std::abs(side) > Dot(*rim, *rim) / 2 - kBetween)
             return side < 0 ? -across : across;
     }
     const Vector normal = point.GetNormal(axis);
