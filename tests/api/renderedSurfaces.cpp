@@ -20,6 +20,7 @@
 #include <numbers>
 #include <ranges>
 #include <set>
+#include <tuple>
 #include <utility>
 
 namespace
@@ -2658,23 +2659,26 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
 TEST(RenderedHeightFields, LightASteepSlopeEvenlyWhosePassesRunAlongIt)
 {
     const MillingHost::Point slope = Normalized(MillingHost::Point{0, -2.2f, 1});
-    MillingHost host({0, 0, 0}, {6, 12, 24}, 0.17f);
-    host.engine->SetTool(MakeBallMill(8), 0);
-    for (float y = -4; y < 14; y += 0.35f)
-        host.engine->Cut(host.At(-5, y, 2.2f * y), host.At(11, y, 2.2f * y));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    int count = 0;
-    for (const auto& [group, triangles] : renderer.triangles)
-        for (const qdvRenderTriangle& triangle : triangles)
-            for (int i = 0; i < 3; ++i)
-                if (const auto& [x, y, z] = triangle.positions[i];
-                    std::min(x, y) > 1 && x < 5 && y < 11 && z > 2 && z < 22)
-                {
-                    ++count;
-                    EXPECT_GT(Dot(triangle.normals[i], slope), 0.999f) << y;
-                }
-    EXPECT_GT(count, 10);
+    for (const auto& [diameter, step, likeness] : {std::tuple(8.0, 0.35f, 0.999f), {3.4, 0.27f, 0.995f}})
+    {
+        MillingHost host({0, 0, 0}, {6, 12, 24}, 0.17f);
+        host.engine->SetTool(MakeBallMill(diameter), 0);
+        for (float y = -4; y < 14; y += step)
+            host.engine->Cut(host.At(-5, y, 2.2f * y), host.At(11, y, 2.2f * y));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        int count = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                for (int i = 0; i < 3; ++i)
+                    if (const auto& [x, y, z] = triangle.positions[i];
+                        std::min(x, y) > 1 && x < 5 && y < 11 && z > 2 && z < 22)
+                    {
+                        ++count;
+                        EXPECT_GT(Dot(triangle.normals[i], slope), likeness) << y;
+                    }
+        EXPECT_GT(count, 10);
+    }
 }
 
 /// They are as wide as three nails' distances, and end in upright walls.

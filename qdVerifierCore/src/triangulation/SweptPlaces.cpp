@@ -147,8 +147,9 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
                 else if (half + slope < next.first)
                     next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
             }
-            if (isLeft && !isRow)
-                return Normalized(normal - below.second - above.second);
+            if (const Point wall = Normalized(normal - below.second - above.second);
+                isLeft && !isRow && wall.z < kSteep)
+                return wall;
         }
     return std::nullopt;
 }

@@ -70,8 +70,9 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet)
-        : m_isOfFillet(isOfFillet),
+    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool hasOneBoard)
+        : m_hasOneBoard(hasOneBoard),
+          m_isOfFillet(isOfFillet),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -184,11 +185,13 @@ private:
             const float share = distance / ((m_isOfFillet ? 1 : kReach) + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
-        const double weight = getNearness(way.x) * getNearness(way.y) * getNearness(way.z / 2) * likeness;
+        const double besides = getNearness(way.x) * getNearness(way.y);
+        const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
         if (weight > 0)
             m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
     }
 
+    bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
     bool m_isOfFillet;
     Frame m_frame; ///< of the stock
     std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
@@ -199,7 +202,7 @@ private:
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
 {
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, isOfFillet);
+    SurfaceAround surface(place, normal, isOfFillet, boards.size() == 1);
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
