@@ -112,11 +112,6 @@ private:
     float m_slopeY;
 };
 
-bool HasLine(const std::optional<FieldLines::Line>& line)
-{
-    return line.has_value();
-}
-
 /// That holds one of the smallest triangles.
 GridPoint GetCell(const GridTriangle& half)
 {
@@ -222,10 +217,12 @@ void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle, Marks& marks) con
     {
         const FieldEdge edge{{std::min(apex.x, other.x), std::min(apex.y, other.y)}, apex.y == other.y};
         const std::uint8_t known = edge.isAlongX ? kKnownAlongX : kKnownAlongY; // from beyond it
-        if (!(marks[edge.nail] & known) && (m_borders.IsBetween(edge.nail, edge.GetEnd()) ||
-                                               m_borders.MayHideWall({edge.nail, edge.GetEnd()}, m_toolWays)))
-            MarkBorder(edge, marks);
+        if (marks[edge.nail] & known)
+            continue;
         marks[edge.nail] |= known;
+        if (m_borders.IsBetween(edge.nail, edge.GetEnd()) ||
+            m_borders.MayHideWall({edge.nail, edge.GetEnd()}, m_toolWays))
+            MarkBorder(edge, marks);
     }
 }
 
@@ -317,7 +314,13 @@ void qdvROAMTerrain::MarkBorder(const FieldEdge& edge, Marks& marks) const
     marks[nail] |= isAlongX ? kBorderAlongX : kBorderAlongY;
     for (const GridPoint cell : {nail, nail - GridPoint{!isAlongX, isAlongX}})
         if (std::min(cell.x, cell.y) >= 0 && cell.x < m_last.x && cell.y < m_last.y)
+        {
+            const bool isKnown = marks[cell] & kCellWithBorders;
             MarkCell(cell, kCellWithBorders, IsFilled(nail) != IsFilled(edge.GetEnd()), marks);
+            if (!isKnown && marks.Contains(cell - GridPoint{1, 1}) && marks.Contains(cell + GridPoint{2, 2}))
+                for (const GridPoint apex : {cell, cell + GridPoint{1, 1}}) // it may go on in a larger triangle
+                    MarkBorders({cell + GridPoint{1, 0}, cell + GridPoint{0, 1}, apex}, marks);
+        }
 }
 
 /// One that isn't just a part of larger triangles has all of its corners.
@@ -375,20 +378,13 @@ bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
 /// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.
 void qdvROAMTerrain::KeepBorderTogether()
 {
-    const auto keep = [this](GridPoint point)
+    for (std::int32_t i = 0; i <= std::max(m_last.x, m_last.y); ++i)
     {
-        if (m_grid.Contains(point) && HasMark(point, kTop))
-            m_grid[point] |= kBottom;
-    };
-    for (std::int32_t x = 0; x <= m_last.x; ++x)
-    {
-        keep({x, 0});
-        keep({x, m_last.y});
-    }
-    for (std::int32_t y = 0; y <= m_last.y; ++y)
-    {
-        keep({0, y});
-        keep({m_last.x, y});
+        const GridPoint nail{std::min(i, m_last.x), std::min(i, m_last.y)};
+        for (const GridPoint side :
+            {GridPoint{nail.x, 0}, GridPoint{nail.x, m_last.y}, GridPoint{0, nail.y}, GridPoint{m_last.x, nail.y}})
+            if (m_grid.Contains(side) && HasMark(side, kTop))
+                m_grid[side] |= kBottom;
     }
 }
 
@@ -402,6 +398,7 @@ FieldLines qdvROAMTerrain::GetLines() const
 void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
 {
     const misc::float_mask_scope arithmetic; // of moves: sweeps go wrong where they miss
+    const auto hasLine = [](const auto& line) { return line.has_value(); };
     const auto addFound = [&](const FieldTriangle& triangle)
     {
         const auto& [a, b, c] = triangle;
@@ -418,7 +415,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                 const auto around = lines.FindAround(GetCell(place));
                 if (place.apex.y == GetCell(place).y) // one half stands for both
                     lines.AddCell(GetCell(place), around, addFound,
-                        HasMark(GetCell(place), kCellWithCut) && std::ranges::none_of(around, &HasLine));
+                        HasMark(GetCell(place), kCellWithCut) && std::ranges::none_of(around, hasLine));
                 return;
             }
             if (!IsFilled(place.apex))
