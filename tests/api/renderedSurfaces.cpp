@@ -2348,6 +2348,23 @@ TEST(RenderedHeightFields, HaveNoLinesDownBoresMilledOnAHelixThroughThem)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0);
 }
 
+/// The slot's corner lies so near to a nail that no finer one shows both walls.
+TEST(RenderedHeightFields, HaveNoLineDownARoundWallBelowASlotThatOpensInIt)
+{
+    MillingHost host({0, 0, 0}, {94, 94, 24}, 0.15f);
+    host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+    MillCircle(host, 47, 47, -0.3f, 50);
+    host.engine->SetTool(host.MakeEndMill(2.5, 40), 1);
+    constexpr float kAngle = 19 * std::numbers::pi_v<float> / 18;
+    const MillingHost::Point way{std::cos(kAngle), std::sin(kAngle), 0};
+    const MillingHost::Point middle{47, 47, 6};
+    host.engine->Cut({middle + way * 29, {}}, {middle + way * 47, {}});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBelowSlot = [](const auto& place) { return place.z > 0.1f && place.z < 5.9f; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isBelowSlot), 0);
+}
+
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
 {

@@ -255,7 +255,9 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
-    const auto& [first, wall, last] = *breaks;
+    const auto& [first, highest, last] = *breaks;
+    const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
+    const auto& wall = isOpening ? last : highest; // the wall that a slot opens in goes on beside it
     const Point way = GetFoot(lower) - GetFoot(upper);
     const bool isOne = first.to >= last.to;
     const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
