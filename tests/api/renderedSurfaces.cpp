@@ -3414,6 +3414,30 @@ TEST(RenderedHeightFields, HaveWholeLinesAtRoundRidgesThatABallMillFinishesInRow
     }
 }
 
+/// Single nails along the ridge belong to its near side, all others to the far one, which is flat but for them.
+TEST(RenderedHeightFields, HaveWholeLinesAtRidgesThatPassSingleNailsOnTheOtherSide)
+{
+    constexpr float kSlope = 0.35f;
+    constexpr float kBall = 5;
+    constexpr MillingHost::Point kTurn{0.08f, -0.1f, 0}; // of the surface in these nails
+    const float onFlank = kBall * (std::hypot(1.0f, kSlope) - 1);
+    const float onRidge = kBall * (std::sqrt(1 - Dot(kTurn, kTurn)) - 1) - 0.01f;
+    MillingHost host({0, 0, 0}, {520, 32, 20}, 0.5f); // on long ones, surfaces turn more within a triangle
+    host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+    for (float x = 0; x <= 64; x += 0.5f)
+        for (const float side : {-1.0f, 1.0f})
+            host.engine->Cut(host.At(x, 16 + 22 * side, 15 + onFlank - 22 * kSlope), host.At(x, 16, 15 + onFlank));
+    for (float x = 2; x < 62; x += 4)
+    {
+        const auto place = host.At(x + kBall * kTurn.x, 16 + kBall * kTurn.y, 15 + onRidge);
+        host.engine->Cut(place, place);
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnRidge = [](const auto& p) { return std::abs(p.y - 16) < 0.3f && p.x < 60; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isOnRidge), 60, 0.5f);
+}
+
 /// Though they are much narrower than the nails' distance.
 TEST(RenderedHeightFields, HaveWholeFloorsOfEngravedLines)
 {
