@@ -22,16 +22,12 @@ using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 constexpr float kRounding = 1e-6f;
 constexpr double kMostPieces = 1e6; ///< a machine that is meant to make more would be at it for hours, and so would we
 
-/// Also false for what is no number.
-bool IsSoundCount(double pieces)
+/// Throws also for what is no number.
+void RequireSoundCount(double pieces, const std::string& what)
 {
-    return pieces < kMostPieces;
-}
-
-[[noreturn]] void ThrowTooMany(const std::string& what)
-{
-    misc::ThrowException(
-        ("Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The " + what + " has too many turns!").c_str());
+    if (!(pieces < kMostPieces))
+        misc::ThrowException(
+            ("Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The " + what + " has too many turns!").c_str());
 }
 
 float GetChordTolerance(const qdvWorkpiece& workpiece)
@@ -39,24 +35,28 @@ float GetChordTolerance(const qdvWorkpiece& workpiece)
     return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
 }
 
-/// After each whole turn the same steps come again: nails beside a wall would end half-way up if turns left it
-/// elsewhere.
-template <class StepInterpolator>
-void AppendSteps(const StepInterpolator& way, double turns, Pieces& pieces)
+template <class GetFrame>
+void AppendSteps(const GetFrame& getFrame, double steps, const std::string& what, Pieces& pieces)
 {
-    turns = std::max(turns, 1.);
-    const double steps = std::ceil(way.GetStepCount() / turns) * turns;
-    if (!IsSoundCount(steps))
-        ThrowTooMany("arc");
+    RequireSoundCount(steps, what);
     const auto count = static_cast<int>(std::ceil(steps * (1 - kRounding)));
     pieces.reserve(count);
-    Frame from = way.GetFrame(0);
+    Frame from = getFrame(0);
     for (int i = 1; i <= count; ++i)
     {
-        const Frame to = way.GetFrame(i < count ? static_cast<float>(i / steps) : 1);
+        const Frame to = getFrame(i < count ? static_cast<float>(i / steps) : 1);
         pieces.emplace_back(from, to);
         from = to;
     }
+}
+
+/// After each whole turn the same steps come again: nails beside a wall would end half-way up if turns left it
+/// elsewhere.
+template <class StepInterpolator>
+void AppendArc(const StepInterpolator& way, double turns, Pieces& pieces)
+{
+    AppendSteps([&way](float time) { return way.GetFrame(time); }, std::ceil(way.GetStepCount() / turns) * turns, "arc",
+        pieces);
 }
 
 /// One piece for every three degrees of the spindle. Returns how far they leave the thread.
@@ -65,18 +65,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
     constexpr double kStep = 3 * std::numbers::pi / 180;
     const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
     const double steps = std::max(1., std::ceil(turn / kStep * (1 - kRounding)));
-    if (!IsSoundCount(steps))
-        ThrowTooMany("thread");
-
-    const auto count = static_cast<std::size_t>(steps);
-    pieces.reserve(count);
-    Frame from = thread.GetStartPosition();
-    for (std::size_t i = 1; i <= count; ++i)
-    {
-        const Frame to = thread.GetPositionAt(static_cast<float>(i / steps));
-        pieces.emplace_back(from, to);
-        from = to;
-    }
+    AppendSteps([&thread](float time) { return thread.GetPositionAt(time); }, steps, "thread", pieces);
     return thread.GetLargestRadius() * static_cast<float>(1 - std::cos(turn / steps / 2));
 }
 
@@ -87,8 +76,7 @@ void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
         thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
     const float length = way.GetLength();
     const float pitch = std::abs(thread.GetPitch());
-    if (!IsSoundCount(length / pitch))
-        ThrowTooMany("thread");
+    RequireSoundCount(length / pitch, "thread");
     const float offset = std::fmod(thread.GetOffset(), pitch);
     const float first = offset < -kRounding ? offset + pitch : offset >= pitch - kRounding ? offset - pitch : offset;
     for (int i = 0; first + i * pitch <= length + kRounding; ++i)
@@ -149,16 +137,16 @@ void DivideArc(const qdvToolTrace& arc, float deviation, Pieces& pieces)
         arc,
         [&](const qdvTwoPointHelixToolTrace& helix)
         {
-            AppendSteps(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
-                            helix.GetCenter(), helix.GetNormal(), deviation, kLargestStepAngle),
+            AppendArc(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
+                          helix.GetCenter(), helix.GetNormal(), deviation, kLargestStepAngle),
                 1, pieces);
         },
         [&](const qdvSweepHelixToolTrace& helix)
         {
-            AppendSteps(VerifierUtil::qdvArcSweepCutStepInterpolator(0, helix.GetStartPosition(), helix.GetSweepAngle(),
-                            helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), deviation,
-                            kLargestStepAngle),
-                std::abs(helix.GetSweepAngle()) / 360, pieces);
+            AppendArc(VerifierUtil::qdvArcSweepCutStepInterpolator(0, helix.GetStartPosition(), helix.GetSweepAngle(),
+                          helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), deviation,
+                          kLargestStepAngle),
+                std::max(std::abs(helix.GetSweepAngle()) / 360, 1.f), pieces);
         },
         [](const qdvToolTrace&) { misc::ThrowException("Unknown toolTrace in ConvertToGeneralLinearToolTrace!"); });
 }

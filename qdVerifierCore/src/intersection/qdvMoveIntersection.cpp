@@ -349,17 +349,24 @@ float GetRadius(const Frame& frame, const qdvToolTrace::Vector& center)
     return std::hypot(frame.position.x - center.x, frame.position.y - center.y);
 }
 
-/// The centre of an arc on which an upright tool of revolution cuts a height field: that needs no straight pieces.
+bool IsCylinder(const Parameters& parameters)
+{
+    const auto isSquare = [](const auto& line)
+    { return line->GetStartPoint().x == line->GetEndPoint().x || line->GetStartPoint().y == line->GetEndPoint().y; };
+    const auto& profile = parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    return parameters.offset <= 0 && !profile.HasArcs() && std::ranges::all_of(profile.GetElements(), isSquare);
+}
+
+/// The centre of an arc on which an upright tool of revolution needs no straight pieces.
 std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
 {
     constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
     const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
-    const qdvWorkpiece& workpiece = *parameters.workpiece;
     const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
-    if (!arc || (workpiece.IsExtendedModel() && !isLevel) || parameters.spindle.mode != MoveMode::Milling ||
+    if (!arc || parameters.spindle.mode != MoveMode::Milling ||
         !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
-        NeedsMesh(parameters))
+        NeedsMesh(parameters) || (parameters.workpiece->IsExtendedModel() && !isLevel && !IsCylinder(parameters)))
         return {};
     const qdvRevolvedLinearToolTrace ends(trace);
     const qdvGeneralLinearToolTrace& first = chords.segments.front();

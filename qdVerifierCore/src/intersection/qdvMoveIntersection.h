@@ -59,7 +59,7 @@ struct Parameters
     bool needsExactEnd = false;                   ///< the next move may collide with whatever is left where it starts
     float offset = 0;                             ///< grows the element, or shrinks it when negative
     Frame previousFrame{};                        ///< where the last pass ended
-    std::optional<qdvToolTrace::Vector> center{}; ///< of the level arcs that the pieces of the way stand for
+    std::optional<qdvToolTrace::Vector> center{}; ///< of the arcs that the pieces of the way stand for
     const NailCallbacks* callbacks = &kNoCallbacks;
     bool stopAtFirstHit = false;                  ///< only whether there is any matters
     bool simulatesHoles = false;                  ///< what the element has hollow at its end leaves material

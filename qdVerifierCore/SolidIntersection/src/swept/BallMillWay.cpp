@@ -15,13 +15,6 @@ void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
     m_sweep.SetWay(ball.arcRadius, shaft, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
 }
 
-SweptWay::Range BallMillWay::GetRows(const Scan& scan) const
-{
-    Range rows = SweptWay::GetRows(scan);
-    Keep(rows, m_sweep.FindRows(scan.columns, GetTimes(scan.parts), GetSide(scan)));
-    return rows;
-}
-
 void BallMillWay::KeepStart(RowStretches& stretches) const
 {
     // While the mill turns, its formula tells only nearly when it passes either end of a nail.

@@ -14,7 +14,6 @@ public:
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
-    Range GetRows(const Scan& scan) const override;
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
     void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;

@@ -30,8 +30,6 @@ public:
         m_columnsPerUnit = std::abs(plane.x) > kSame ? 1 / plane.x : kCountless;
     }
 
-    const Plane& GetPlane() const { return m_plane; }
-
     double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
 
     /// Keeps the columns within the bounds in a row with that start.

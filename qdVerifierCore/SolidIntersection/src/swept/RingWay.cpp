@@ -7,27 +7,51 @@ namespace Verifier::SI
 void RingWay::Set(const StraightStep& step, bool hasUpperSide)
 {
     const Vector way = step.to - step.from;
-    const double half = Length(way) / 2;
+    const Vector toCenter = Cross(step.bend, way);
+    const double half = Length(toCenter) / Length(step.bend) / 2;
+    m_bend = step.bend;
     m_radius = std::max(1 / Length(step.bend), half);
+    m_turn = 2 * std::asin(half / m_radius);
     const double fromChord = std::sqrt(m_radius * m_radius - half * half);
     SetStep(step, hasUpperSide, m_radius - fromChord);
-    m_center = (m_start + m_end) / 2 + cadcam::Normalized(Cross(step.bend, way)) * fromChord;
-    m_aheadOfStart = Cross(step.bend, m_start - m_center);
-    m_aheadOfEnd = Cross(step.bend, m_end - m_center);
+    m_center = (m_start + m_end) / 2 + cadcam::Normalized(toCenter) * fromChord;
+    const qdvConvexSolid& solid = m_solid.GetSolid();
+    const bool isCylinder = solid.GetWalls().size() == 1 && solid.GetShaft().first < solid.GetShaft().last;
+    m_rise = isCylinder ? Dot(way, GetAxis()) : 0; // others only go askew by rounding
 }
 
-/// What a nail has in common with a circle that lies across the axis; no length when it misses.
-SweptWay::Range RingWay::GetChord(const Vector& nail, const Vector& center, double radius) const
+/// Of the solid's axis, seen from the centre.
+SweptWay::Vector RingWay::FindPlace(double time) const
 {
-    const double beside = Cross(GetAxis(), nail - center).z;
+    const Vector start = m_start - m_center + GetAxis() * (m_rise / 2);
+    return start * std::cos(time * m_turn) + Cross(m_bend, start) * (m_radius * std::sin(time * m_turn));
+}
+
+/// What a nail has in common with a circle that lies across the axis, and from whose centre it is seen; no length when
+/// it misses.
+SweptWay::Range RingWay::GetChord(const Vector& nail, double radius) const
+{
+    const double beside = GetAxis().x * nail.y - GetAxis().y * nail.x;
     const double half = std::sqrt(std::max(radius * radius - beside * beside, 0.0));
-    return half > 0 ? Range{center.z - half, center.z + half} : Range{kFar, kFar};
+    return half > 0 ? Range{-nail.z - half, -nail.z + half} : Range{kFar, kFar};
 }
 
 void RingWay::ScanRow(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
+    m_rise == 0 ? ScanNails<false>(y, stretch, columns, scan, hits) : ScanNails<true>(y, stretch, columns, scan, hits);
+}
+
+template <bool kRises>
+void RingWay::ScanNails(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    const qdvConvexSolid& solid = m_solid.GetSolid();
     const bool isAlongRow = GetAxis().y == 0;
+    const Vector start = m_start - m_center;
+    const Vector end = m_end - m_center;
+    const Vector aheadOfStart = Cross(m_bend, start);
+    const Vector aheadOfEnd = Cross(m_bend, end);
     NailLane middles;
     middles.fill(m_center.x);
     ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
@@ -39,41 +63,55 @@ void RingWay::ScanRow(
                 isAlongRow ? places : middles.data(), m_center.x, isAlongRow ? 0 : y - m_center.y, count, discs);
             for (std::int32_t i = 0; i < count; ++i)
             {
-                const Vector nail{places[i], y, 0};
-                const double disc = std::max(discs.high[i], 0.0);
-                const auto add = [&](Place place, const Range& lost)
+                const Vector nail = Vector{places[i], y, 0} - m_center;
+                const double disc = kRises ? solid.GetLargestRadius() : std::max(discs.high[i], 0.0);
+                Range times{0, 1};
+                if (kRises)
+                    Clip(times, Dot(nail, GetAxis()) + m_rise / 2, -m_rise,
+                        {-solid.GetHalfHeight(), solid.GetHalfHeight()});
+                if (times.first > times.last)
+                    continue;
+                const auto add = [&](float time, const Range& lost)
                 {
+                    const Place place = time == 0 ? Place::Start : time == 1 ? Place::End : Place::Between;
                     const auto low = static_cast<float>(lost.first);
                     const auto high = static_cast<float>(lost.last);
-                    if (scan.HasMaterial(block + i, low, high) && !IsLeftToNext(scan, nail.x, y))
+                    if (scan.HasMaterial(block + i, low, high) && !IsLeftToNext(scan, places[i], y))
                         hits.emplace_back(
-                            block + i, place, place, low, high, 0.0f, 0.0f, scan.CountFollowers(block + i));
+                            block + i, place, place, low, high, time, time, scan.CountFollowers(block + i));
                 };
-                if (scan.parts & Start)
-                    add(Place::Start, GetChord(nail, m_start, disc));
-                if (scan.parts & End)
-                    add(Place::End, GetChord(nail, m_end, disc));
+                const Vector first = times.first > 0 ? FindPlace(times.first) : start;
+                const Vector last = times.last < 1 ? FindPlace(times.last) : end;
+                if (scan.parts & (times.first > 0 ? Middle : Start))
+                    add(static_cast<float>(times.first), GetChord(nail - first, disc));
+                if (scan.parts & (times.last < 1 ? Middle : End))
+                    add(static_cast<float>(times.last), GetChord(nail - last, disc));
                 if (!(scan.parts & Middle))
                     continue;
-                Range ring = GetChord(nail, m_center, m_radius + disc);
-                Clip(ring, Dot(nail - m_center, m_aheadOfStart), m_aheadOfStart.z, {0, kFar});
-                Clip(ring, Dot(nail - m_center, m_aheadOfEnd), m_aheadOfEnd.z, {-kFar, 0});
-                const Range hole = GetChord(nail, m_center, std::max(m_radius - disc, 0.0));
-                add(Place::Between, {ring.first, std::min(ring.last, hole.first)});
-                add(Place::Between, {std::max(ring.first, hole.last), ring.last});
+                Range ring = GetChord(nail, m_radius + disc);
+                const Vector aheadOfFirst = kRises ? Cross(m_bend, first) : aheadOfStart;
+                const Vector aheadOfLast = kRises ? Cross(m_bend, last) : aheadOfEnd;
+                Clip(ring, Dot(nail, aheadOfFirst), aheadOfFirst.z, {0, kFar});
+                Clip(ring, Dot(nail, aheadOfLast), aheadOfLast.z, {-kFar, 0});
+                const Range hole = GetChord(nail, std::max(m_radius - disc, 0.0));
+                add(kAnyTime, {ring.first, std::min(ring.last, hole.first)});
+                add(kAnyTime, {std::max(ring.first, hole.last), ring.last});
             }
         });
 }
 
-/// Of the solid as it stands when it makes that end.
+/// Of the solid as it stands when it makes that end. On its way only the rim of a cylinder does so at one time.
 SweptWay::Vector RingWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    const Vector point{x, y, isUpper ? hit.highest : hit.lowest};
-    const Vector fromCenter = point - m_center;
-    const Vector outwards = cadcam::Normalized(fromCenter - GetAxis() * Dot(fromCenter, GetAxis()));
-    const Vector middle = hit.lowPlace == Place::Start ? m_start
-                          : hit.lowPlace == Place::End ? m_end
-                                                       : m_center + outwards * m_radius;
-    return m_solid.GetNormal(point - middle, isUpper);
+    const Vector fromCenter = Vector{x, y, isUpper ? hit.highest : hit.lowest} - m_center;
+    const Vector outwards = fromCenter - GetAxis() * Dot(fromCenter, GetAxis());
+    const bool isOfRing = hit.lowTime == kAnyTime;
+    const Vector place = isOfRing ? cadcam::Normalized(outwards) * m_radius : FindPlace(hit.lowTime);
+    if (isOfRing || hit.lowPlace != Place::Between)
+        return m_solid.GetNormal(fromCenter - place, isUpper);
+    const Vector way = Cross(m_bend, place) * (m_radius * m_turn) + GetAxis() * m_rise;
+    const Vector normal = cadcam::Normalized(Cross(Cross(GetAxis(), outwards - place), way));
+    const Vector fromMiddle = fromCenter - place - GetAxis() * (m_rise * (hit.lowTime - 0.5));
+    return Dot(normal, fromMiddle) < 0 ? -normal : normal;
 }
 } // namespace Verifier::SI

@@ -361,33 +361,6 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepTimes(
             [&](Range<double> columns, double row) { return mill.FindTimesInRow<Side::Both>(columns, row, times); });
 }
 
-/// Rows where a plane gets above 0 between the columns.
-Range<double> qdvBallSweep::FindRowsAbove(const Plane& plane, const Range<double>& columns)
-{
-    const double highest = plane.constant + std::max(plane.x * columns.first, plane.x * columns.last);
-    if (plane.y == 0)
-        return highest < 0 ? Range<double>{kFar, -kFar} : Range<double>{-kFar, kFar};
-    const double border = -highest / plane.y;
-    return plane.y > 0 ? Range<double>{border, kFar} : Range<double>{-kFar, border};
-}
-
-Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<double>& times, Side side) const
-{
-    const Range<double> across{columns.first - m_start.x - kSearchMargin, columns.last - m_start.x + kSearchMargin};
-    Range<double> notEarlier{kFar, -kFar};
-    Range<double> notLater = notEarlier;
-    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
-    {
-        const Plane& first = m_possibleTimes[i].earliest.GetPlane();
-        const Plane& last = m_possibleTimes[i].latest.GetPlane();
-        const Range<double> delays = m_possibleTimes[i].GetDelays({0, 1});
-        Unite(notEarlier, FindRowsAbove({last.constant - times.first + delays.last, last.x, last.y}, across));
-        Unite(notLater, FindRowsAbove({times.last - delays.first - first.constant, -first.x, -first.y}, across));
-    }
-    Keep(notEarlier, notLater);
-    return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
-}
-
 /// The strip's shadow on the grid, and the radius around it.
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepReached(
     RowStretches& stretches, double highest) const

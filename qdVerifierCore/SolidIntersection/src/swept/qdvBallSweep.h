@@ -72,9 +72,6 @@ public:
     /// the way takes from them, the mill takes at that end.
     void DropHeldByEnds(RowStretches& stretches, double highest) const;
 
-    /// Finds at least the rows that have such nails between the columns.
-    Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
-
 private:
     using Lane = qdvUprightSweep::Lane;
 
@@ -99,7 +96,6 @@ private:
     template <Side kSide>
     Range<double> FindTimesInRow(Range<double> columns, double row, Range<double> times) const;
     double FindEndBelow(Range<double> columns, double row, double highest, double passed) const;
-    static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     void SetFace(const Vector& normal, double size);
     void SetPossibleTimes();
     Times GetTimesOfBall(double x, double y) const;

@@ -21,7 +21,7 @@ void qdvSolidSweep::SetWay(const StraightStep& step, bool hasUpperSide, bool has
     m_parts = step.IsTurning() ? Middle : way != Vector{} ? All : step.startTime == 1 ? End : Start;
     if (!step.IsTurning() && step.turning == Vector{} && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightWay>(step, hasUpperSide);
-    else if (step.bend != Vector{})
+    else if (Cross(step.bend, way) != Vector{}) // or it only goes along its axis
         Set<RingWay>(step, hasUpperSide);
     else if (m_isBallMill && !hasUpperEnd && leansClearly)
         Set<BallMillWay>(step, hasUpperSide);

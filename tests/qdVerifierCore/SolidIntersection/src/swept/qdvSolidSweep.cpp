@@ -702,6 +702,54 @@ TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
         }
 }
 
+/// Also where an end of the cylinder passes the nail, and leaves it on a floor that rises along the way.
+TEST(qdvSolidSweep, CylindersOnHelicesAcrossTheirAxisTakeWhatTheyReach)
+{
+    constexpr int kPlaces = 400;
+    const qdvConvexSolid solid{{{2, 0}, {2, 6}}, {{0, 0}}};
+    const GridColumns columns({60, 0.25f, 0, -7.4f});
+    for (const double rise : {-2.5, 1e-7, 4.0})
+    {
+        const auto at = [rise](double time) -> Vector {
+            return {5 * std::cos(time * 2), rise * time, 5 * std::sin(time * 2)};
+        };
+        qdvSolidSweep sweep(solid);
+        sweep.SetWay({{0, 1, 0}, at(0), at(1), 0, 1, {}, {0, -0.2, 0}}, true);
+        for (double y = -5.45; y < 7; y += 1.3)
+        {
+            std::vector<qdvSolidSweep::Hit> hits;
+            ScanRow(sweep, y, columns, {}, hits);
+            for (std::int32_t column = 0; column < 60; ++column)
+                for (double z = -6.9; z < 7.5; z += 0.3)
+                {
+                    double nearest = 100;
+                    for (int i = 0; i <= kPlaces; ++i)
+                        if (const Vector middle = at(double(i) / kPlaces); std::abs(y - middle.y) <= 3)
+                            nearest = std::min(nearest, std::hypot(columns.GetPlace(column) - middle.x, z - middle.z));
+                    const bool isTaken = std::ranges::any_of(hits,
+                        [&](const auto& hit) { return hit.column == column && z > hit.lowest && z < hit.highest; });
+                    if (std::abs(nearest - 2) < 0.02)
+                        continue;
+                    ASSERT_EQ(isTaken, nearest < 2) << rise << ' ' << columns.GetPlace(column) << ' ' << y << ' ' << z;
+                }
+            for (const qdvSolidSweep::Hit& hit : hits)
+                if (const double time = hit.lowTime; time > 0 && time < 1 &&
+                                                     std::ranges::none_of(hits,
+                                                         [&](const auto& other) {
+                                                             return other.column == hit.column &&
+                                                                    hit.lowest > other.lowest &&
+                                                                    hit.lowest < other.highest;
+                                                         }))
+                {
+                    const double x = columns.GetPlace(hit.column);
+                    const auto normal = sweep.GetSurfaceNormal(hit, x, y, false);
+                    const Vector way{-10 * std::sin(time * 2), rise, 10 * std::cos(time * 2)};
+                    EXPECT_NEAR(Dot(Vector(normal), way), 0, 1e-3);
+                }
+        }
+    }
+}
+
 /// Nails across the axis never end at its flat ends, though its wall may be nearly as flat.
 TEST(qdvSolidSweep, ConesOnArcsAcrossTheirAxisLeaveTheirWallUpToTheirEnds)
 {
@@ -1175,8 +1223,8 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
 TEST(qdvSolidSweep, ATipLeavesItsFlankWhereItPassesALittleEarly)
 {
     const qdvConvexSolid bit({{0.025, 0}, {0.864, 1}}, {{-0.643, -0.643}});
-    const Vector normal = qdvTiltedSolid::GetNormalOfWay(
-        bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
+    const Vector normal =
+        qdvTiltedSolid::GetNormalOfWay(bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
     EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98);
 }
 
