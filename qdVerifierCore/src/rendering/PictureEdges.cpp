@@ -219,7 +219,6 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kUneven = 5;       // takes this off, times how far it is duller than where it is sharpest
         constexpr float kMostUneven = 2;   // is taken off
-        constexpr float kCut = 3;          // is taken off for each end between strips of colour
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
@@ -227,7 +226,6 @@ PictureEdges::Choice PictureEdges::Choose(
         float weight = getWeight(start);
         float length = strokes[start].length;
         int endCount = 0; // that meet no other
-        int cutCount = 0; // of these, where strips of colour begin
         bool goesOn = false;
         std::array lineEnds = ends[start]; // the same for a loop, which leads nowhere unless another line ends there
         for (std::uint32_t& end : lineEnds)
@@ -247,7 +245,6 @@ PictureEdges::Choice PictureEdges::Choose(
             {
                 ++endCount;
                 goesOn |= !sight.Contains(numbers.vertices[end]);
-                cutCount += strokes[place->strokes].colors[0] != strokes[place->strokes].colors[1];
             }
         }
         const PictureEdges::Stroke& sharpest =
@@ -257,7 +254,6 @@ PictureEdges::Choice PictureEdges::Choose(
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
         else if (endCount == 2 && isRidge)
             weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);
-        weight -= kCut * cutCount;
         const bool isSharp = sharpest.sharpness > GetLeastSharpness();
         const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
