@@ -3,6 +3,7 @@
 #include "foundation/qdFinishing.h"
 #include "foundation/streams/qdCompressedFile.h"
 #include "foundation/streams/qdFileAccess.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "foundation/streams/qdStdCOStream.h"
 #include "foundation/streams/qdZlibBlock.h"
 
@@ -11,19 +12,14 @@ namespace pack
 namespace
 {
 /// Collects everything and compresses it in one piece.
-class ZLIBWriter : public misc::qdBinOutputStream
+class ZLIBWriter : public misc::qdMemoryIOStream
 {
 public:
     explicit ZLIBWriter(const misc::qdAutoPointer<std::ostream>& stream) : m_stream(stream) {}
 
-    void Write(const void* data, const std::size_t& size) override
-    {
-        m_data.append(static_cast<const char*>(data), size);
-    }
-
     void Flush() override
     {
-        const std::string block = "ZLIB" + misc::MakeZlibBlock(m_data);
+        const std::string block = "ZLIB" + misc::MakeZlibBlock({static_cast<const char*>(GetData()), GetSize()});
         if (m_stream->write(block.data(), static_cast<std::streamsize>(block.size())).flush())
             return;
         const misc::qdException reason = misc::GetSystemFailure();
@@ -32,7 +28,6 @@ public:
 
 private:
     misc::qdAutoPointer<std::ostream> m_stream;
-    std::string m_data;
 };
 } // namespace
 

@@ -30,20 +30,19 @@ qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream
     LoadBlock();
 }
 
-void qdvBinInputZLIB::Read(void* buffer, std::size_t size)
+void qdvBinInputZLIB::Read(void* buffer, std::size_t& size)
 {
     if (size > 0 && m_block.empty())
         misc::ThrowException("Empty stream");
     auto* target = static_cast<char*>(buffer);
-    while (size > 0)
+    for (std::size_t missing = size; missing > 0;)
     {
         if (m_position == m_block.size() && !LoadBlock())
             misc::ThrowException("Not enough data in stream left");
-        const std::size_t portion = std::min(size, m_block.size() - m_position);
-        std::memcpy(target, &m_block[m_position], portion);
+        const std::size_t portion = std::min(missing, m_block.size() - m_position);
+        target = std::copy_n(&m_block[m_position], portion, target);
         m_position += portion;
-        target += portion;
-        size -= portion;
+        missing -= portion;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
+#include "foundation/streams/qdBinInputStream.h"
 
 #include <iosfwd>
 #include <string>
@@ -9,14 +10,16 @@
 namespace Verifier
 {
 /// Reads a file of zlib blocks as if it were one piece.
-class QD_API qdvBinInputZLIB
+class QD_API qdvBinInputZLIB : public misc::qdBinInputStream
 {
 public:
     explicit qdvBinInputZLIB(const misc::qdstring& fileName);
     explicit qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream);
 
+    using qdBinInputStream::Read;
+
     /// Delivers exactly `size` bytes or throws.
-    void Read(void* buffer, std::size_t size);
+    void Read(void* buffer, std::size_t& size) override;
 
 private:
     bool LoadBlock();

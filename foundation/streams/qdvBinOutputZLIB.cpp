@@ -26,7 +26,7 @@ qdvBinOutputZLIB::~qdvBinOutputZLIB()
         misc::FinishOrReport([this] { Flush(); });
 }
 
-void qdvBinOutputZLIB::Write(const void* data, std::size_t size)
+void qdvBinOutputZLIB::Write(const void* data, const std::size_t& size)
 {
     if (size > kBlockSize)
         misc::ThrowException("Verifier::qdvBinOutputZLIB::Write does not support writing more than 1mb");

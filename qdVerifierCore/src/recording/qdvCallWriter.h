@@ -2,6 +2,7 @@
 
 #include "cadio/qdBOMeshes.h"
 #include "cadio/qdBOTools.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/recording/StoredArguments.h"
 
@@ -24,10 +25,10 @@ public:
     /// Starts over with a new call.
     void Begin(std::int32_t command)
     {
-        m_bytes.content.clear();
+        m_bytes.SetPosition(0);
         m_writer.Write(command);
     }
-    std::span<const char> GetBytes() const { return m_bytes.content; }
+    std::span<const char> GetBytes() { return {static_cast<const char*>(m_bytes.GetData()), m_bytes.GetPosition()}; }
 
     template <class T>
     void Number(const T& value)
@@ -47,17 +48,6 @@ public:
     }
 
 private:
-    struct Bytes : misc::qdBinOutputStream
-    {
-        void Write(const void* data, const std::size_t& size) override
-        {
-            const auto* const start = static_cast<const char*>(data);
-            content.insert(content.end(), start, start + size);
-        }
-
-        std::vector<char> content;
-    };
-
     template <class T>
     static void Save(qdVerifierBOArchive& archive, const T& value)
     {
@@ -69,7 +59,7 @@ private:
     }
     static void Save(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move) { SaveMove(archive, move); }
 
-    Bytes m_bytes;
+    misc::qdMemoryIOStream m_bytes;
     misc::qdBOBasicTypes m_writer;
     cadcam::qdBOTools m_tools;
     cadcam::qdBOMeshes<float> m_meshes;

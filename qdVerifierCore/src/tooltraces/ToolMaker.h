@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tools/Declarations.h"
 
 #include <cstdint>
@@ -27,6 +28,6 @@ private:
     };
 
     std::vector<KnownTool> m_known; ///< the newest last
-    std::string m_text;             ///< of the present tool; kept for its memory
+    misc::qdMemoryIOStream m_stream; ///< kept for its memory
 };
 } // namespace Verifier
