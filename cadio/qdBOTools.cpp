@@ -17,53 +17,6 @@
 
 namespace cadcam
 {
-/// Writes what comes after a solid's units.
-class qdBOTools::SolidWriter : public qdSolidDefinitionVisitorGetter<double>
-{
-public:
-    explicit SolidWriter(qdBOTools& tools) : m_tools(tools) {}
-
-    void Visit(const qdWireSolidDefinition<double>& solid) override
-    {
-        m_tools.Put(qdSolidCode::Wire, solid.GetWireDiameter(), solid.GetWireLength(), solid.HasInfiniteLength());
-    }
-    void Visit(const qdContourTurningSolidDefinition<double>& solid) override
-    {
-        m_tools.Put(
-            qdSolidCode::ContourTurning, solid.GetContour(), solid.GetHeight(), solid.GetHand(), solid.GetShank());
-    }
-    void Visit(const qdTurningSolidDefinition<double>& solid) override
-    {
-        m_tools.Put(qdSolidCode::Turning, solid.GetInsertType(), solid.GetHolderType(), solid.GetShank(),
-            solid.GetHand(), solid.GetHeight());
-        for (const double dimension : solid.GetParameters())
-            m_tools.Put(dimension);
-    }
-    void Visit(const qdMeshSolidDefinition<double>& solid) override
-    {
-        m_tools.Put(qdSolidCode::Mesh);
-        m_tools.m_meshes.Write(solid.GetMeshPointer());
-    }
-    void Visit(const qdExtrudedSolidDefinition<double>& solid) override
-    {
-        const auto& [outlines, offset, normal] = solid.GetContour();
-        m_tools.Put(qdSolidCode::Extruded);
-        m_tools.m_writer.Write(std::uint64_t{outlines.size()});
-        for (const qd2dContour<double>& outline : outlines)
-            m_tools.Put(outline);
-        const qdTPoint3d<double>& extrusion = solid.GetExtrusionVector();
-        m_tools.Put(offset, normal.x, normal.y, normal.z, extrusion.x, extrusion.y, extrusion.z);
-    }
-    void Visit(const qdRevolvedSolidDefinition<double>& solid) override
-    {
-        m_tools.Put(qdSolidCode::Revolved, solid.GetProfile());
-    }
-    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2183); }
-
-private:
-    qdBOTools& m_tools;
-};
-
 /// Writes each kind of tool with its own values in their place.
 class qdBOTools::ToolWriter : public EveryKindVisitor
 {
@@ -231,7 +184,38 @@ void qdBOTools::Put(const qd2dContour<double>& contour)
 void qdBOTools::Put(const qdSolidDefinition<double>& solid)
 {
     Put(solid.GetUnits());
-    SolidWriter writer(*this);
-    solid.AcceptVisitor(writer);
+    misc::Visit(
+        solid, &qdSolidDefinition<double>::AcceptVisitor,
+        [this](const qdWireSolidDefinition<double>& wire)
+        { Put(qdSolidCode::Wire, wire.GetWireDiameter(), wire.GetWireLength(), wire.HasInfiniteLength()); },
+        [this](const qdContourTurningSolidDefinition<double>& turning) {
+            Put(qdSolidCode::ContourTurning, turning.GetContour(), turning.GetHeight(), turning.GetHand(),
+                turning.GetShank());
+        },
+        [this](const qdTurningSolidDefinition<double>& turning)
+        {
+            Put(qdSolidCode::Turning, turning.GetInsertType(), turning.GetHolderType(), turning.GetShank(),
+                turning.GetHand(), turning.GetHeight());
+            for (const double dimension : turning.GetParameters())
+                Put(dimension);
+        },
+        [this](const qdMeshSolidDefinition<double>& mesh)
+        {
+            Put(qdSolidCode::Mesh);
+            m_meshes.Write(mesh.GetMeshPointer());
+        },
+        [this](const qdExtrudedSolidDefinition<double>& extruded)
+        {
+            const auto& [outlines, offset, normal] = extruded.GetContour();
+            Put(qdSolidCode::Extruded);
+            m_writer.Write(std::uint64_t{outlines.size()});
+            for (const qd2dContour<double>& outline : outlines)
+                Put(outline);
+            const qdTPoint3d<double>& extrusion = extruded.GetExtrusionVector();
+            Put(offset, normal.x, normal.y, normal.z, extrusion.x, extrusion.y, extrusion.z);
+        },
+        [this](const qdRevolvedSolidDefinition<double>& revolved)
+        { Put(qdSolidCode::Revolved, revolved.GetProfile()); },
+        [](const qdSolidDefinition<double>&) { throw qdcadcamException(2183); });
 }
 } // namespace cadcam

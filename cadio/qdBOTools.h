@@ -20,7 +20,6 @@ public:
 
 private:
     class ToolWriter;
-    class SolidWriter;
 
     void Put(double value) { m_writer.Write(value); }
     void Put(bool value) { m_writer.Write(value); }

@@ -1,7 +1,7 @@
 #include "geometry2d/qdCadcamRhinoDump.h"
 
+#include "geometry2d/ForEachElement.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
 
@@ -16,40 +16,27 @@ std::ostream& operator<<(std::ostream& output, const qdTPoint2d<double>& point)
     return output << point.x << ',' << point.y << ",0";
 }
 
-class qdContourSerializeVisitor : public qd2dElementVisitor<double>
+void WriteCommand(std::ostream& output, const char* command, const auto&... arguments)
 {
-public:
-    explicit qdContourSerializeVisitor(std::ostream& output) : m_output(output) {}
-    using qd2dElementVisitor::Visit;
-
-    void Visit(const qd2dLine<double>& line) override
-    {
-        WriteCommand("_Points", line.GetStartPoint(), line.GetEndPoint());
-        WriteCommand("_Lines", line.GetStartPoint(), line.GetEndPoint());
-    }
-    void Visit(const qd2dArc<double>& arc) override
-    {
-        WriteCommand("_Arc", arc.GetCenter(), arc.GetStartPoint(), arc.GetSweepAngle());
-    }
-    void Visit(const qd2dPoint<double>& point) override { WriteCommand("_Points", point.GetPoint()); }
-
-private:
-    void WriteCommand(const char* command, const auto&... arguments)
-    {
-        m_output << command << '\n';
-        ((m_output << arguments << '\n'), ...);
-        m_output << "_enter\n";
-    }
-
-    std::ostream& m_output;
-};
+    output << command << '\n';
+    ((output << arguments << '\n'), ...);
+    output << "_enter\n";
+}
 } // namespace
 
 template <class T>
 void qdCadcamRhinoDump<T>::DumpContour(const qd2dContour<T>& contour, std::ostream& output)
 {
-    qdContourSerializeVisitor visitor(output);
-    contour.AcceptVisitor(visitor);
+    ForEachElement(
+        contour,
+        [&](const qd2dLine<T>& line)
+        {
+            WriteCommand(output, "_Points", line.GetStartPoint(), line.GetEndPoint());
+            WriteCommand(output, "_Lines", line.GetStartPoint(), line.GetEndPoint());
+        },
+        [&](const qd2dArc<T>& arc)
+        { WriteCommand(output, "_Arc", arc.GetCenter(), arc.GetStartPoint(), arc.GetSweepAngle()); },
+        [&](const qd2dPoint<T>& point) { WriteCommand(output, "_Points", point.GetPoint()); });
 }
 
 template class qdCadcamRhinoDump<double>;

@@ -1,57 +1,36 @@
 #include "geometry2d/measure/qd2dGeometryTangentCalc.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/measure/qd2dPlaceVisitor.h"
+#include "geometry2d/measure/VisitPlace.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dPolyLine.h"
+#include "geometry2d/qd2dPoint.h"
 
 namespace cadcam
 {
-namespace
-{
-template <class T>
-class qdDirectionCalcVisitor : public qd2dPlaceVisitor<T>
-{
-public:
-    using qd2dPlaceVisitor<T>::qd2dPlaceVisitor;
-    using qd2dPlaceVisitor<T>::Visit;
-
-    void Visit(const qd2dPolyLine<T>& polyLine) override
-    {
-        if (polyLine.GetPoints().size() < 2)
-            misc::ThrowException("Can't determine tangent for empty polyline");
-        qd2dPlaceVisitor<T>::Visit(polyLine);
-    }
-    void Visit(const qd2dContour<T>& contour) override
-    {
-        if (contour.IsEmpty())
-            misc::ThrowException("Can't determine tangent for empty contour");
-        qd2dPlaceVisitor<T>::Visit(contour);
-    }
-    void Visit(const qd2dLine<T>& line) override { direction = line.GetEndPoint() - line.GetStartPoint(); }
-    void Visit(const qd2dArc<T>& arc) override
-    {
-        const qdTPoint2d<T> outwards =
-            qdGeometryEvaluator::GetPointFromParameter(arc, this->m_parameter) - arc.GetCenter();
-        direction = {-outwards.y, outwards.x};
-        if (arc.IsClockwise())
-            direction = -direction;
-    }
-    void Visit(const qd2dPoint<T>&) override { ThrowNotImplemented(); }
-
-    qdTPoint2d<T> direction;
-};
-} // namespace
-
 template <class T>
 qdTPoint2d<T> qd2dGeometryTangentCalc<T>::CalculateDirection(const qd2dGeometry<T>& geometry, T parameter)
 {
     if (!(parameter >= 0 && parameter <= 1))
         throw misc::qdRangeException<T>(0, 1, parameter, 0);
-    qdDirectionCalcVisitor<T> visitor(parameter);
-    geometry.AcceptVisitor(visitor);
-    return visitor.direction;
+    qdTPoint2d<T> direction;
+    const auto find = [&](const qd2dGeometry<T>& piece, T along)
+    {
+        misc::Visit(
+            piece, &qd2dGeometry<T>::AcceptVisitor,
+            [](const qd2dPolyLine<T>&) { misc::ThrowException("Can't determine tangent for empty polyline"); },
+            [](const qd2dContour<T>&) { misc::ThrowException("Can't determine tangent for empty contour"); },
+            [](const qd2dPoint<T>&) { ThrowNotImplemented(); },
+            [&](const qd2dLine<T>& line) { direction = line.GetEndPoint() - line.GetStartPoint(); },
+            [&](const qd2dArc<T>& arc)
+            {
+                const qdTPoint2d<T> outwards = qdGeometryEvaluator::GetPointFromParameter(arc, along) - arc.GetCenter();
+                direction = {-outwards.y, outwards.x};
+                if (arc.IsClockwise())
+                    direction = -direction;
+            });
+    };
+    VisitPlace(geometry, parameter, find);
+    return direction;
 }
 
 template class qd2dGeometryTangentCalc<float>;

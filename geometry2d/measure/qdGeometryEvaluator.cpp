@@ -1,7 +1,7 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 
 #include "foundation/qdException.h"
-#include "geometry2d/measure/qd2dPlaceVisitor.h"
+#include "geometry2d/measure/VisitPlace.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dVectorAngles.h"
@@ -42,38 +42,6 @@ qdTPoint2d<T> Rotate(const qdTPoint2d<T>& point, const qdTPoint2d<T>& center, T 
     const qdTPoint2d<T> arm = point - center;
     return qdTPoint2d<T>{arm.x * cosine - arm.y * sine, arm.y * cosine + arm.x * sine} - arm + point;
 }
-
-template <class T>
-class PointFromParameterVisitor : public qd2dPlaceVisitor<T>
-{
-public:
-    using qd2dPlaceVisitor<T>::qd2dPlaceVisitor;
-    using qd2dPlaceVisitor<T>::Visit;
-
-    void Visit(const qd2dPolyLine<T>& polyLine) override
-    {
-        CheckParameter();
-        qd2dPlaceVisitor<T>::Visit(polyLine);
-    }
-    void Visit(const qd2dContour<T>& contour) override
-    {
-        CheckParameter();
-        qd2dPlaceVisitor<T>::Visit(contour);
-    }
-    void Visit(const qd2dLine<T>& line) override { point = GetPointFromParameter(line, this->m_parameter); }
-    void Visit(const qd2dArc<T>& arc) override { point = GetPointFromParameter(arc, this->m_parameter); }
-    void Visit(const qd2dPoint<T>& other) override { point = other.GetPoint(); }
-
-    qdTPoint2d<T> point;
-
-private:
-    void CheckParameter() const
-    {
-        if (!IsInRange(this->m_parameter))
-            misc::ThrowException(
-                "cadcam::qdGeometryEvaluator::GetPointFromParameter: Param should be within [0, 1] range");
-    }
-};
 } // namespace
 
 template <class T>
@@ -84,9 +52,12 @@ qdTPoint2d<T> GetPointFromParameter(const qd2dGeometry<T>& geometry, std::type_i
         return geometry.GetStartPoint();
     if (parameter == 1)
         return geometry.GetEndPoint();
-    PointFromParameterVisitor<T> visitor(parameter);
-    geometry.AcceptVisitor(visitor);
-    return visitor.point;
+    if (!IsInRange(parameter) &&
+        (dynamic_cast<const qd2dPolyLine<T>*>(&geometry) || dynamic_cast<const qd2dContour<T>*>(&geometry)))
+        misc::ThrowException("cadcam::qdGeometryEvaluator::GetPointFromParameter: Param should be within [0, 1] range");
+    qdTPoint2d<T> point;
+    VisitPlace(geometry, parameter, [&](const auto& piece, T along) { point = GetPointFromParameter(piece, along); });
+    return point;
 }
 
 template <class T>

@@ -43,48 +43,6 @@ private:
     T m_length = 0;
     T m_lengthToFoot = 0;
 };
-
-template <class T>
-class TSquaredDistanceCalculateVisitor : public qd2dGeometryConstVisitor<T>
-{
-public:
-    explicit TSquaredDistanceCalculateVisitor(const qdTPoint2d<T>& point) : m_point(point) {}
-
-    void Visit(const qd2dPolyLine<T>& polyLine) override
-    {
-        if (polyLine.GetPoints().size() < 2)
-        {
-            foot = CalculateToGeometry(m_point, polyLine);
-            return;
-        }
-        NearestPiece<T> nearest;
-        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
-            nearest.Add(CalculateToLine(m_point, *line), (*line).GetLength());
-        foot = nearest.Get();
-    }
-
-    void Visit(const qd2dContour<T>& contour) override
-    {
-        if (contour.IsEmpty())
-            contour.GetStartPoint(); // throws
-        NearestPiece<T> nearest;
-        for (const auto& element : contour.GetElements())
-            nearest.Add(CalculateFoot(m_point, *element), element->GetLength());
-        foot = nearest.Get();
-    }
-
-    void Visit(const qd2dArc<T>& arc) override { foot = CalculateToArc(m_point, arc); }
-    void Visit(const qd2dLine<T>& line) override { foot = CalculateToLine(m_point, line); }
-    void Visit(const qd2dPoint<T>& point) override
-    {
-        foot = {CalculateToPoint(m_point, point.GetPoint()), 0, point.GetPoint()};
-    }
-
-    Foot<T> foot{};
-
-private:
-    qdTPoint2d<T> m_point;
-};
 } // namespace
 
 template <class T>
@@ -96,9 +54,31 @@ T Calculate(const qdTPoint2d<T>& point, const qd2dGeometry<T>& geometry)
 template <class T>
 Foot<T> CalculateFoot(const qdTPoint2d<T>& point, const qd2dGeometry<T>& geometry)
 {
-    TSquaredDistanceCalculateVisitor<T> visitor(point);
-    geometry.AcceptVisitor(visitor);
-    return visitor.foot;
+    return misc::Visit(
+        geometry, &qd2dGeometry<T>::AcceptVisitor,
+        [&](const qd2dPolyLine<T>& polyLine) -> Foot<T>
+        {
+            if (polyLine.GetPoints().size() < 2)
+                return CalculateToGeometry(point, polyLine);
+            NearestPiece<T> nearest;
+            for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+                nearest.Add(CalculateToLine(point, *line), (*line).GetLength());
+            return nearest.Get();
+        },
+        [&](const qd2dContour<T>& contour)
+        {
+            if (contour.IsEmpty())
+                contour.GetStartPoint(); // throws
+            NearestPiece<T> nearest;
+            for (const auto& element : contour.GetElements())
+                nearest.Add(CalculateFoot(point, *element), element->GetLength());
+            return nearest.Get();
+        },
+        [&](const qd2dArc<T>& arc) { return CalculateToArc(point, arc); },
+        [&](const qd2dLine<T>& line) { return CalculateToLine(point, line); },
+        [&](const qd2dPoint<T>& other) {
+            return Foot<T>{CalculateToPoint(point, other.GetPoint()), 0, other.GetPoint()};
+        });
 }
 
 template <class T>

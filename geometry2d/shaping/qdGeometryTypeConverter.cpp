@@ -12,39 +12,28 @@ qdTPoint2d<float> ToFloat(const qdTPoint2d<double>& point)
     return static_cast<qdTPoint2d<float>>(point);
 }
 
-class qd2dGeometryTypeConvVisitor : public qd2dGeometryConstVisitor<double>
+template <class Kind>
+qd2dContour<float>::Element Keep(Kind converted)
 {
-public:
-    void Visit(const qd2dPolyLine<double>& polyLine) override { Keep(ConvertPolyLine<float>(polyLine)); }
-    void Visit(const qd2dContour<double>& contour) override { Keep(Convert(contour)); }
-    void Visit(const qd2dArc<double>& arc) override
-    {
-        Keep(qd2dArc<float>(ToFloat(arc.GetCenter()), static_cast<float>(arc.GetRadius()),
-            static_cast<float>(arc.GetStartAngle()), static_cast<float>(arc.GetSweepAngle()),
-            ToFloat(arc.GetStartPoint()), ToFloat(arc.GetEndPoint())));
-    }
-    void Visit(const qd2dLine<double>& line) override
-    {
-        Keep(qd2dLine<float>(ToFloat(line.GetStartPoint()), ToFloat(line.GetEndPoint())));
-    }
-    void Visit(const qd2dPoint<double>& point) override { Keep(qd2dPoint<float>(ToFloat(point.GetPoint()))); }
-
-    qd2dContour<float>::Element result;
-
-private:
-    template <class Kind>
-    void Keep(Kind converted)
-    {
-        result = misc::MakeAutoPointer<Kind>(std::move(converted));
-    }
-};
+    return misc::MakeAutoPointer<Kind>(std::move(converted));
+}
 } // namespace
 
 qd2dContour<float>::Element Convert(const qd2dGeometry<double>& geometry)
 {
-    qd2dGeometryTypeConvVisitor visitor;
-    geometry.AcceptVisitor(visitor);
-    return visitor.result;
+    return misc::Visit(
+        geometry, &qd2dGeometry<double>::AcceptVisitor,
+        [](const qd2dPolyLine<double>& polyLine) { return Keep(ConvertPolyLine<float>(polyLine)); },
+        [](const qd2dContour<double>& contour) { return Keep(Convert(contour)); },
+        [](const qd2dArc<double>& arc)
+        {
+            return Keep(qd2dArc<float>(ToFloat(arc.GetCenter()), static_cast<float>(arc.GetRadius()),
+                static_cast<float>(arc.GetStartAngle()), static_cast<float>(arc.GetSweepAngle()),
+                ToFloat(arc.GetStartPoint()), ToFloat(arc.GetEndPoint())));
+        },
+        [](const qd2dLine<double>& line)
+        { return Keep(qd2dLine<float>(ToFloat(line.GetStartPoint()), ToFloat(line.GetEndPoint()))); },
+        [](const qd2dPoint<double>& point) { return Keep(qd2dPoint<float>(ToFloat(point.GetPoint()))); });
 }
 
 qd2dContour<float> Convert(const qd2dContour<double>& contour)

@@ -1,9 +1,10 @@
 #include "tools/turning/qdTurningToolHelper.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/ForEachElement.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dElementVisitor.h"
 #include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 
 #include <algorithm>
@@ -72,18 +73,6 @@ double GetLargestGrooveRadius(GrooveType type, const GrooveParameters& parameter
     const double overhang = (b - d) / 2;
     return GetInscribedRadius(std::hypot(overhang, a - c), slant, std::hypot(rest, b - overhang));
 }
-
-/// A point in an outline throws.
-class MinArcRadiusGetter : public qd2dElementVisitor<double>
-{
-public:
-    using qd2dElementVisitor<double>::Visit;
-    void Visit(const qd2dLine<double>&) override {}
-    void Visit(const qd2dPoint<double>&) override { misc::ThrowException("Not implemented"); }
-    void Visit(const qd2dArc<double>& arc) override { radius = std::min(radius, arc.GetRadius()); }
-
-    double radius = std::numeric_limits<double>::max();
-};
 } // namespace
 
 bool IsCornerRadiusValid(double cornerRadius, double inscribedCircleDiameter)
@@ -111,10 +100,13 @@ bool IsCornerRadiusValid(double cornerRadius, GrooveType type, const GrooveParam
 
 double GetMinCornerRadius(const qdTool& insert)
 {
-    MinArcRadiusGetter getter;
-    GetCuttingPartContour(insert).AcceptVisitor(getter);
-    if (getter.radius == std::numeric_limits<double>::max())
+    double smallest = std::numeric_limits<double>::max();
+    ForEachElement(
+        GetCuttingPartContour(insert), [](const qd2dLine<double>&) {},
+        [](const qd2dPoint<double>&) { misc::ThrowException("Not implemented"); },
+        [&smallest](const qd2dArc<double>& arc) { smallest = std::min(smallest, arc.GetRadius()); });
+    if (smallest == std::numeric_limits<double>::max())
         misc::ThrowException("cadcam::qdTurningToolHelper::GetMinCornerRadius: No arc found!");
-    return getter.radius;
+    return smallest;
 }
 } // namespace cadcam::qdTurningToolHelper

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/engagement/qdvToolSurface.h"
 
+#include "geometry2d/ForEachElement.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dElementVisitor.h"
+#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 
 #include <span>
@@ -11,73 +11,55 @@ namespace Verifier
 {
 namespace
 {
-/// Divides a profile into pieces that are no longer than the resolution.
-class ProfileDivider : public cadcam::qd2dElementVisitor<double>
+/// Divides a profile into pieces that are no longer than the resolution, and closes it up to the axis at both ends.
+/// Tells how far the pieces stray from its arcs.
+cadcam::qd2dPolyLine<double> Divide(
+    const cadcam::qd2dContour<double>& profile, double resolution, double& largestDeviation)
 {
-public:
     using Point = cadcam::qdTPoint2d<double>;
-
-    explicit ProfileDivider(double resolution) : m_resolution(resolution) {}
-
-    using qd2dElementVisitor::Visit;
-
-    void Visit(const cadcam::qd2dPoint<double>&) override {}
-
-    void Visit(const cadcam::qd2dLine<double>& line) override
+    cadcam::qd2dPolyLine<double> divided;
+    const auto goTo = [&](const Point& point)
     {
-        if (m_profile.GetPoints().empty())
+        const Point from = divided.GetEndPoint();
+        const Point way = Point{std::max(point.x, 0.0), point.y} - from;
+        const int count = static_cast<int>(Length(way) / resolution) + 1;
+        for (int i = 1; i <= count; ++i)
+            divided.AddPoint(from + way * (static_cast<double>(i) / count));
+    };
+    const auto addLine = [&](const cadcam::qd2dLine<double>& line)
+    {
+        if (divided.GetPoints().empty())
         {
-            m_profile.AddPoint({0, line.GetStartPoint().y});
-            GoTo(line.GetStartPoint());
+            divided.AddPoint({0, line.GetStartPoint().y});
+            goTo(line.GetStartPoint());
         }
-        GoTo(line.GetEndPoint());
-    }
-
-    void Visit(const cadcam::qd2dArc<double>& arc) override
+        goTo(line.GetEndPoint());
+    };
+    const auto addArc = [&](const cadcam::qd2dArc<double>& arc)
     {
         const double radius = arc.GetRadius();
-        const double halfChord = std::min(m_resolution / 2, radius);
+        const double halfChord = std::min(resolution / 2, radius);
         const double deviation = radius - std::sqrt(radius * radius - halfChord * halfChord);
         if (!(deviation > 0))
             return;
-        m_deviation = std::max(m_deviation, deviation);
+        largestDeviation = std::max(largestDeviation, deviation);
         const auto chords = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, deviation);
         for (auto chord = chords.BeginLines(); chord != chords.EndLines(); ++chord)
-            Visit(*chord);
-    }
-
-    /// The surface is closed up to the axis at both ends.
-    cadcam::qd2dPolyLine<double> TakeProfile()
-    {
-        if (!m_profile.GetPoints().empty())
-            GoTo({0, m_profile.GetEndPoint().y});
-        return std::move(m_profile);
-    }
-    double GetDeviation() const { return m_deviation; }
-
-private:
-    void GoTo(const Point& point)
-    {
-        const Point from = m_profile.GetEndPoint();
-        const Point way = Point{std::max(point.x, 0.0), point.y} - from;
-        const int count = static_cast<int>(Length(way) / m_resolution) + 1;
-        for (int i = 1; i <= count; ++i)
-            m_profile.AddPoint(from + way * (static_cast<double>(i) / count));
-    }
-
-    double m_resolution;
-    double m_deviation = 0;
-    cadcam::qd2dPolyLine<double> m_profile;
-};
+            addLine(*chord);
+    };
+    ForEachElement(profile, addLine, addArc, [](const cadcam::qd2dPoint<double>&) {});
+    if (!divided.GetPoints().empty())
+        goTo({0, divided.GetEndPoint().y});
+    return divided;
+}
 } // namespace
 
 qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float resolution, float tolerance)
     : m_resolution(resolution)
 {
-    ProfileDivider divider(resolution);
-    profile.AcceptVisitor(divider);
-    m_profile = misc::MakeAutoPointer<const cadcam::qd2dPolyLine<double>>(divider.TakeProfile());
-    m_reach = std::max(tolerance, 1.1f * static_cast<float>(divider.GetDeviation()));
+    double deviation = 0;
+    m_profile = misc::MakeAutoPointer<const cadcam::qd2dPolyLine<double>>(Divide(profile, resolution, deviation));
+    m_reach = std::max(tolerance, 1.1f * static_cast<float>(deviation));
 
     const auto& points = m_profile->GetPoints();
     if (points.empty())

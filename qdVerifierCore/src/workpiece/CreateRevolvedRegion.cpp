@@ -3,8 +3,8 @@
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dGeometryVisitor.h"
-#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/qd2dPolyLine.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"
 
@@ -26,25 +26,6 @@ enum Fault : std::uint32_t
     SelfIntersection,
     BelowAxis,
     OpenOffAxis
-};
-
-/// What a profile consists of.
-class ElementSorter : public cadcam::qd2dGeometryConstVisitorParam<float>
-{
-public:
-    using cadcam::qd2dGeometryConstVisitorParam<float>::Visit;
-
-    void Visit(const cadcam::qd2dLine<float>&) override { hasCurves = true; }
-    void Visit(const cadcam::qd2dArc<float>&) override { hasCurves = true; }
-    void Visit(const Contour& contour) override { contours.push_back(&contour); }
-    void Visit(const cadcam::qd2dPolyLine<float>&) override { ThrowInvalid(); }
-    void Visit(const cadcam::qd2dPoint<float>&) override { ThrowInvalid(); }
-
-    bool hasCurves = false;
-    std::vector<const Contour*> contours;
-
-private:
-    [[noreturn]] static void ThrowInvalid() { throw qdVerifierException(InvalidElement); }
 };
 
 /// Points that are this near to each other are the same: as far apart as people round them, or as floats do far away. A
@@ -81,16 +62,22 @@ Contour CloseOutline(const Contour& profile)
 
 void AddProfile(const Contour& profile, SI::qdvRevolvedRegion& region)
 {
-    ElementSorter elements;
+    using Geometry = cadcam::qd2dGeometry<float>;
+    bool hasCurves = false;
+    std::vector<const Contour*> contours;
     for (const Contour::Element& element : profile.GetElements())
-        element->AcceptVisitor(elements);
-    if (!elements.hasCurves)
+        misc::Visit<Geometry>(
+            *element, &Geometry::AcceptVisitor, [&](const cadcam::qd2dLine<float>&) { hasCurves = true; },
+            [&](const cadcam::qd2dArc<float>&) { hasCurves = true; },
+            [&](const Contour& contour) { contours.push_back(&contour); },
+            [](const Geometry&) { throw qdVerifierException(InvalidElement); });
+    if (!hasCurves)
     {
-        for (const Contour* contour : elements.contours)
+        for (const Contour* contour : contours)
             AddProfile(*contour, region);
         return;
     }
-    if (!elements.contours.empty())
+    if (!contours.empty())
         throw qdVerifierException(MixedElements);
     region.Add(CloseOutline(profile));
 }

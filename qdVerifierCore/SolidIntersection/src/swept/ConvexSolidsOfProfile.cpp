@@ -1,9 +1,8 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 
+#include "geometry2d/ForEachElement.h"
 #include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dElementVisitor.h"
-#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
@@ -33,23 +32,11 @@ struct Piece
     Wall wall;
 };
 
-/// Collects the rising walls of a profile.
-class WallCollector : public cadcam::qd2dElementVisitor<double>
+/// The rising walls of a profile.
+std::vector<Piece> CollectWalls(const cadcam::qd2dContour<double>& profile, double tolerance)
 {
-public:
-    explicit WallCollector(double tolerance) : m_tolerance(tolerance) {}
-
-    std::vector<Piece> TakePieces()
-    {
-        std::ranges::stable_sort(m_pieces, {}, [](const Piece& piece) { return piece.bottom.y; });
-        return std::move(m_pieces);
-    }
-
-    using qd2dElementVisitor::Visit;
-
-    void Visit(const cadcam::qd2dPoint<double>&) override {}
-
-    void Visit(const cadcam::qd2dLine<double>& line) override
+    std::vector<Piece> pieces;
+    const auto addLine = [&](const cadcam::qd2dLine<double>& line)
     {
         const Point bottom{std::max(line.GetStartPoint().x, 0.0), line.GetStartPoint().y};
         const Point top{std::max(line.GetEndPoint().x, 0.0), line.GetEndPoint().y};
@@ -57,10 +44,9 @@ public:
         if (height <= kThinnest || std::max(bottom.x, top.x) <= kThinnest)
             return;
         const double sine = (bottom.x - top.x) / std::hypot(top.x - bottom.x, height);
-        m_pieces.push_back({bottom, top, {sine, sine}});
-    }
-
-    void Visit(const cadcam::qd2dArc<double>& arc) override
+        pieces.push_back({bottom, top, {sine, sine}});
+    };
+    const auto addArc = [&](const cadcam::qd2dArc<double>& arc)
     {
         const Point bottom = arc.GetStartPoint();
         const Point top = arc.GetEndPoint();
@@ -69,22 +55,21 @@ public:
             return;
         if (arc.IsClockwise() || std::min(bottom.x, top.x) < -kThinnest)
         {
-            const double tolerance = m_tolerance / 4; // a round edge shows each turn between its walls
-            const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, tolerance);
+            // A round edge shows each turn between its walls.
+            const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, tolerance / 4);
             for (auto line = lines.BeginLines(); line != lines.EndLines(); ++line)
-                Visit(*line);
+                addLine(*line);
             return;
         }
         const auto sineAt = [&](const Point& point)
         { return std::clamp((point.y - center.y) / arc.GetRadius(), -1.0, 1.0); };
         const double distance = std::abs(center.x) <= kThinnest ? 0 : center.x;
-        m_pieces.push_back({bottom, top, {sineAt(bottom), sineAt(top), arc.GetRadius(), distance, center.y}});
-    }
-
-private:
-    double m_tolerance;
-    std::vector<Piece> m_pieces;
-};
+        pieces.push_back({bottom, top, {sineAt(bottom), sineAt(top), arc.GetRadius(), distance, center.y}});
+    };
+    ForEachElement(profile, addLine, addArc, [](const cadcam::qd2dPoint<double>&) {});
+    std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return piece.bottom.y; });
+    return pieces;
+}
 
 /// The pieces lie on each other, but for those that were too thin to count.
 qdvConvexSolid Join(std::span<const Piece> pieces)
@@ -240,9 +225,7 @@ void AppendCylinder(ConvexSolids& solids, double radius, double bottom, double t
 
 ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance, double overlap)
 {
-    WallCollector collector(tolerance);
-    cadcam::qd2dGeometryYMonotoneSplitter<double>::Split(profile).AcceptVisitor(collector);
-    std::vector<Piece> pieces = collector.TakePieces();
+    std::vector<Piece> pieces = CollectWalls(cadcam::qd2dGeometryYMonotoneSplitter<double>::Split(profile), tolerance);
     ConvexSolids solids;
     for (auto first = pieces.begin(); first != pieces.end();)
     {
