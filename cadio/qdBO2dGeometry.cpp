@@ -9,43 +9,41 @@
 
 namespace cadcam
 {
-void qdBO2dGeometry::Visit(const qd2dPoint<double>& point)
+void qdBO2dGeometry::Write(const qd2dGeometry<double>& curve)
 {
-    WritePoint(point.GetStartPoint());
-}
-
-void qdBO2dGeometry::Visit(const qd2dLine<double>& line)
-{
-    WriteKind(qd2dRecordKind::Line);
-    WritePoint(line.GetStartPoint());
-    WritePoint(line.GetEndPoint());
-}
-
-void qdBO2dGeometry::Visit(const qd2dArc<double>& arc)
-{
-    WriteKind(qd2dRecordKind::Arc);
-    WritePoint(arc.GetCenter());
-    m_writer.Write(arc.GetRadius());
-    m_writer.Write(arc.GetStartAngle());
-    m_writer.Write(arc.GetSweepAngle());
-    WritePoint(arc.GetStartPoint());
-    WritePoint(arc.GetEndPoint());
-}
-
-void qdBO2dGeometry::Visit(const qd2dPolyLine<double>& polyLine)
-{
-    WriteKind(qd2dRecordKind::PolyLine);
-    m_writer.Write(std::uint64_t{polyLine.GetPoints().size()});
-    for (const qdTPoint2d<double>& point : polyLine.GetPoints())
-        WritePoint(point);
-}
-
-void qdBO2dGeometry::Visit(const qd2dContour<double>& contour)
-{
-    WriteKind(qd2dRecordKind::Contour);
-    m_writer.Write(std::uint64_t{contour.GetElements().size()});
-    for (const auto& element : contour.GetElements())
-        Write(*element);
+    misc::Visit(
+        curve, &qd2dGeometry<double>::AcceptVisitor,
+        [this](const qd2dPoint<double>& point) { WritePoint(point.GetStartPoint()); },
+        [this](const qd2dLine<double>& line)
+        {
+            WriteKind(qd2dRecordKind::Line);
+            WritePoint(line.GetStartPoint());
+            WritePoint(line.GetEndPoint());
+        },
+        [this](const qd2dArc<double>& arc)
+        {
+            WriteKind(qd2dRecordKind::Arc);
+            WritePoint(arc.GetCenter());
+            m_writer.Write(arc.GetRadius());
+            m_writer.Write(arc.GetStartAngle());
+            m_writer.Write(arc.GetSweepAngle());
+            WritePoint(arc.GetStartPoint());
+            WritePoint(arc.GetEndPoint());
+        },
+        [this](const qd2dPolyLine<double>& polyLine)
+        {
+            WriteKind(qd2dRecordKind::PolyLine);
+            m_writer.Write(std::uint64_t{polyLine.GetPoints().size()});
+            for (const qdTPoint2d<double>& point : polyLine.GetPoints())
+                WritePoint(point);
+        },
+        [this](const qd2dContour<double>& contour)
+        {
+            WriteKind(qd2dRecordKind::Contour);
+            m_writer.Write(std::uint64_t{contour.GetElements().size()});
+            for (const auto& element : contour.GetElements())
+                Write(*element);
+        });
 }
 
 void qdBO2dGeometry::WritePoint(const qdTPoint2d<double>& point)

@@ -16,67 +16,58 @@ namespace cadcam
 namespace
 {
 template <class T>
-class PolygonizeVisitor : public qd2dGeometryConstVisitor<T>
+int CountChords(const qd2dArc<T>& arc, T tolerance)
 {
-public:
-    explicit PolygonizeVisitor(T tolerance) : m_tolerance(tolerance) {}
+    constexpr double kMostChords = 1 << 26; // a gigabyte of points
+    const double sweep = std::abs(arc.GetSweepAngle()) * std::numbers::pi / 180;
+    const double count = std::ceil(sweep / GetArcStepAngle(tolerance, arc.GetRadius()));
+    if (!(count <= kMostChords))
+        misc::ThrowException(std::is_same_v<T, float>
+                                 ? "cadcam::qd2dGeometryPolygonizer<float>::CompileArc: Polygonized arc size exceeded "
+                                   "1Gb memory.Polygonization tolerance is too small"
+                                 : "cadcam::qd2dGeometryPolygonizer<double>::CompileArc: Polygonized arc size exceeded "
+                                   "1Gb memory.Polygonization tolerance is too small");
+    return std::max(1, static_cast<int>(count));
+}
 
-    /// Only the points that lie on the end of the result are left out, not duplicates within the polyline.
-    void Visit(const qd2dPolyLine<T>& polyLine) override
-    {
-        const auto& source = polyLine.GetPoints();
-        auto& target = result.GetPoints();
-        auto first = source.begin();
-        if (!target.empty())
-            first = std::ranges::find_if_not(source, [&](const auto& p) { return IsSamePoint(p, target.back()); });
-        target.insert(target.end(), first, source.end());
-    }
+template <class T>
+void AddPoints(const qd2dGeometry<T>& geometry, T tolerance, qd2dPolyLine<T>& result)
+{
+    misc::Visit(
+        geometry, &qd2dGeometry<T>::AcceptVisitor,
+        [&](const qd2dPolyLine<T>& polyLine)
+        {
+            // Only the points that lie on the end of the result are left out, not duplicates within the polyline.
+            const auto& source = polyLine.GetPoints();
+            auto& target = result.GetPoints();
+            auto first = source.begin();
+            if (!target.empty())
+                first = std::ranges::find_if_not(source, [&](const auto& p) { return IsSamePoint(p, target.back()); });
+            target.insert(target.end(), first, source.end());
+        },
+        [&](const qd2dContour<T>& contour)
+        {
+            if (!contour.IsEmpty() && IsZeroLength(contour))
+                return result.AddPoint(contour.GetStartPoint());
+            for (const auto& element : contour.GetElements())
+                AddPoints(*element, tolerance, result);
+        },
+        [&](const qd2dArc<T>& arc)
+        {
+            constexpr double kNoRadius = 1e-12;
+            if (arc.GetRadius() < kNoRadius)
+                return result.AddPoint(arc.GetCenter());
 
-    void Visit(const qd2dContour<T>& contour) override
-    {
-        if (!contour.IsEmpty() && IsZeroLength(contour))
-            return result.AddPoint(contour.GetStartPoint());
-        for (const auto& element : contour.GetElements())
-            element->AcceptVisitor(*this);
-    }
-
-    void Visit(const qd2dArc<T>& arc) override
-    {
-        constexpr double kNoRadius = 1e-12;
-        if (arc.GetRadius() < kNoRadius)
-            return result.AddPoint(arc.GetCenter());
-
-        const int count = CountChords(arc);
-        const T step = arc.GetSweepAngle() / count;
-        result.AddPoint(arc.GetStartPoint());
-        for (int i = 1; i < count; ++i)
-            result.AddPoint(arc.GetPointAtAngle(i * step + arc.GetStartAngle()));
-        result.AddPoint(arc.GetEndPoint());
-    }
-
-    void Visit(const qd2dLine<T>& line) override { result.AddLinePoints(line); }
-    void Visit(const qd2dPoint<T>& point) override { result.AddPoint(point.GetPoint()); }
-
-    qd2dPolyLine<T> result;
-
-private:
-    int CountChords(const qd2dArc<T>& arc) const
-    {
-        constexpr double kMostChords = 1 << 26; // a gigabyte of points
-        const double sweep = std::abs(arc.GetSweepAngle()) * std::numbers::pi / 180;
-        const double count = std::ceil(sweep / GetArcStepAngle(m_tolerance, arc.GetRadius()));
-        if (!(count <= kMostChords))
-            misc::ThrowException(
-                std::is_same_v<T, float>
-                    ? "cadcam::qd2dGeometryPolygonizer<float>::CompileArc: Polygonized arc size exceeded 1Gb memory."
-                      "Polygonization tolerance is too small"
-                    : "cadcam::qd2dGeometryPolygonizer<double>::CompileArc: Polygonized arc size exceeded 1Gb memory."
-                      "Polygonization tolerance is too small");
-        return std::max(1, static_cast<int>(count));
-    }
-
-    T m_tolerance;
-};
+            const int count = CountChords(arc, tolerance);
+            const T step = arc.GetSweepAngle() / count;
+            result.AddPoint(arc.GetStartPoint());
+            for (int i = 1; i < count; ++i)
+                result.AddPoint(arc.GetPointAtAngle(i * step + arc.GetStartAngle()));
+            result.AddPoint(arc.GetEndPoint());
+        },
+        [&](const qd2dLine<T>& line) { result.AddLinePoints(line); },
+        [&](const qd2dPoint<T>& point) { result.AddPoint(point.GetPoint()); });
+}
 } // namespace
 
 template <class T>
@@ -92,12 +83,11 @@ T GetArcStepAngle(T tolerance, T radius)
 template <class T>
 qd2dPolyLine<T> qd2dGeometryPolygonizer<T>::Polygonize(const qd2dGeometry<T>& geometry, T tolerance)
 {
-    PolygonizeVisitor<T> visitor(tolerance);
-    geometry.AcceptVisitor(visitor);
-    qd2dPolyLine<T>& result = visitor.result;
+    qd2dPolyLine<T> result;
+    AddPoints(geometry, tolerance, result);
     if (!IsZeroLength(result, 0) && geometry.GetStartPoint() == geometry.GetEndPoint())
         result.Close();
-    return std::move(result);
+    return result;
 }
 
 template <class T>

@@ -13,7 +13,7 @@ qdTPoint2d<float> ToFloat(const qdTPoint2d<double>& point)
 }
 
 template <class Kind>
-qd2dContour<float>::Element Keep(Kind converted)
+qd2dContour<float>::Element ToElement(Kind converted)
 {
     return misc::MakeAutoPointer<Kind>(std::move(converted));
 }
@@ -23,17 +23,17 @@ qd2dContour<float>::Element Convert(const qd2dGeometry<double>& geometry)
 {
     return misc::Visit(
         geometry, &qd2dGeometry<double>::AcceptVisitor,
-        [](const qd2dPolyLine<double>& polyLine) { return Keep(ConvertPolyLine<float>(polyLine)); },
-        [](const qd2dContour<double>& contour) { return Keep(Convert(contour)); },
+        [](const qd2dPolyLine<double>& polyLine) { return ToElement(ConvertPolyLine<float>(polyLine)); },
+        [](const qd2dContour<double>& contour) { return ToElement(Convert(contour)); },
         [](const qd2dArc<double>& arc)
         {
-            return Keep(qd2dArc<float>(ToFloat(arc.GetCenter()), static_cast<float>(arc.GetRadius()),
+            return ToElement(qd2dArc<float>(ToFloat(arc.GetCenter()), static_cast<float>(arc.GetRadius()),
                 static_cast<float>(arc.GetStartAngle()), static_cast<float>(arc.GetSweepAngle()),
                 ToFloat(arc.GetStartPoint()), ToFloat(arc.GetEndPoint())));
         },
         [](const qd2dLine<double>& line)
-        { return Keep(qd2dLine<float>(ToFloat(line.GetStartPoint()), ToFloat(line.GetEndPoint()))); },
-        [](const qd2dPoint<double>& point) { return Keep(qd2dPoint<float>(ToFloat(point.GetPoint()))); });
+        { return ToElement(qd2dLine<float>(ToFloat(line.GetStartPoint()), ToFloat(line.GetEndPoint()))); },
+        [](const qd2dPoint<double>& point) { return ToElement(qd2dPoint<float>(ToFloat(point.GetPoint()))); });
 }
 
 qd2dContour<float> Convert(const qd2dContour<double>& contour)

@@ -19,9 +19,10 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
 
 #include <boost/core/demangle.hpp>
 
@@ -124,97 +125,78 @@ void AddMethod(qdvToolMove::Effect method, Result& result)
         result.flags |= method;
 }
 
-class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
+Result CutWithMesh(const LinearSegment& segment, const Parameters& parameters)
 {
-public:
-    SolidDispatcher(const LinearSegment& segment, const Parameters& parameters)
-        : m_segment(segment), m_parameters(parameters)
-    {
-    }
+    const qdvGeneralLinearToolTrace& way = segment.trace;
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "performing5AxisMotion=" << (way.GetStartPosition().rotation != way.GetEndPosition().rotation);
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: " << GetScrewTolerance(parameters);
+    Result result = IntersectMove_Mesh(segment, parameters);
+    AddMethod(Result::WithMesh, result);
+    ShowMeshSweep(way, parameters, result.flags & Result::Touched);
+    return result;
+}
 
-    void Visit(const cadcam::qdWireSolidDefinition<double>& wire) override
-    {
-        if (!m_parameters.additive)
-            m_result = IntersectMove_Wire(wire, m_segment, *m_parameters.workpiece, m_parameters);
-    }
-    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
-    {
-        const bool isIgnored = m_parameters.spindle.mode == MoveMode::Threading &&
-                               m_parameters.toolElement->GetType() == qdvToolElementType::Holder &&
-                               m_parameters.settings.ignoreThreadingMeshHolder;
-        if (m_parameters.settings.meshTools != kWithoutMeshes && !isIgnored)
-            CutWithMesh();
-    }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
-    {
-        const bool isThread = m_parameters.spindle.mode == MoveMode::Threading;
-        if (!m_parameters.cutting || isThread || !m_parameters.settings.enablePunching)
+Result CutWithProfile(const LinearSegment& segment, const Parameters& parameters)
+{
+    const bool isSwinging = GoesOnScrews(segment.trace, parameters);
+    const bool needsMesh = NeedsMesh(parameters);
+    Result result;
+    if (isSwinging || needsMesh)
+        result = CutWithMesh(segment, parameters);
+    if (needsMesh || parameters.spindle.mode == MoveMode::Threading || (isSwinging && !parameters.needsExactEnd))
+        return result;
+    // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
+    const Frame& end = segment.trace.GetEndPosition();
+    const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : segment.trace;
+    result |= IntersectMove_Revolved({&trace, 1}, segment.deviation, segment.interval, parameters);
+    ShowRevolvedElement(end, parameters);
+    return result;
+}
+
+Result CutWithSolid(const LinearSegment& segment, const Parameters& parameters)
+{
+    using Solid = cadcam::qdSolidDefinition<double>;
+    const bool isThread = parameters.spindle.mode == MoveMode::Threading;
+    const bool mayBeMesh = parameters.settings.meshTools != kWithoutMeshes;
+    return misc::Visit(
+        parameters.toolElement->GetSolid(), &Solid::AcceptVisitor,
+        [&](const cadcam::qdWireSolidDefinition<double>& wire) {
+            return parameters.additive ? Result()
+                                       : IntersectMove_Wire(wire, segment, *parameters.workpiece, parameters);
+        },
+        [&](const cadcam::qdMeshSolidDefinition<double>&)
         {
-            if (isThread || m_parameters.settings.meshTools != kWithoutMeshes)
-                CutWithMesh();
-            return;
-        }
-        RequireExtended(*m_parameters.workpiece,
-            "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, please use 5axis "
-            "data-model!");
-        m_result = IntersectMove_Punching(solid, m_segment, m_parameters);
-    }
-    void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
-    {
-        const bool isSwinging = GoesOnScrews(m_segment.trace, m_parameters);
-        const bool needsMesh = NeedsMesh(m_parameters);
-        if (isSwinging || needsMesh)
-            CutWithMesh();
-        if (needsMesh || m_parameters.spindle.mode == MoveMode::Threading ||
-            (isSwinging && !m_parameters.needsExactEnd))
-            return;
-        // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
-        const Frame& end = m_segment.trace.GetEndPosition();
-        const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : m_segment.trace;
-        m_result |= IntersectMove_Revolved({&trace, 1}, m_segment.deviation, m_segment.interval, m_parameters);
-        ShowRevolvedElement(m_segment.trace.GetEndPosition(), m_parameters);
-    }
-    void Visit(const cadcam::qdSolidDefinition<double>&) override
-    {
-        misc::ThrowException("Unsupported solid definition in qdvMoveIntersection::IntersectMove_Solid!");
-    }
-
-    const Result& GetResult() const { return m_result; }
-
-private:
-    void CutWithMesh()
-    {
-        const qdvGeneralLinearToolTrace& way = m_segment.trace;
-        if (qdDebugSettings::GetDebugMoveIntersection())
-            LogLine() << "performing5AxisMotion=" << (way.GetStartPosition().rotation != way.GetEndPosition().rotation);
-        if (qdDebugSettings::GetDebugCuttingTolerance())
-            LogLine() << "Cutting tolerance: " << GetScrewTolerance(m_parameters);
-        m_result = IntersectMove_Mesh(m_segment, m_parameters);
-        AddMethod(Result::WithMesh, m_result);
-        ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Touched);
-    }
-
-    [[noreturn]] static void ThrowUnsupported()
-    {
-        misc::ThrowException(
-            "Verifier::qdvMoveIntersection::IntersectLinearMove_DispatchSolid::SolidDispatcher::Visit: "
-            "Unsupported solid definition!");
-    }
-
-    const LinearSegment& m_segment;
-    const Parameters& m_parameters;
-    Result m_result;
-};
+            const bool isIgnored = isThread && parameters.toolElement->GetType() == qdvToolElementType::Holder &&
+                                   parameters.settings.ignoreThreadingMeshHolder;
+            return mayBeMesh && !isIgnored ? CutWithMesh(segment, parameters) : Result();
+        },
+        [&](const cadcam::qdExtrudedSolidDefinition<double>& solid)
+        {
+            if (!parameters.cutting || isThread || !parameters.settings.enablePunching)
+                return isThread || mayBeMesh ? CutWithMesh(segment, parameters) : Result();
+            RequireExtended(*parameters.workpiece,
+                "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, please use "
+                "5axis data-model!");
+            return IntersectMove_Punching(solid, segment, parameters);
+        },
+        [&](const cadcam::qdRevolvedSolidDefinition<double>&) { return CutWithProfile(segment, parameters); },
+        [](const cadcam::qdTypedExtrudedSolidDefinition<double>&) -> Result
+        {
+            misc::ThrowException(
+                "Verifier::qdvMoveIntersection::IntersectLinearMove_DispatchSolid::SolidDispatcher::Visit: "
+                "Unsupported solid definition!");
+        },
+        [](const Solid&) -> Result
+        { misc::ThrowException("Unsupported solid definition in qdvMoveIntersection::IntersectMove_Solid!"); });
+}
 
 Result IntersectSegment(const LinearSegment& segment, const Parameters& parameters)
 {
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
-    SolidDispatcher dispatcher(segment, parameters);
-    parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
-    return dispatcher.GetResult();
+    return CutWithSolid(segment, parameters);
 }
 
 /// Marks on a turning stock don't follow each other.
