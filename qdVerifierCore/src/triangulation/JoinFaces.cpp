@@ -24,25 +24,24 @@ struct Strip
 };
 
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
-/// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear, and it is
-/// no film.
+/// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
+/// film, and single nails between its own belong to it.
 std::optional<Strip> FindStrip(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
 {
     constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nail behind it tells of an edge
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
-    if (borders.GetData(strip.first).moveWord < strip.moveWord)
-        return std::nullopt;
-    const bool isCut = borders.GetData(face).HasMove();
+    const bool isOlder = borders.GetData(strip.first).moveWord < strip.moveWord;
+    const bool isCut = borders.GetData(isOlder ? strip.first : face).HasMove();
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
-        if (++strip.count > kWidest || (isCut && borders.IsLevelWith(nail, face)))
+        if (++strip.count > (isOlder ? 1 : kWidest) || (isCut && borders.IsLevelWith(nail, face)) != isOlder)
             return std::nullopt;
-    const GridPoint last = nail - way;
-    const bool isWhole =
-        !kinds.Contains(nail) || (borders.IsOneFace(last, nail) ? kinds[nail] != kind : borders.IsUpper(last, nail));
-    return isWhole ? std::optional(strip) : std::nullopt;
+    if (kinds.Contains(nail) &&
+        (borders.IsOneFace(nail - way, nail) ? kinds[nail] == kind : isOlder || !borders.IsUpper(nail - way, nail)))
+        return std::nullopt;
+    return strip;
 }
 } // namespace
 

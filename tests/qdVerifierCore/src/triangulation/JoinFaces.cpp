@@ -72,7 +72,9 @@ TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
     for (const auto& [last, depth, moveWord, kind, count] :
         {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount), {20, 0.004f, kMove, kStrip, kCount - 3},
             {20, 0.0f, 3 * kMove, kStrip, kCount - 3}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
-            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3}})
+            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3},
+            {18, 0.0f, kMove, kStrip, kCount}, {18, 0.004f, kMove, kStrip, kCount - 1},
+            {19, 0.0f, kMove, kStrip, kCount - 2}})
     {
         Set(0, kCount - 1, 5, 2 * kMove, kFace);
         Set(18, last, 5 - depth, moveWord, kind);
@@ -85,6 +87,7 @@ TEST_F(JoinFacesTest, TakeWhatOnlyTouchesTheStock)
 {
     Set(0, kCount - 1, 5, 0, kFace);
     Set(18, 20, 5, 3 * kMove, kStrip);
+    Set(22, 22, 5, 3 * kMove, kStrip); // beside a single nail that is uncut
     EXPECT_EQ(CountFace(), kCount);
 }
 
