@@ -87,9 +87,8 @@ FieldCell::FieldCell(
         FindCenters();
 }
 
-/// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
-/// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
-/// All others meet: where edges end at a wall that hardly turns, on its way.
+/// Two lines belong to one border, which may have a corner. Of four, two belong to a border on each side of something
+/// thin that runs along the diagonal, as a groove does whatever its nails look like. All others meet.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -118,16 +117,7 @@ void FieldCell::JoinLines()
     }
     if (edges.size() == 4)
     {
-        const auto isHollow = [this](int edge)
-        { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
         const bool hasBase = std::ranges::min(m_heights) == 0; // up to a border of its own
-        for (const int i : {0, 1})
-            if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
-                                             isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
-            {
-                join(i, i + 1);
-                return join(i + 2, last);
-            }
         const bool isGroove = !hasBase && m_borders.IsSaddle(m_nails[0]);
         const bool canJoinFirst = !m_borders.IsBetween(m_nails[0], m_nails[2]);
         const bool canJoinSecond = !m_borders.IsBetween(m_nails[1], m_nails[3]);
@@ -148,16 +138,6 @@ void FieldCell::JoinLines()
         planes.Add(ToHeight(m_lines[edge]->top.position, low.z), m_lines[edge]->normal);
     const Point center = planes.FindMeetingPoint({low - margin, high + margin});
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
-    std::erase_if(edges, [this](int edge) { return !m_lines[edge]->IsWall(); });
-    if (edges.size() == 2 && !IsTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
-    {
-        const Point start = ToHeight(m_lines[edges[0]]->top.position, low.z);
-        const Point end = ToHeight(m_lines[edges[1]]->top.position, low.z);
-        const Point way = end - start;
-        if (IsTurned(Normalized(*m_center - start), Normalized(way)) ||
-            IsTurned(Normalized(end - *m_center), Normalized(way)))
-            m_center = start + way * std::clamp(Dot(*m_center - start, way) / Dot(way, way), 0.1f, 0.9f);
-    }
 }
 
 /// Returns whether a wall has a corner between two lines, and no fillet that can be seen. Hollow ones are as round as
