@@ -87,8 +87,9 @@ FieldCell::FieldCell(
         FindCenters();
 }
 
-/// Two lines belong to one border, which may have a corner. Of four, two belong to a border on each side of something
-/// thin that runs along the diagonal, as a groove does whatever its nails look like. All others meet.
+/// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
+/// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
+/// All others meet.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -117,7 +118,16 @@ void FieldCell::JoinLines()
     }
     if (edges.size() == 4)
     {
+        const auto isHollow = [this](int edge)
+        { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
         const bool hasBase = std::ranges::min(m_heights) == 0; // up to a border of its own
+        for (const int i : {0, 1})
+            if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
+                                             isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
+            {
+                join(i, i + 1);
+                return join(i + 2, last);
+            }
         const bool isGroove = !hasBase && m_borders.IsSaddle(m_nails[0]);
         const bool canJoinFirst = !m_borders.IsBetween(m_nails[0], m_nails[2]);
         const bool canJoinSecond = !m_borders.IsBetween(m_nails[1], m_nails[3]);
