@@ -92,7 +92,7 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     else if (square > GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
     else
-        stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() : 0;
+        stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;
     return stroke;
 }
 
@@ -217,16 +217,13 @@ PictureEdges::Choice PictureEdges::Choose(
     const auto followLine = [&](std::uint32_t start)
     {
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
-        constexpr float kUneven = 5;       // takes this off, times how far it is duller than where it is sharpest
-        constexpr float kMostUneven = 2;   // is taken off
+        constexpr float kBlunt = 0.02f;    // sharpness that lines that meet no other must have more
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
-        std::vector line{start};
+        std::vector line{start}; // from one end to the other once both are found
         float weight = getWeight(start);
         float length = strokes[start].length;
-        int endCount = 0; // that meet no other
-        bool goesOn = false;
         std::array lineEnds = ends[start]; // the same for a loop, which leads nowhere unless another line ends there
         for (std::uint32_t& end : lineEnds)
         {
@@ -239,26 +236,29 @@ PictureEdges::Choice PictureEdges::Choose(
                 length += strokes[i].length;
                 end = ends[i][ends[i][0] == end];
             }
+            std::ranges::reverse(line);
             if (place->count == 2) // a ring
                 break;
-            if (place->count == 1)
+        }
+        const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
+        if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (lineEnds[0] != lineEnds[1] || most == 3))
+            weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
+        else if (most == 1)
+        {
+            // Ridges in reliefs are sharpest in their middle, so that counts against them. Edges keep on to their ends.
+            weight = -kBlunt * length;
+            for (float from = -1; const std::uint32_t i : line)
             {
-                ++endCount;
-                goesOn |= !sight.Contains(numbers.vertices[end]);
+                const float to = from + 2 * strokes[i].length / length;
+                weight += getWeight(i) * (2 * (from * from + from * to + to * to) - 1); // as much as ever if it is even
+                from = to;
             }
         }
-        const PictureEdges::Stroke& sharpest =
-            strokes[std::ranges::max(line, {}, [&](std::uint32_t i) { return strokes[i].sharpness; })];
-        const bool isRidge = sharpest.faces[0] == Point();
-        if (endCount == 0 && weight > kSpeck && (lineEnds[0] != lineEnds[1] || places[lineEnds[0]].count == 3))
-            weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
-        else if (endCount == 2 && isRidge)
-            weight -= std::min(kUneven * (1 - weight / (length * sharpest.sharpness)), kMostUneven);
-        const bool isSharp = sharpest.sharpness > GetLeastSharpness();
         const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
-            isDrawn[i] = isSharp && isHeavy;
-        choice.isSure &= !isSharp || isHeavy || !goesOn;
+            isDrawn[i] = isHeavy;
+        const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
+        choice.isSure &= isHeavy || std::ranges::all_of(lineEnds, isInSight);
     };
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
