@@ -3645,6 +3645,27 @@ TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGroove)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isFloor), 2 * 20, 2);
 }
 
+/// Such an end is round, so lines run around it only: along its rim and its floor.
+TEST(RenderedHeightFields, HaveNoLinesDownTheEndsOfFineGrooves)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {30, 10, 1.6f}, 0.08f);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 30, 3, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    for (int i = 0; i < 54; ++i)
+        host.engine->Cut(host.At(1.5f + 0.507f * i, 12, 1.45f), host.At(1.5f + 0.507f * i, 5 + 0.021f * i, 1.45f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.y > 1 && line.start.y < 9 && line.end.y < 9)
+                length += std::abs(line.end.z - line.start.z);
+    EXPECT_LT(length, 0.1f);
+}
+
 /// There the floor gets as steep as the flanks just before it meets them.
 TEST(RenderedHeightFields, HaveBothEdgesAlongTheFloorOfAGrooveThatFalls)
 {
