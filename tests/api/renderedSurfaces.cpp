@@ -1119,6 +1119,29 @@ TEST(RenderedBoards, HaveBothEdgesAlongTheNarrowFloorOfASlopingGroove)
     }
 }
 
+/// It climbs and falls along an arc, so that few nails come near its edges where these hardly slant.
+TEST(RenderedBoards, HaveBothEdgesAlongTheNarrowFloorOfABentGroove)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {24, 12, 8}, 0.18f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.4, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 20,
+            cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 45, 3, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const auto at = [&](float y)
+    { return host.At(12 - 0.02f * (y - 6) * (y - 6), y, 7.2f - 0.012f * (y - 6) * (y - 6)); };
+    for (float y = -1; y < 13; y += 0.25f)
+        host.engine->Cut(at(y), at(y + 0.25f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isAtFloor = [&](const MillingHost::Point& place)
+    {
+        return place.z < 7.35f - 0.012f * (place.y - 6) * (place.y - 6) && place.z > 6.5f && place.y > 0.1f &&
+               place.y < 11.9f;
+    };
+    EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isAtFloor), 2 * 12, 1);
+}
+
 /// Elsewhere than at the crossing, too.
 TEST(RenderedBoards, ShowTheFloorsOfCrossingGroovesThatAreAsWideAsTheNailsDistance)
 {

@@ -160,31 +160,35 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
 /// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
 bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
 {
-    constexpr float kSame = 0.998f;   // surfaces may be round along the edge
-    constexpr float kSmallest = 0.9f; // the radius of a fillet, in nail distances
-    const float farthest = 1.4f * m_precision;
-    std::array<std::vector<Point>, 2> ends; // on each surface
+    constexpr float kStray = 0.2f;    // of the turn: surfaces may be round, along the edge and across it
+    constexpr float kSmallest = 0.8f; // the radius of a fillet, in nail distances as all here
+    constexpr float kFarthest = 2;    // edges that hardly slant pass few nails closely
+    constexpr float kNearby = 1.5f;
+    const float stray = kStray * Length(normals[1] - normals[0]);
+    std::array<std::vector<std::array<Point, 2>>, 2> ends; // on each surface, with their normals
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
     {
+        const geom::TAlignedBox3<float> space = board->ToBoard({place, place}).Grown(kFarthest * m_precision);
         const auto look = [&](std::int32_t i, std::int32_t j)
         {
             for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
-            {
-                const Point end = board->ToStock(i, j, height);
-                const Point normal = util::FromNewZ(board->GetDirection(), data.normal);
-                for (const int side : {0, 1})
-                    if (Length(end - place) < farthest && Dot(normal, normals[side]) > kSame)
-                        ends[side].push_back(end);
-            }
+                if (height > space.min.z && height < space.max.z)
+                    for (const int side : {0, 1})
+                        if (const Point normal = util::FromNewZ(board->GetDirection(), data.normal);
+                            Length(normal - normals[side]) < stray)
+                            ends[side].push_back({board->ToStock(i, j, height), normal});
         };
-        board->FindNails(board->ToBoard({place, place}).Grown(m_precision)).ForEach(look);
+        board->FindNails(space).ForEach(look);
     }
-    const float largest = kSmallest * m_precision * (1 - Dot(normals[0], normals[1]));
-    for (const Point& end : ends[0])
-        for (const Point& other : ends[1])
-            if (std::min(std::abs(Dot(other - end, normals[0])), std::abs(Dot(other - end, normals[1]))) < largest)
+    for (const auto& [end, normal] : ends[0])
+        for (const auto& [other, across] : ends[1])
+        {
+            const Point gap = other - end;
+            const float rise = std::min(std::abs(Dot(gap, normal)), std::abs(Dot(gap, across)));
+            if (Length(gap) < kNearby * m_precision && rise < kSmallest * m_precision * (1 - Dot(normal, across)))
                 return true;
+        }
     return false;
 }
 
