@@ -59,8 +59,9 @@ void RingWay::ScanNails(
         {
             const double* const places = columns.GetPlaces() + block;
             NailIntervals discs; // through the axis a nail would have their radii
-            m_solid.GetIntervals(
-                isAlongRow ? places : middles.data(), m_center.x, isAlongRow ? 0 : y - m_center.y, count, discs);
+            if constexpr (!kRises)
+                m_solid.GetIntervals(
+                    isAlongRow ? places : middles.data(), m_center.x, isAlongRow ? 0 : y - m_center.y, count, discs);
             for (std::int32_t i = 0; i < count; ++i)
             {
                 const Vector nail = Vector{places[i], y, 0} - m_center;
