@@ -19,7 +19,6 @@ void qdBOMeshes<T>::Write(const MeshPointer& mesh)
     m_writer.Write(static_cast<std::uint64_t>(known - m_written.begin() + 1));
     if (known != m_written.end())
         return;
-    m_written.push_back(misc::MakeAutoPointer<qdTMesh<T>>(*mesh));
 
     m_writer.Write(static_cast<std::int32_t>(mesh->GetUnits()));
     const qdTMesh<T>& content = *mesh;
@@ -34,6 +33,7 @@ void qdBOMeshes<T>::Write(const MeshPointer& mesh)
             m_writer.Write(index);
     }
     WritePoints(content.GetNormals());
+    m_written.push_back(misc::MakeAutoPointer<qdTMesh<T>>(*mesh)); // now that it is there
 }
 
 template <class T>

@@ -1,5 +1,6 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 
+#include "geometry2d/qd2dArc.h"
 #include "geometry2d/split/qd2dContourHoleFinder.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
 
@@ -24,12 +25,10 @@ qdvRevolvedToolElementProfileData::qdvRevolvedToolElementProfileData(
         m_lowestHeight = static_cast<float>(box.GetMinY());
     }
 
-    cadcam::qd2dArcOrLineConstVisitor<double> kind;
     const auto pieces = cadcam::qd2dGeometryXMonotoneSplitter<double>::Split(profile);
     for (const Element& piece : pieces.GetElements())
     {
-        piece->AcceptVisitor(kind);
-        m_hasArcs |= kind.GetArc() != nullptr;
+        m_hasArcs |= dynamic_cast<const cadcam::qd2dArc<double>*>(&*piece) != nullptr;
         m_turningPoints.push_back(piece->GetEndPoint());
     }
     m_heightOfLargestRadius = FindHeightOfLargestRadius();

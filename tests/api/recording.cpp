@@ -5,6 +5,8 @@
 #include "tests/api/Switched.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -708,6 +710,30 @@ TEST(Recording, GoesOnBehindCallsThatFailed)
     MillingHost replay;
     Play(*replay.engine, log);
     EXPECT_EQ(replay.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+}
+
+/// A call that no log can hold takes the meshes with it that it had before its fault.
+TEST(Recording, GoesOnBehindToolsOfNoKind)
+{
+    class NoKind : public cadcam::qdTypedRevolvedTool
+    {
+    };
+    const auto mesh = misc::MakeAutoPointer<cadcam::qdTMesh<double>>(cadcam::MakeBox<double>({-2, -2, 0}, {2, 2, 9}));
+    const auto meshTool = GenericToolBuilder()
+                              .Add(Verifier::qdvToolElementType::Flute, cadcam::qdMeshSolidDefinition<double>(mesh), 0)
+                              .Build();
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            EXPECT_THROW(
+                host.engine->SetTools({{meshTool, 1}, {misc::MakeAutoPointer<NoKind>(), 2}}), misc::qdException);
+            host.engine->SetTool(meshTool, 1);
+            host.engine->Cut(host.At(0, 10, 5), host.At(30, 10, 5));
+        });
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(*host.engine));
 }
 
 TEST(Recording, HoldsExperimentalCalls)

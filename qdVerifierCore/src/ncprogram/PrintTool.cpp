@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/ncprogram/NcSideFiles.h"
 #include "qdVerifierCore/src/ncprogram/NcText.h"
 #include "tools/approximation/qdRevolvedToolApproximation.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -20,7 +21,6 @@ namespace
 {
 using Contour = cadcam::qd2dContour<double>;
 using Solid = cadcam::qdSolidDefinition<double>;
-using SolidVisitor = cadcam::qdSolidDefinitionVisitorGetter<double>;
 
 void PrintWire(NcText& text, const char* endless, const char* finite, const auto& wire)
 {
@@ -29,19 +29,13 @@ void PrintWire(NcText& text, const char* endless, const char* finite, const auto
 }
 
 /// Writes the solids of one tool. All heights count from the top of the part before.
-class PartPrinter : public SolidVisitor
+class PartPrinter
 {
 public:
     PartPrinter(NcText& text, NcSideFiles& sideFiles) : m_text(text), m_sideFiles(sideFiles) {}
 
     /// The next part stands in a frame of its own.
     void StartAnew() { m_top = 0; }
-
-    void Print(const char* kind, const Solid& solid)
-    {
-        m_kind = kind;
-        solid.AcceptVisitor(*this);
-    }
 
     /// The profile is drawn from a height on.
     void PrintProfile(const char* kind, const Contour& profile, double height)
@@ -52,40 +46,41 @@ public:
         AddContour(profile, height);
     }
 
-    void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
+    void Print(const char* kind, const Solid& anySolid)
     {
-        PrintProfile(m_kind, solid.GetProfile(), 0);
+        misc::Visit(
+            anySolid, &Solid::AcceptVisitor,
+            [&](const cadcam::qdRevolvedSolidDefinition<double>& solid) { PrintProfile(kind, solid.GetProfile(), 0); },
+            [&](const cadcam::qdExtrudedSolidDefinition<double>& solid)
+            {
+                const auto& [outlines, offset, normal] = solid.GetContour();
+                if (outlines.empty())
+                    return;
+                m_text << "\n" << kind << " EXTRUDED\n\tCONSTRUCTION_PLANE ";
+                m_text.Add(cadcam::qdTPoint3d<float>(normal), "N") << "\n\tPLANE_POSITION " << offset;
+                m_text << "\n\tEXTRUSION_VECTOR ";
+                m_text.Add(cadcam::qdTPoint3d<float>(solid.GetExtrusionVector()));
+                AddContour(outlines.front(), 0);
+                if (outlines.size() > 1)
+                    m_text << "\n# WARNING: only one contour was logged for this tool, multiple contours are not yet "
+                              "supported.\n";
+            },
+            [&](const cadcam::qdMeshSolidDefinition<double>& solid)
+            {
+                cadcam::qdTMesh<double> mesh(solid.GetMesh());
+                for (auto& point : mesh.GetPoints())
+                    point.z -= m_top;
+                const misc::qdFileName file(m_sideFiles.Write(mesh, L"meshSolid"));
+                m_text << "\n" << kind << "FILE " << file.GetFileNameWithExtension();
+            },
+            [&](const cadcam::qdWireSolidDefinition<double>& solid)
+            {
+                m_text << "\n" << kind;
+                PrintWire(m_text, "WSOLID ", "LSOLID ", solid);
+            },
+            [&](const cadcam::qdTurningSolidDefinition<double>&) { m_text << "\n"
+                                                                          << kind; }, [](const Solid&) {});
     }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
-    {
-        const auto& [outlines, offset, normal] = solid.GetContour();
-        if (outlines.empty())
-            return;
-        m_text << "\n" << m_kind << " EXTRUDED\n\tCONSTRUCTION_PLANE ";
-        m_text.Add(cadcam::qdTPoint3d<float>(normal), "N") << "\n\tPLANE_POSITION " << offset;
-        m_text << "\n\tEXTRUSION_VECTOR ";
-        m_text.Add(cadcam::qdTPoint3d<float>(solid.GetExtrusionVector()));
-        AddContour(outlines.front(), 0);
-        if (outlines.size() > 1)
-            m_text << "\n# WARNING: only one contour was logged for this tool, multiple contours are not yet "
-                      "supported.\n";
-    }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>& solid) override
-    {
-        cadcam::qdTMesh<double> mesh(solid.GetMesh());
-        for (auto& point : mesh.GetPoints())
-            point.z -= m_top;
-        const misc::qdFileName file(m_sideFiles.Write(mesh, L"meshSolid"));
-        m_text << "\n" << m_kind << "FILE " << file.GetFileNameWithExtension();
-    }
-    void Visit(const cadcam::qdWireSolidDefinition<double>& solid) override
-    {
-        m_text << "\n" << m_kind;
-        PrintWire(m_text, "WSOLID ", "LSOLID ", solid);
-    }
-    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override {}
-    void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { m_text << "\n" << m_kind; }
-    void Visit(const Solid&) override {}
 
 private:
     void AddContour(const Contour& contour, double height)
@@ -98,7 +93,6 @@ private:
 
     NcText& m_text;
     NcSideFiles& m_sideFiles;
-    const char* m_kind = "";
     double m_top = 0;
 };
 

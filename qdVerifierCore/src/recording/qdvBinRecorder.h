@@ -41,6 +41,7 @@ public:
         LogStep(call.name);
         m_writer.Begin(call);
         writeArguments(m_writer);
+        m_writer.Keep();
         m_isWhole = false;
         m_log.Write(m_writer.GetBytes().data(), m_writer.GetBytes().size());
         writeState(m_log);

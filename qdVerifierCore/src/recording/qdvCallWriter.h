@@ -17,18 +17,20 @@ class qdvCallWriter
 public:
     static constexpr bool kIsReading = false;
 
-    qdvCallWriter() : m_writer(m_bytes), m_tools(m_bytes), m_meshes(m_bytes) {}
+    qdvCallWriter() : m_writer(m_bytes), m_tools(m_bytes), m_keptTools(m_bytes), m_meshes(m_bytes) {}
 
     static constexpr std::uint32_t GetVersion() { return misc::qdBOBoostArchive::kVersion; }
     static constexpr std::int32_t GetLayout() { return 3; } ///< tells the order of fields where the version doesn't
 
-    /// Starts over with a new call.
+    /// Starts over with a new call, which names meshes of earlier ones by their numbers, if those were kept.
     void Begin(std::int32_t command)
     {
         m_bytes.SetPosition(0);
+        m_tools = m_keptTools;
         m_writer.Write(command);
     }
     std::span<const char> GetBytes() { return {static_cast<const char*>(m_bytes.GetData()), m_bytes.GetPosition()}; }
+    void Keep() { m_keptTools = m_tools; } ///< the call is whole and goes into the log
 
     template <class T>
     void Number(const T& value)
@@ -62,6 +64,7 @@ private:
     misc::qdMemoryIOStream m_bytes;
     misc::qdBOBasicTypes m_writer;
     cadcam::qdBOTools m_tools;
+    cadcam::qdBOTools m_keptTools;
     cadcam::qdBOMeshes<float> m_meshes;
 };
 } // namespace Verifier
