@@ -22,8 +22,7 @@ using StockPointer = misc::qdAutoPointer<qdvWorkpiece>;
 float ReadFinite(Reader& reader)
 {
     const auto value = reader.Read<float>();
-    if (!std::isfinite(value))
-        ThrowUnknownFormat();
+    CheckStored(std::isfinite(value));
     return value;
 }
 
@@ -47,8 +46,7 @@ qdvSurfaceElement ReadNailPoint(Reader& reader)
     point.height = ReadFinite(reader);
     point.data.normal = ReadPoint(reader);
     const float move = ReadFinite(reader);
-    if (std::abs(move) > kMostMoves)
-        ThrowUnknownFormat();
+    CheckStored(std::abs(move) <= kMostMoves);
     point.data.SetMove(static_cast<std::int32_t>(move));
     point.data.SetFlags(qdvVertexData::FlagMarked, reader.Read<bool>());
     point.data.gougeExcess = reader.Read<std::int32_t>(); // a number of which only the bits count
@@ -69,8 +67,7 @@ struct Grid
     {
         const Point corner = ReadPoint(reader);
         world = MakeBox(corner, corner + ReadPoint(reader));
-        if (!(precision > 0))
-            ThrowUnknownFormat();
+        CheckStored(precision > 0);
     }
 
     /// Throws for a grid that is far too large for the nails.
@@ -177,8 +174,7 @@ StockPointer ReadCountedModel(Reader& reader)
     {
         constexpr std::size_t kMostNails = 1 << 20;
         const std::size_t count = reader.ReadSize();
-        if (count < 2 || count > kMostNails)
-            ThrowUnknownFormat();
+        CheckStored(count >= 2 && count <= kMostNails);
         return Scaling{static_cast<std::int32_t>(count), length / static_cast<float>(count - 1), length, axisStart};
     };
     const Scaling x = readAxis(start.x, size.x);

@@ -235,8 +235,7 @@ void serialize(misc::qdBIBoostArchive& archive, StoredBoard& board, unsigned int
     archive >> count;
     if (count != 0)
         board.grid.Check();
-    if (count != board.grid.GetNailCount() || (count != 0 && !(board.base + board.length > board.base)))
-        ThrowUnknownFormat();
+    CheckStored(count == board.grid.GetNailCount() && (count == 0 || board.base + board.length > board.base));
     board.nails = NailLoader(archive, version, board.fullNail).Load(count);
     if (board.history)
         board.restorePoints = board.history->Read(board.grid, board.nails, board.fullNail);

@@ -62,9 +62,8 @@ struct StoredMoveStamp
         StoredPart part{stamp.part};
         SerializeAll(archive, stamp.move, part, stamp.isMarked, stamp.keepsMarks);
         stamp.part = part.part;
-        if (stamp.move < qdvVertexData::kNoMove || stamp.move > qdvVertexData::kLastMove || part.part < 1 ||
-            part.part > 4)
-            ThrowUnknownFormat();
+        CheckStored(stamp.move >= qdvVertexData::kNoMove && stamp.move <= qdvVertexData::kLastMove && part.part >= 1 &&
+                    part.part <= 4);
     }
 
     qdvMoveConstantVertexData stamp;
@@ -84,8 +83,7 @@ void SerializeChoice(Archive& archive, Choice& choice)
 {
     auto value = static_cast<std::int32_t>(choice);
     archive& value;
-    if (value < 0 || value > 2)
-        ThrowUnknownFormat();
+    CheckStored(value >= 0 && value <= 2);
     Adopt<Archive>(choice, static_cast<Choice>(value));
 }
 } // namespace
@@ -221,16 +219,14 @@ public:
             {
                 constexpr float kEnd = 65536;
                 const float word = (coordinate - kFirst) / kStep;
-                if (!(word >= 0 && word < kEnd))
-                    ThrowUnknownFormat();
+                CheckStored(word >= 0 && word < kEnd);
                 bytes.push_back(static_cast<std::uint32_t>(word) & 255);
                 bytes.push_back(static_cast<std::uint32_t>(word) >> 8);
             }
         std::size_t count = 0;
         for (std::size_t i = kBytesOfPlace; i-- > 0;)
             count = 256 * count + bytes.at(i);
-        if (count > bytes.size() - kBytesOfPlace)
-            ThrowUnknownFormat();
+        CheckStored(count <= bytes.size() - kBytesOfPlace);
         return {bytes.begin() + kBytesOfPlace, bytes.begin() + kBytesOfPlace + static_cast<std::ptrdiff_t>(count)};
     }
 

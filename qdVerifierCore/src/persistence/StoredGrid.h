@@ -12,11 +12,7 @@ struct StoredGrid
     auto GetFields() { return std::tie(first, second); }
 
     /// Throws for a grid that no stock can have.
-    void Check() const
-    {
-        if (!IsSound(first) || !IsSound(second))
-            ThrowUnknownFormat();
-    }
+    void Check() const { CheckStored(IsSound(first) && IsSound(second)); }
     std::uint64_t GetNailCount() const { return static_cast<std::uint64_t>(first.count) * second.count; }
 
     Scaling first;

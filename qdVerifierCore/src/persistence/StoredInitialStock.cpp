@@ -80,8 +80,7 @@ void load_construct_data(Archive& archive, Stock* stock, unsigned int)
     const auto make = [&](auto&... parts)
     {
         (archive >> ... >> parts);
-        if (!(IsPossible(parts) && ...))
-            Verifier::ThrowUnknownFormat();
+        Verifier::CheckStored((IsPossible(parts) && ...));
         new (stock) Stock(parts...);
     };
     std::apply(make, loaded);
@@ -162,8 +161,7 @@ void load(Archive& archive, FractedMesh& mesh, unsigned int)
     float unused = 0;
     auto units = mesh.GetUnits();
     archive >> triangles >> unusedBox >> nailDistance >> unused >> units;
-    if (!(nailDistance > 0 && std::isfinite(nailDistance)))
-        Verifier::ThrowUnknownFormat();
+    Verifier::CheckStored(nailDistance > 0 && std::isfinite(nailDistance));
     mesh = FractedMesh(nailDistance, units);
     for (const FractedMesh::m_trianglesStruct& triangle : triangles)
         mesh.AddTriangle(triangle);

@@ -192,14 +192,12 @@ std::uint32_t LoadMoveState(misc::qdBIBoostArchive& archive, unsigned int versio
 void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int version)
 {
     auto trace = static_cast<qdVerifierBIArchive&>(archive).LoadUnique<qdvToolTrace>();
-    if (!trace)
-        ThrowUnknownFormat();
+    CheckStored(trace != nullptr);
     move.SetTrace(std::move(trace));
 
     qdvAdditionalMoveParameters parameters;
     archive >> parameters;
-    if (parameters.moveNumber < 0)
-        ThrowUnknownFormat();
+    CheckStored(parameters.moveNumber >= 0);
     if (version >= 4)
     {
         float removedVolume = 0;

@@ -56,8 +56,7 @@ inline qdvSurfaceElement LoadNailPoint(misc::qdBIBoostArchive& archive, unsigned
     qdvSurfaceElement point;
     StoredVertexData surface;
     archive >> point.height >> surface;
-    if (!std::isfinite(point.height))
-        ThrowUnknownFormat();
+    CheckStored(std::isfinite(point.height));
     point.data = surface.data;
     if (version == 1 || (version == 2 && archive.GetVersion() >= kFirstFileWithIds))
     {
@@ -122,8 +121,7 @@ struct StoredOrigin
 /// Throws for a nail that no stock can have.
 inline void CheckNail(const qdvNail& nail)
 {
-    if (nail.size() % 2 != 0 || !std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height))
-        ThrowUnknownFormat();
+    CheckStored(nail.size() % 2 == 0 && std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height));
 }
 } // namespace Verifier
 

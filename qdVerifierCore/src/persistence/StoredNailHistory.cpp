@@ -143,8 +143,8 @@ private:
         boost::serialization::collection_size_type size(0);
         std::uint32_t version = 0;
         m_archive >> objectId >> size >> version;
-        if (classId != *m_archive.framedNailClass || objectId != m_archive.TakeObjectId() || version > kNailVersion)
-            ThrowUnknownFormat();
+        CheckStored(
+            classId == *m_archive.framedNailClass && objectId == m_archive.TakeObjectId() && version <= kNailVersion);
         for (std::size_t i = 0; i < size; ++i)
             nail.push_back(ReadNailPoint(m_archive, version));
         return true;

@@ -39,20 +39,13 @@ bool ReadFlag(misc::qdBIBoostArchive& archive)
     return Read<std::uint8_t>(archive) != 0;
 }
 
-void CheckHeight(float height)
-{
-    if (!std::isfinite(height))
-        ThrowUnknownFormat();
-}
-
 void ReadOldMove(misc::qdBIBoostArchive& archive, unsigned int version, qdvVertexData& data)
 {
     constexpr float kMostMoves = 1e9f;
     if (version < 4)
     {
         const auto move = Read<float>(archive);
-        if (!(std::abs(move) < kMostMoves))
-            ThrowUnknownFormat();
+        CheckStored(std::abs(move) < kMostMoves);
         data.SetMove(static_cast<std::int32_t>(move));
         return;
     }
@@ -87,7 +80,7 @@ qdvSurfaceElement ReadOldNailPoint(misc::qdBIBoostArchive& archive, unsigned int
 {
     qdvSurfaceElement point;
     point.height = Read<float>(archive);
-    CheckHeight(point.height);
+    CheckStored(std::isfinite(point.height));
     for (float* value : {&point.data.normal.x, &point.data.normal.y, &point.data.normal.z})
         *value = Read<float>(archive);
     ReadOldMove(archive, version, point.data);
@@ -144,7 +137,7 @@ qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive, unsigned int ve
     cursor.Take(chunkId);
     cursor.Take(point.data.flags);
     cursor.Take(point.data.gougeExcess);
-    CheckHeight(point.height);
+    CheckStored(std::isfinite(point.height));
     if (point.data.flags & qdvVertexData::FlagExtraValue)
         point.data.extraValue = Read<std::uint32_t>(archive);
     Read<std::uint64_t>(archive); // which point it is for the triangulation

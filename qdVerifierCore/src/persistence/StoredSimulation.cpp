@@ -109,8 +109,7 @@ struct StoredMoveList
             archive& moves;
         else
             SerializeCounted(archive);
-        if (!std::ranges::all_of(moves, [](const StoredMove& stored) { return stored.move.get(); }))
-            ThrowUnknownFormat();
+        CheckStored(std::ranges::all_of(moves, [](const StoredMove& stored) { return stored.move != nullptr; }));
         if (version == 0)
             return;
 
@@ -269,8 +268,7 @@ struct StoredChangeMap
     const T& GetValueAt(std::uint64_t moveIndex) const
     {
         const auto next = changes.upper_bound(moveIndex);
-        if (next == changes.begin())
-            ThrowUnknownFormat();
+        CheckStored(next != changes.begin());
         return std::prev(next)->second;
     }
 
@@ -545,10 +543,10 @@ public:
             m_progress.Step();
         }
         ApplyChanges();
-        if (m_simulation.GetToolList().GetCount() != m_stored.tools.items.size() ||
-            m_parameterChanges.rbegin()->first > m_simulation.GetMoveList().GetCount() || !m_behaviorChanges.empty() ||
-            m_nextEvent != m_stored.events.items.size() || m_nextRestorePoint != GetRestorePoints().end())
-            ThrowUnknownFormat(); // something happens after the last move
+        CheckStored(m_simulation.GetToolList().GetCount() == m_stored.tools.items.size() &&
+                    m_parameterChanges.rbegin()->first <= m_simulation.GetMoveList().GetCount() &&
+                    m_behaviorChanges.empty() && m_nextEvent == m_stored.events.items.size() &&
+                    m_nextRestorePoint == GetRestorePoints().end()); // nothing happens after the last move
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves.flags);
         return std::move(m_simulation);
     }
@@ -596,8 +594,7 @@ private:
         while (m_nextEvent < eventCount)
         {
             const StoredEvent& event = m_stored.events.items.at(m_nextEvent++);
-            if (event.moveIndex != m_simulation.GetMoveList().GetCount())
-                ThrowUnknownFormat();
+            CheckStored(event.moveIndex == m_simulation.GetMoveList().GetCount());
             m_simulation.AddEvent(event.event);
         }
         m_simulation.CreateRestorePoint(time);
@@ -611,8 +608,7 @@ private:
         {
             const auto& changes = m_stored.behaviors.tools.at(tool).changes;
             const auto next = changes.upper_bound(static_cast<std::int32_t>(moveIndex));
-            if (next == changes.begin())
-                ThrowUnknownFormat();
+            CheckStored(next != changes.begin());
             const Behavior& behavior = std::prev(next)->second;
             m_simulation.SetToolBehavior(tool, behavior);
             if (std::prev(next) == changes.begin())
@@ -632,13 +628,11 @@ private:
         const auto toolCount = static_cast<std::int64_t>(m_simulation.GetToolList().GetCount());
         if (tool != toolCount)
         {
-            if (tool < 0 || tool > toolCount)
-                ThrowUnknownFormat();
+            CheckStored(tool >= 0 && tool <= toolCount);
             m_simulation.SetToolBehavior(tool, behavior);
             return;
         }
-        if (static_cast<std::size_t>(tool) >= m_stored.tools.items.size())
-            ThrowUnknownFormat();
+        CheckStored(static_cast<std::size_t>(tool) < m_stored.tools.items.size());
         const StoredTool& stored = *m_stored.tools.items[tool];
         const auto restored = m_toolMaker.Make(stored.hostTool, tool, stored.customId);
         ApplyPartSwitches(*restored, behavior);
@@ -666,18 +660,16 @@ StoredPlayer::StoredPlayer(const qdvSimulationPlayer& player, const qdvSimulatio
 void StoredPlayer::CheckFor(const qdvSimulationList& simulation) const
 {
     const std::uint64_t toolCount = simulation.GetToolList().GetCount();
-    if (nextMove > simulation.GetMoveList().GetCount() || activeToolBase > toolCount ||
-        toolPositions.size() > toolCount - activeToolBase)
-        ThrowUnknownFormat();
+    CheckStored(nextMove <= simulation.GetMoveList().GetCount() && activeToolBase <= toolCount &&
+                toolPositions.size() <= toolCount - activeToolBase);
 
     const auto isPossible = [toolCount](const auto& point)
     {
         const auto& [base, positions] = point.second;
         return base <= toolCount && positions.size() <= toolCount - base;
     };
-    if (!std::ranges::equal(restorePoints | std::views::keys, simulation.GetMoveList().GetPastRestoreTimes()) ||
-        !std::ranges::all_of(restorePoints, isPossible))
-        ThrowUnknownFormat();
+    CheckStored(std::ranges::equal(restorePoints | std::views::keys, simulation.GetMoveList().GetPastRestoreTimes()) &&
+                std::ranges::all_of(restorePoints, isPossible));
 }
 
 void StoredPlayer::RestoreTo(qdvSimulationPlayer& player) const

@@ -15,8 +15,7 @@ struct StoredSpindleState
 
     void RestoreTo(qdvTurningSpindleState& state) const
     {
-        if (axis < 0 || axis > 2 || mode < 0 || mode > 2)
-            ThrowUnknownFormat();
+        CheckStored(axis >= 0 && axis <= 2 && mode >= 0 && mode <= 2);
         state.Restore(static_cast<VerifierUtil::TurningRotaryAxis>(axis),
             static_cast<VerifierUtil::TurningSpindleMode>(mode), isRotational, wasLastChangeTurning);
     }

@@ -31,8 +31,7 @@ void SkipOldToolElements(misc::qdBIBoostArchive& archive, unsigned int version)
     std::uint64_t count = 4;
     if (version >= 3)
         archive >> count;
-    if (count > kMostElements)
-        ThrowUnknownFormat();
+    CheckStored(count <= kMostElements);
     for (OldToolElement element; count > 0; --count)
         archive >> element;
 }

@@ -12,9 +12,8 @@ namespace
 std::vector<double> GetLines(const StoredNailRow& row)
 {
     const auto& [count, spacing, length, start, aside] = row.axis.scaling;
-    if (count < 2 || row.pointers.nails.size() != static_cast<std::size_t>(count) || !(spacing > 0) ||
-        !std::isfinite(start) || !std::isfinite(spacing * static_cast<float>(count)))
-        ThrowUnknownFormat();
+    CheckStored(count >= 2 && row.pointers.nails.size() == static_cast<std::size_t>(count) && spacing > 0 &&
+                std::isfinite(start) && std::isfinite(spacing * static_cast<float>(count)));
     std::vector<double> lines;
     for (std::int32_t i = 0; i < count; ++i)
         lines.push_back(row.axis.scaling.GetCoordinate(i));

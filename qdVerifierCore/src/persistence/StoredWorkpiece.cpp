@@ -111,9 +111,8 @@ struct StoredWorkpiece
 
     void Check() const
     {
-        if (!std::isfinite(initialMaterialVolume) || !std::isfinite(epsilon) || !(requestedPrecision > 0) ||
-            !stockBox.IsInitialized())
-            ThrowUnknownFormat();
+        CheckStored(std::isfinite(initialMaterialVolume) && std::isfinite(epsilon) && requestedPrecision > 0 &&
+                    stockBox.IsInitialized());
     }
 
     void RestoreTo(qdvWorkpiece& workpiece) const
@@ -171,8 +170,7 @@ struct StoredHeightField
     {
         std::uint64_t count = 0;
         archive >> count;
-        if (count != grid.GetNailCount())
-            ThrowUnknownFormat();
+        CheckStored(count == grid.GetNailCount());
         std::vector<StoredNailPoint> nails;
         ProgressSection progress(archive, count, 3 * kBoardSteps);
         while (nails.size() < count)
@@ -192,8 +190,7 @@ struct StoredHeightField
 
     void RestoreNails(const StoredGrid& grid, const std::vector<StoredNailPoint>& nails)
     {
-        if (nails.size() != grid.GetNailCount())
-            ThrowUnknownFormat();
+        CheckStored(nails.size() == grid.GetNailCount());
         workpiece.InitializeWorldFromScaling(
             grid.first, grid.second, common.stockBox, common.workspace, common.requestedPrecision);
         for (std::size_t i = 0; i < nails.size(); ++i)
@@ -244,8 +241,7 @@ struct StoredRotationalField
         spindle.RestoreTo(workpiece.GetSpindleState());
         if (!nails || !isMissingTurning)
             return;
-        if (axis < 0 || axis > 2)
-            ThrowUnknownFormat();
+        CheckStored(axis >= 0 && axis <= 2);
         IntersectRevolved(workpiece, nails->GetRegion(), static_cast<VerifierUtil::TurningRotaryAxis>(axis), {});
     }
 
@@ -331,8 +327,8 @@ void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsi
     // Each board names the axes that follow its own.
     const Scaling heights{2, z.length, z.length, z.base};
     const std::array<Scaling, 3> axes{z.grid.first, z.grid.second, hasThreeDirections ? x.grid.second : heights};
-    if (hasThreeDirections && (x.grid.first != axes[1] || y.grid.first != axes[2] || y.grid.second != axes[0]))
-        ThrowUnknownFormat();
+    CheckStored(
+        !hasThreeDirections || (x.grid.first == axes[1] && y.grid.first == axes[2] && y.grid.second == axes[0]));
     workpiece.Set3Ortho(hasThreeDirections);
     workpiece.InitializeWorldFromScaling(axes, common.workspace, common.requestedPrecision);
     const auto getTimes = [](const StoredBoard& board)

@@ -20,6 +20,13 @@ namespace Verifier
     throw qdmiscException(10008);
 }
 
+/// Throws the same unless the condition holds. State what makes loaded data sound: then not-a-number fails too.
+inline void CheckStored(bool isSound)
+{
+    if (!isSound)
+        ThrowUnknownFormat();
+}
+
 /// Reads what `qdVerifierBOArchive` writes.
 class qdVerifierBIArchive : public misc::qdBIBoostArchive
 {
@@ -45,8 +52,7 @@ public:
         }
         const Handle* const handle =
             GetKnownObject() < m_owners.size() ? std::any_cast<Handle>(&m_owners[GetKnownObject()]) : nullptr;
-        if (!handle)
-            ThrowUnknownFormat();
+        CheckStored(handle != nullptr);
         return *handle;
     }
 
@@ -57,8 +63,7 @@ public:
         T* object = nullptr;
         const std::size_t number = GetObjectCount();
         LoadOwned(object);
-        if (object && GetObjectCount() == number)
-            ThrowUnknownFormat();
+        CheckStored(!object || GetObjectCount() != number);
         return std::unique_ptr<T>(object);
     }
 

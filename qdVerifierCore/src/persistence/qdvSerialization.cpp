@@ -104,8 +104,7 @@ struct StoredRefinement
             return LoadOldLayout(archive, version);
         SerializeAll(archive, orders.isActive, orders.delay, orders.boxes, orders.isAutomatic, orders.automaticDelay,
             orders.layout);
-        if (!std::ranges::all_of(orders.boxes, IsFinite) || !std::ranges::all_of(orders.layout, IsFinite))
-            ThrowUnknownFormat();
+        CheckStored(std::ranges::all_of(orders.boxes, IsFinite) && std::ranges::all_of(orders.layout, IsFinite));
     }
 
     /// Only the layout goes on.
@@ -159,9 +158,8 @@ struct StoredRestorePointNames
     {
         constexpr std::int64_t kMostPoints = 1ll << 48;
         const auto times = simulation.GetMoveList().GetPastRestoreTimes();
-        if (points.currentTime < -1 || points.currentTime > kMostPoints ||
-            (!times.empty() && times.back() > points.currentTime))
-            ThrowUnknownFormat();
+        CheckStored(points.currentTime >= -1 && points.currentTime <= kMostPoints &&
+                    (times.empty() || times.back() <= points.currentTime));
     }
 
     SimulationRestore::Points points;
@@ -270,14 +268,12 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
         targets = LoadOldTarget(archive, state.parameters.parameters.m_gougeExcessSettings);
     if (archive.GetVersion() >= kWithTargetFlag)
         archive >> state.pullsTargetsDown;
-    if (targets.size() > qdvVertexData::kLastTarget + 1)
-        ThrowUnknownFormat();
+    CheckStored(targets.size() <= qdvVertexData::kLastTarget + 1);
     for (const auto& [index, target] : targets)
     {
         const MeshPointer mesh =
             host.staticData ? host.staticData->GetTargetMesh(state.targets.size()) : target.shared->mesh;
-        if (!mesh)
-            ThrowUnknownFormat();
+        CheckStored(!mesh.IsNull());
         const auto [red, green, blue, alpha] = target.color.ToFloats();
         state.targets.push_back({mesh, target.gougeThreshold, target.excessThreshold, red, green, blue, alpha});
     }

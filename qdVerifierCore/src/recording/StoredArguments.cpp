@@ -17,8 +17,7 @@ void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move)
 std::unique_ptr<const VerifierUtil::qdMove> LoadMove(qdVerifierBIArchive& archive)
 {
     auto move = archive.LoadUnique<VerifierUtil::qdMove>();
-    if (!move)
-        ThrowUnknownFormat();
+    CheckStored(move != nullptr);
     return move;
 }
 } // namespace Verifier

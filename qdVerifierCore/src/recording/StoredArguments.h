@@ -33,8 +33,7 @@ inline auto EnterLine()
 {
     constexpr int kDeepest = 1000;
     static thread_local int depth = 0;
-    if (depth >= kDeepest)
-        ThrowUnknownFormat();
+    CheckStored(depth < kDeepest);
     ++depth;
     return misc::AtEnd([] { --depth; });
 }
