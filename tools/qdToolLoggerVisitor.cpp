@@ -38,81 +38,71 @@ const char* GetName(std::span<const char* const> names, auto value, const char* 
 }
 
 /// Writes the solid of a holder or an arbor; every line starts with the part's name.
-class SolidWriter : public qdSolidDefinitionVisitorGetter<double>
+void WriteSolid(const misc::qdTxtOutput& output, const char* partName, const qdSolidDefinition<double>& solid)
 {
-public:
-    SolidWriter(const misc::qdTxtOutput& output, const char* partName) : m_output(output), m_partName(partName) {}
-
-    void Visit(const qdWireSolidDefinition<double>& solid) override
-    {
-        WriteLine(" WireSolid");
-        WriteLine(" wire diameter = ", solid.GetWireDiameter());
-        WriteLine(" wire length = ", solid.GetWireLength());
-        WriteLine(" infinite length = ", solid.HasInfiniteLength());
-    }
-    void Visit(const qdContourTurningSolidDefinition<double>& solid) override
-    {
-        WriteLine(" ContourTurningSolidDefinition");
-        WriteBody(solid);
-        WriteLine(" Contour: ");
-        WriteLine(solid.GetContour());
-    }
-    void Visit(const qdTurningSolidDefinition<double>& solid) override
-    {
-        WriteLine(" TurningSolidDefinition");
-        WriteLine(GetName(kInsertTypes, solid.GetInsertType(),
-            "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetInsert: Wrong insert!"));
-        WriteLine(GetName(kHolderTypes, solid.GetHolderType(),
-            "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetHolderType: Wrong type!"));
-        char name = 'A';
-        for (const double parameter : solid.GetParameters())
-            WriteLine(" Parameter ", std::string(1, name++), " = ", parameter);
-        WriteBody(solid);
-    }
-    void Visit(const qdMeshSolidDefinition<double>& solid) override
-    {
-        WriteLine(" MeshSolid");
-        WriteLine(" Points = ", std::uint64_t{solid.GetMesh().GetPoints().size()});
-        WriteLine(" Triangles = ", std::uint64_t{solid.GetMesh().GetTrianglesCount()});
-    }
-    void Visit(const qdExtrudedSolidDefinition<double>& solid) override
-    {
-        WriteLine(" ExtrudedSolid");
-        for (const auto& outline : solid.GetContour().outlines)
-            m_output << outline;
-    }
-    void Visit(const qdRevolvedSolidDefinition<double>& solid) override
-    {
-        WriteLine(" RevolvedSolid");
-        const auto polygon = solid.GetPolygon();
-        for (const auto& point : polygon.GetPoints())
-            WriteLine(" X=", point.x, " Y=", point.y);
-    }
-    void Visit(const qdSolidDefinition<double>&) override
-    {
-        misc::ThrowException("Unknown solid-type in LogHolderAndArbor!");
-    }
-
-private:
     using TurningHolder = qdTypedExtrudedSolidDefinition<double>;
-
-    void WriteBody(const TurningHolder& holder)
+    const auto writeLine = [&](const auto&... values)
     {
-        WriteLine(" Height = ", holder.GetHeight());
-        WriteLine(" Hand = ", holder.GetHand() == TurningHolder::Hand::Right ? "Right" : "Left");
-        WriteLine(" Shank = ", holder.GetShank() == TurningHolder::SK_RECTANGULAR ? "Rectangular" : "Cylindrical");
-    }
-
-    void WriteLine(const auto&... values)
+        output << partName;
+        ((output << values), ...);
+        output << misc::TxtLineEnd;
+    };
+    const auto writeBody = [&](const TurningHolder& holder)
     {
-        m_output << m_partName;
-        ((m_output << values), ...);
-        m_output << misc::TxtLineEnd;
-    }
+        writeLine(" Height = ", holder.GetHeight());
+        writeLine(" Hand = ", holder.GetHand() == TurningHolder::Hand::Right ? "Right" : "Left");
+        writeLine(" Shank = ", holder.GetShank() == TurningHolder::SK_RECTANGULAR ? "Rectangular" : "Cylindrical");
+    };
+    misc::Visit(
+        solid, &qdSolidDefinition<double>::AcceptVisitor,
+        [&](const qdWireSolidDefinition<double>& wire)
+        {
+            writeLine(" WireSolid");
+            writeLine(" wire diameter = ", wire.GetWireDiameter());
+            writeLine(" wire length = ", wire.GetWireLength());
+            writeLine(" infinite length = ", wire.HasInfiniteLength());
+        },
+        [&](const qdContourTurningSolidDefinition<double>& holder)
+        {
+            writeLine(" ContourTurningSolidDefinition");
+            writeBody(holder);
+            writeLine(" Contour: ");
+            writeLine(holder.GetContour());
+        },
+        [&](const qdTurningSolidDefinition<double>& holder)
+        {
+            writeLine(" TurningSolidDefinition");
+            writeLine(GetName(kInsertTypes, holder.GetInsertType(),
+                "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetInsert: Wrong insert!"));
+            writeLine(GetName(kHolderTypes, holder.GetHolderType(),
+                "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetHolderType: Wrong type!"));
+            char name = 'A';
+            for (const double parameter : holder.GetParameters())
+                writeLine(" Parameter ", std::string(1, name++), " = ", parameter);
+            writeBody(holder);
+        },
+        [&](const qdMeshSolidDefinition<double>& mesh)
+        {
+            writeLine(" MeshSolid");
+            writeLine(" Points = ", std::uint64_t{mesh.GetMesh().GetPoints().size()});
+            writeLine(" Triangles = ", std::uint64_t{mesh.GetMesh().GetTrianglesCount()});
+        },
+        [&](const qdExtrudedSolidDefinition<double>& extruded)
+        {
+            writeLine(" ExtrudedSolid");
+            for (const auto& outline : extruded.GetContour().outlines)
+                output << outline;
+        },
+        [&](const qdRevolvedSolidDefinition<double>& revolved)
+        {
+            writeLine(" RevolvedSolid");
+            const auto polygon = revolved.GetPolygon();
+            for (const auto& point : polygon.GetPoints())
+                writeLine(" X=", point.x, " Y=", point.y);
+        },
+        [](const qdSolidDefinition<double>&) { misc::ThrowException("Unknown solid-type in LogHolderAndArbor!"); });
+}
 
-    const misc::qdTxtOutput& m_output;
-    const char* m_partName;
-};
 /// Writes what kinds of tools have in common, and then what only some have.
 class ToolWriter
 {
@@ -318,10 +308,8 @@ private:
     }
     void WriteHolderAndArbor(const qdTool& tool) const
     {
-        SolidWriter holder(m_output, "HOLDER");
-        tool.GetHolder().GetSolidDefinition().AcceptVisitor(holder);
-        SolidWriter arbor(m_output, "ARBOR");
-        tool.GetArbor().GetSolidDefinition().AcceptVisitor(arbor);
+        WriteSolid(m_output, "HOLDER", tool.GetHolder().GetSolidDefinition());
+        WriteSolid(m_output, "ARBOR", tool.GetArbor().GetSolidDefinition());
     }
 
     const misc::qdTxtOutput& m_output;
