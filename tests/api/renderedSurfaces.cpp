@@ -97,6 +97,22 @@ MillingHost::Tool MakeBallMill(double diameter)
         cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
 }
 
+/// An insert for threads of 60 degrees. The tip is its width there.
+MillingHost::Tool MakeThreadInsert(double depth, double tip)
+{
+    const double side = tip / 2 + depth * std::numbers::inv_sqrt3;
+    const std::array<cadcam::qdTPoint2d<double>, 4> corners{
+        {{0, -tip / 2}, {depth, -side}, {depth, side}, {0, tip / 2}}};
+    cadcam::qd2dContour<double> outline;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
+    using Part = cadcam::qdExtrudedSolidDefinition<double>;
+    const Part insert({outline}, 1e-6, {0, 0, -3}, 0, MillingHost::kMetric);
+    const Part nothing(MillingHost::kMetric);
+    return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(cadcam::qdCuttingPartDefinition<double>(insert),
+        cadcam::qdHolderDefinition<double>(nothing), MillingHost::kMetric);
+}
+
 void MillCircle(MillingHost& host, float x, float y, float z, float radius)
 {
     const auto left = MillingHost::At(x - radius, y, z);
@@ -878,24 +894,11 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
 /// They lie just below the surface that the thread leaves beside it.
 TEST(RenderedBoards, HaveNoTicksAlongTheSharpCrestsOfAThread)
 {
-    constexpr double kDepth = 1.4;
-    constexpr double kRise = 0.577; // of the flanks, by which the insert gets wider
     constexpr float kRadius = 23;
     constexpr float kCrest = 22.9f;
-    const std::array<cadcam::qdTPoint2d<double>, 4> corners{
-        {{0, -0.1}, {kDepth, -0.1 - kDepth * kRise}, {kDepth, 0.1 + kDepth * kRise}, {0, 0.1}}};
-    cadcam::qd2dContour<double> outline;
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
-    using Part = cadcam::qdExtrudedSolidDefinition<double>;
-    const Part insert({outline}, 1e-6, {0, 0, -3}, 0, MillingHost::kMetric);
-    const Part nothing(MillingHost::kMetric);
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.21f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetStockCylinder(10, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(cadcam::qdCuttingPartDefinition<double>(insert),
-            cadcam::qdHolderDefinition<double>(nothing), MillingHost::kMetric),
-        0);
+    host.engine->SetTool(MakeThreadInsert(1.4, 0.2), 0);
     host.engine->ThreadCut({{21.8f, 0, -5}, {}}, {{21.8f, 0, 8}, {}}, 1.5f, 0, true);
     Renderer renderer;
     host.engine->Render(&renderer);
@@ -1364,6 +1367,31 @@ TEST(RenderedBoards, HaveNoCrumbsWhereAThreadBeginsInAChamfer)
             if (line.start.z > kTop - 0.3f)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
     EXPECT_LT(way, 3);
+}
+
+/// There both its root and its upper flank are narrower than the nails' distance.
+TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kTop = 10;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.08f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(kTop, 3, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.2,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(2.5f, 10.4f), at(3.4f, 9.5f));
+    host.engine->SetTool(MakeThreadInsert(0.32, 0.06), 1);
+    host.engine->ThreadCut({{2.7f, 0, 12}, {}}, {{2.7f, 0, 4}, {}}, 0.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBelowFace = [](const MillingHost::Point& place)
+    { return place.z > kTop - 0.2f && place.z < kTop - 0.01f; };
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.8f);
 }
 
 /// Nails miss it here and there.

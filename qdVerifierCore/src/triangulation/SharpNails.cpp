@@ -163,7 +163,7 @@ private:
     // In nail distances.
     static constexpr double kNarrow = 0.9;
     static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
-    static constexpr double kThin = 0.75;   ///< the same beside threads, where flanks are shown however narrow they are
+    static constexpr double kThin = 0.6;    ///< the same beside threads, where flanks are shown however narrow they are
 
     struct Side
     {
