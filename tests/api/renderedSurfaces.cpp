@@ -1061,6 +1061,57 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
     }
 }
 
+/// The tip leaves a hollow floor there, which is hardly as wide as the nails' distance: it's shown all along or
+/// nowhere.
+TEST(RenderedBoards, HaveWholeEdgesAtTheBottomOfAnEngravedLineThatClimbs)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost::Point middle{12, 8, 8.6f};
+    const MillingHost::Point along{0.5f, 0.866f, 0};
+    const MillingHost::Point across{0.866f, -0.5f, 0};
+    for (const auto& [slope, edges] : {std::pair(0.1f, 2), {0.3f, 1}, {0.4f, 1}})
+    {
+        MillingHost host({0, 0, 0}, {24, 16, 10}, 0.28f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.3, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 30, 3, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        const auto at = [&](float way) -> MATH::Frame<float> {
+            return {middle + along * way + MillingHost::Point{0, 0, slope * way}, {}};
+        };
+        host.engine->Cut(at(-5), at(5));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isAtBottom = [&](const auto& place)
+        { return std::abs(Dot(place - middle, across)) < 0.2f && std::abs(Dot(place - middle, along)) < 2; };
+        EXPECT_NEAR(renderer.MeasureLines(along, isAtBottom), 4 * edges, 0.6f) << slope;
+        EXPECT_LT(renderer.MeasureLines(across, isAtBottom), 0.5f * edges) << slope;
+    }
+}
+
+/// Some lie between nails.
+TEST(RenderedBoards, HaveAllNarrowLandsBetweenGrooves)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 8;
+    for (const float land : {0.05f, 0.1f, 0.14f})
+    {
+        MillingHost host({0, 0, 0}, {26, 4, kTop}, 0.16f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 20,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 45, 10, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        for (int i = 0; i < 9; ++i)
+        {
+            const float x = 3 + (2.1f + land) * static_cast<float>(i);
+            host.engine->Cut(host.At(x, -4, kTop - 1), host.At(x, 8, kTop - 1));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        EXPECT_NEAR(renderer.MeasureFloor(kTop, 3, 20), 8 * 4 * land, 0.1f) << land;
+    }
+}
+
 /// Some nails meet the floor that the cutter's tip leaves, others pass beside it or below where its sides would meet.
 TEST(RenderedBoards, HaveNoTeethAtTheBottomOfALineEngravedOnATurnedFace)
 {

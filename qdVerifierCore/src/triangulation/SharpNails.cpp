@@ -361,7 +361,7 @@ public:
             if (std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing && !IsShownBeside())
                 return found;
         }
-        if (!m_outline) // it is on a wide surface, as most are
+        if (!m_outline || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or a level land
             return std::nullopt;
         qdvSurfaceElement found = m_point;
         found.data.normal = GetSideOfRidge();
@@ -553,7 +553,7 @@ private:
     {
         constexpr double kLargestFillet = 1.38;  // of milled ones, in nail distances as all here; others are shown
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
-        constexpr double kDeepest = 0.84;        // between walls that lean towards each other
+        constexpr double kDeepest = 0.839;       // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         constexpr double kLeastSteep = 0.75;     // the same from a floor to its sides; fillets rise more gently
@@ -582,7 +582,7 @@ private:
             const bool isRidge = isEdge && cosine < kSharpest;
             const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
             const bool isNarrow = isLedge || m_outline->IsRound();
-            if (!isNarrow && (isEdge ? goesOn || goesBack : least < -kNear))
+            if (!isNarrow && (isEdge ? goesOn || goesBack || std::abs(m_end.normal.z) == 1 : least < -kNear))
                 continue;
             // What lies between two sides and looks nearly like one of them is near to that one, or a step.
             if (!isNarrow && nearest < kFlat &&
@@ -593,8 +593,8 @@ private:
             const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
             const double fillet = m_outline->IsRound() ? TurnedOutline::kLargestFillet : kLargestFillet;
             double largest = turn * (isEdge ? kLargestRounding : fillet);
-            if (cosine < kSharpest)
-                largest = std::min(largest, isEdge ? kLargestRidge : kDeepest);
+            if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
+                largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(m_sides)));
             const bool turnsBack = turn > 1 - cosine + kNear;
             // Lips and shallow grooves that consist of narrow surfaces are left out whole.
             const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
