@@ -2467,6 +2467,27 @@ TEST(RenderedHeightFields, HaveNoLineDownARoundWallBelowASlotThatOpensInIt)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isBelowSlot), 0);
 }
 
+/// As where an edge is rounded after its wall, and the two ways differ by their tolerance.
+TEST(RenderedHeightFields, HaveNoLinesDownWallsThatLaterCutsTakeALittleDeeper)
+{
+    for (const float deeper : {0.0005f, 0.003f, 0.01f, 0.107f})
+    {
+        MillingHost host({0, 0, 0}, {60, 40, 22}, 0.22f);
+        host.engine->SetTool(host.MakeEndMill(40, 60), 0);
+        const MillingHost::Point way{48, 15, 0};
+        const MillingHost::Point aside = Normalized(MillingHost::Point{15, -48, 0});
+        for (const auto& [height, distance] : {std::pair(-0.3f, 20.115f), {14.0f, 20.115f - deeper}})
+        {
+            const MillingHost::Point middle = MillingHost::Point{30, 20, height} + aside * distance;
+            host.engine->Cut({middle - way, {}}, {middle + way, {}});
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnWall = [](const auto& place) { return place.x > 0.1f && place.x < 59.9f && place.y < 39; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0) << deeper;
+    }
+}
+
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
 {

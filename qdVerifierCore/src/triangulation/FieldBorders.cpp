@@ -277,21 +277,17 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     const Spot footBend = section.FindBend(root, end);
     const Line::End top{ToLine(rim), ToLine(topBend)};
     const Line::End foot{ToLine(root), ToLine(footBend)};
-    const Point inside = section.FindInside(wall);
-    const bool isFollowed = !isEdge && inside == Point();
-    const Point normal = isEdge       ? GetBorderNormal(top.normal, foot.normal, way)
-                         : isFollowed ? FollowWall(upper, lower).normal
-                                      : inside;
-    Line line = MakeLine(upper, lower, normal, top, foot, isFollowed);
-    if (!isEdge && wall.behind.moveWord != 0)
+    const bool isUncut = wall.behind.moveWord == 0; // as the side of a round stock
+    const Point normal = isEdge    ? GetBorderNormal(top.normal, foot.normal, way)
+                         : isUncut ? FollowWall(upper, lower).normal
+                                   : section.FindInside(wall);
+    Line line = MakeLine(upper, lower, normal, top, foot, false);
+    if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
-    const bool hasLedge = (last.from - first.to) * Dot(line.normal, way) > 0;
+    const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && course.FindChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
-    line.hasMore =
-        wasFlat &&
-        (hasFin || isRough ||
-            (!isOne && (hasFloor || section.HasGroove(start, topBend, rim) || section.HasGroove(root, footBend, end))));
+    line.hasMore = wasFlat && (hasFin || isRough || (!isOne && (hasFloor || section.HasGroove(root, footBend, end))));
     return line;
 }
 

@@ -56,6 +56,7 @@ bool SweptSection::Correct(const Place& start, const Place& end)
         const bool isRight = std::abs(place.height - nail.height) * place.normal.z <= m_limits.fall;
         if (!isRight || IsEnd(place, nail) || IsSharp(place.normal, nail.normal))
             place = nail;
+        place.normal = nail.normal;
         place.moveWord = nail.moveWord;
         return isRight;
     };
@@ -166,10 +167,7 @@ std::optional<SweptSection::Spot> SweptSection::FindHidden() const
 {
     std::optional<Spot> hidden;
     const auto isOn = [&](std::size_t i, const Place& end, float share)
-    {
-        return std::abs((m_places[i].height - end.height) * end.normal.z + Dot(end.normal, m_way) * share) <=
-               m_limits.fall;
-    };
+    { return GetDistance(end, m_places[i], share) <= m_limits.fall; };
     for (std::size_t i = 1; i + 1 < m_places.size(); ++i)
         if (const float share = GetShare(i); !isOn(i, GetStart(), share) && !isOn(i, GetEnd(), share - 1) &&
                                              (!hidden || m_places[i].normal.z < hidden->place.normal.z))
@@ -212,17 +210,22 @@ SweptSection::Spot SweptSection::GetChange(std::size_t change, const MoveFinder&
 
 SweptSection::Point SweptSection::FindInside(const Break& wall) const
 {
+    using Pieces = std::span<const ToolWays::Piece>;
+    const auto& [height, normal, piece, moveWord] = wall.behind; // only its move is known of what a nail just touches
     const Point place = m_base + m_way * wall.to;
-    const Point way = wall.behind.way ? wall.behind.way->FindNearest(place) - place : Point();
-    return Normalized(Point(way.x, way.y, 0));
+    Point inside;
+    for (const ToolWays::Piece& way : piece ? Pieces(piece, 1) : m_swept.GetWays()->FindCut(moveWord).pieces)
+        if (const Point nearest = way.FindNearest(place) - place;
+            inside == Point() || std::hypot(nearest.x, nearest.y) < Length(inside))
+            inside = {nearest.x, nearest.y, 0};
+    return Normalized(inside);
 }
 
-/// A ridge that passes side by side turn bit by bit is where the surface has turned by half. Where nails that stand on
-/// it belong to the same side, it lies on another way.
+/// A ridge that passes side by side turn bit by bit is where the surface has turned by half, unless one edge turns it by
+/// more than that. Where nails that stand on it belong to the same side, it lies on another way.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, const Point& to) const
 {
     constexpr float kAside = 0.3f;     // some ways run nearly along the ridge
-    constexpr float kSame = 0.1f;      // of an edge's turn
     constexpr float kRoundest = 1.75f; // radius of a ridge, in nail distances
     const std::optional<Breaks> sharp = FindSharpBreaks();
     const auto isRidge = [this](const Point& a, const Point& b)
@@ -232,14 +235,12 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     if (std::ranges::any_of(m_places, isUncut) ||
         (sharp && (sharp->highest.isWall || isOther(sharp->first) || isOther(sharp->last))))
         return sharp;
-    const auto isLike = [&](const Place& nail, const Point& side)
-    { return 1 - Dot(nail.normal, side) <= kSame * m_limits.turn; };
-    const bool isOnRidge = !isLike(GetStart(), from) || !isLike(GetEnd(), to);
+    const bool isOnRidge = GetStart().normal != from || GetEnd().normal != to;
     if (!IsSharp(from, to))
         return isOnRidge ? std::nullopt : sharp;
     if (!isRidge(from, to) ||
-        (sharp && !isOnRidge && sharp->first.to >= sharp->last.to && !IsSharp(from, sharp->first.before.normal) &&
-            !IsSharp(sharp->last.behind.normal, to)))
+        (sharp && !isOnRidge && sharp->first.to >= sharp->last.to &&
+            2 * (1 - Dot(sharp->first.before.normal, sharp->last.behind.normal)) > 1 - Dot(from, to)))
         return sharp;
     const auto findHalf = [&](const SweptPlaces::Places& places) // before it
     {
@@ -250,11 +251,9 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     const SweptPlaces::Places places = Look(GetShare(near), GetShare(near + 1));
     const std::size_t half = findHalf(places);
     const float share = std::lerp(GetShare(near), GetShare(near + 1), GetShare(half));
-    const auto getRoot = [&](const Place& nail, float place, const Point& side) {
-        return std::sqrt(std::abs(Dot(m_way * (place - share) + Point{0, 0, nail.height - places[half].height}, side)));
-    };
-    const float root = getRoot(GetStart(), 0, from) + getRoot(GetEnd(), 1, to);
-    if (root * root / (1 - Dot(from, to)) > kRoundest * Length(m_way)) // the circle there that touches both sides
+    const float depth = std::min(GetDistance({GetStart().height, from}, places[half], share),
+        GetDistance({GetEnd().height, to}, places[half], share - 1));
+    if (4 * depth > kRoundest * Length(m_way) * (1 - Dot(from, to))) // the circle there that touches both sides
         return sharp;
     Break ridge{share, share, places[half], places[half]};
     ridge.before.normal = from;

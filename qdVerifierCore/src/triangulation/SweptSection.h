@@ -138,6 +138,10 @@ private:
     float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
     static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); } ///< of the material
     bool IsSharp(const Point& a, const Point& b) const { return 1 - Dot(a, b) > m_limits.turn; }
+    float GetDistance(const Place& plane, const Place& place, float share) const ///< of the way, behind the first one
+    {
+        return std::abs(Dot(m_way * share + Point{0, 0, place.height - plane.height}, plane.normal));
+    }
     bool IsBreak(const Place& a, const Place& b, float step) const;
     bool IsWall(const Place& a, const Place& b, float step) const;
     std::optional<Breaks> FindSharpBreaks() const;
