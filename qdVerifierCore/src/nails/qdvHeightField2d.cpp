@@ -14,7 +14,7 @@ namespace
 bool FitsIntoFreeMemory(std::uint64_t bytes)
 {
     constexpr std::uint32_t kAll = 100;
-    constexpr std::uint64_t kFew = 1 << 16;
+    constexpr std::uint64_t kFew = 1 << 20;
     return bytes < kFew || CheckMemoryStatus(bytes, kAll) < MemoryVerdict::MoreThanFree;
 }
 } // namespace

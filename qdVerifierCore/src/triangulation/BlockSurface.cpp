@@ -15,7 +15,6 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -91,7 +90,7 @@ public:
             if (m_tolerance.surface > 0)
                 Simplify();
         }
-        LookAsFarAs(m_crossings.GetSight());
+        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kReach));
         return std::move(m_surface);
     }
 
@@ -108,6 +107,7 @@ private:
     using Line = std::array<Vector, 2>;
 
     void FindKinds();
+    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour);
     bool HasPolygons(const Place& edge) const
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
@@ -167,7 +167,8 @@ private:
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
-    std::vector<Polygon> m_polygons; ///< by crossing
+    std::vector<Polygon> m_polygons;                           ///< by crossing
+    std::map<std::pair<int, bool>, KindBorders> m_kindBorders; ///< by axis, and whether the surface looks along it
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     BlockSurface m_surface;
@@ -288,22 +289,15 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             return AddCorners(cell, patch, *corners);
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, m_tolerance.toolWays);
     LookAsFarAs(walls.sight);
-    const auto isOther = [&](const CrossingCorner& corner)
-    { return m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind; };
-    if (isAlongAxis && walls.planes.GetCount() == 0 && std::ranges::any_of(patch, isOther))
-        if (const std::optional<Vector> border = FindKindBorder(
-                m_crossings, cell, m_findKind, std::countr_zero(edges) / 4, std::span(crossed).first<4>()))
-        {
-            LookAsFarAs(UprightNails::kSight);
-            AddVertex(*border);
-            return;
-        }
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
     if (NeedsTwo(patch, place))
-        AddPatches(cell);
-    else
-        AddVertex(PutOnSweep(place, cell, patch, walls.planes, box));
+        return AddPatches(cell);
+    std::optional<Vector> border;
+    for (const auto& [side, borders] : m_kindBorders)
+        if (!border && isAlongAxis && walls.planes.GetCount() == 0)
+            border = borders.FindBorder(m_firstPoint + cell, box);
+    AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
@@ -616,10 +610,12 @@ Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
     return isClear ? Normalized(twice) : GetNormal(axis, crossing);
 }
 
+/// Where kinds meet in a smooth face, the nails around tell more: one may only be a film that a tool has taken from it.
 void BlockSurfaceBuilder::FindKinds()
 {
     if (!m_findKind)
         return;
+    bool hasSeveral = false;
     for (int axis = 0; axis < 3; ++axis)
         for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
             for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
@@ -631,8 +627,34 @@ void BlockSurfaceBuilder::FindKinds()
                         {
                             const Crossing& crossing = m_crossings.GetCrossings()[i];
                             m_polygons[i].kind = FindKind(crossing, GetNormal(axis, crossing));
+                            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
+                            for (int side = 0; hasSeveral && side < 3; ++side)
+                            {
+                                Place before{x, y, z};
+                                if (side < axis)
+                                    AddKindBorders(i, m_crossings.FindCrossing(side, before)); // of another board
+                                if (side != axis && before[side]-- > 0)
+                                    AddKindBorders(i, m_crossings.FindCrossing(axis, before));
+                            }
                         }
                     });
+    for (const auto& [side, borders] : m_kindBorders)
+        for (std::size_t i = 0; i < m_polygons.size(); ++i)
+            m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, m_crossings.GetCrossings()[i]);
+}
+
+void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour)
+{
+    constexpr float kSteep = 0.6f; // the cosine of the angle between a normal and nails that meet its surface well
+    if (neighbour == Crossing::kNone || m_polygons[crossing].kind == m_polygons[neighbour].kind)
+        return;
+    const Crossing& end = m_crossings.GetCrossings()[crossing];
+    const Crossing& next = m_crossings.GetCrossings()[neighbour];
+    if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
+        std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > kSteep)
+                m_kindBorders.try_emplace({axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind);
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const

@@ -139,7 +139,10 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const float footFall = SweptSection::GetFall(foot.normal, way);
     const float above = fall - footFall;
     const float below = fall - topFall;
-    if (isFilled && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
+    const bool isBorder = above * below < 0 && std::abs(above - below) > m_leastBend &&
+                          GetKind(upper) != GetKind(lower) && !IsBehindOther(upper, lower - upper) &&
+                          !IsBehindOther(lower, upper - lower);
+    if (isFilled && !isBorder && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
         return MakeSmoothLine(top, foot);
     if (std::min(above, below) > m_lowestWall)
     {
@@ -154,6 +157,17 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
     const Line::Place root{rim.position, foot.normal};
     return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
+}
+
+/// Whether the surface that begins between a nail and its neighbour isn't the one at the neighbour: beside a round
+/// edge, others next to that one turn less.
+bool FieldBorders::IsBehindOther(GridPoint nail, GridPoint way) const
+{
+    const auto getTurn = [&](GridPoint to) { return Length(Cross(GetOwnNormal(nail), GetOwnNormal(nail + to))); };
+    const auto turnsLess = [&](GridPoint to)
+    { return IsInField(nail + to) && GetKind(nail + to) == GetKind(nail + way) && 2 * getTurn(to) < getTurn(way); };
+    const GridPoint aside{way.y, way.x};
+    return turnsLess(way + aside) || turnsLess(way - aside);
 }
 
 /// Where one surface holds both nails, but changes its kind.

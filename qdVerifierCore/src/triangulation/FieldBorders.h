@@ -52,15 +52,10 @@ public:
         bool IsWall() const { return top.position != foot.position; }
     };
 
-    /// Without kinds all of the surface is alike.
-    FieldBorders(
-        const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind)
-        : FieldBorders(field, {0, 0}, field.GetAxisX(), field.GetAxisY(), 0.1f * field.GetAxisX().spacing,
-              WallPassage::kSight, kinds, findKind)
-    {
-    }
+    static constexpr float kLowestWall = 0.1f; ///< in nail distances; finer parts of a field have the same one as it
 
-    /// The field may be the part of a larger one from a nail on. Borders are followed past so many nails.
+    /// The field may be the part of a larger one from a nail on. Borders are followed past so many nails. Without kinds
+    /// all of the surface is alike.
     FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
         const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
         const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
@@ -236,6 +231,7 @@ private:
     Line MakeSmoothLine(const End& top, const End& foot) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isFollowed,
         bool isBorder = true) const;
+    bool IsBehindOther(GridPoint nail, GridPoint way) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;

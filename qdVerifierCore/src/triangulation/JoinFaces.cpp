@@ -26,8 +26,8 @@ struct Strip
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
 /// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
 /// film, and single nails between its own belong to it.
-std::optional<Strip> FindStrip(
-    const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint face, GridPoint way)
+std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard,
+    GridPoint face, GridPoint way)
 {
     constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nail behind it tells of an edge
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
@@ -38,15 +38,25 @@ std::optional<Strip> FindStrip(
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
         if (++strip.count > (isOlder ? 1 : kWidest) || (isCut && borders.IsLevelWith(nail, face)) != isOlder)
             return std::nullopt;
+    const GridPoint last = nail - way;
+    constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
+    const auto isFlat = [&](GridPoint at)
+    { return kinds.Contains(at) && Dot(borders.GetNormal(at), borders.GetNormal(face)) > kLevel; };
+    const auto isEdge = [&]
+    {
+        const auto fall = borders.GetTop(last) - borders.GetTop(nail);
+        return isFlat(face - way) && isFlat(last) && Dot(fall, borders.GetNormal(face)) > borders.GetLowestWall();
+    };
     if (kinds.Contains(nail) &&
-        (borders.IsOneFace(nail - way, nail) ? kinds[nail] == kind : isOlder || !borders.IsUpper(nail - way, nail)))
+        (borders.IsOneFace(last, nail) ? kinds[nail] == kind
+                                       : isOlder || !borders.IsUpper(last, nail) || (isOnBoard && !isEdge())))
         return std::nullopt;
     return strip;
 }
 } // namespace
 
 /// What is narrow is so in several directions. Only one cuts off a corner or a bend of something wide.
-void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
+void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
 {
     constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {0, 1}, {1, 1}, {-1, 1}}};
     std::vector<Strip> strips;
@@ -71,8 +81,8 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
                 if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
                     kind != other && (kind & other & kOfFace) && borders.IsOneFace(nail, nail + way))
                 {
-                    addStrip(FindStrip(borders, kinds, nail, way));
-                    addStrip(FindStrip(borders, kinds, nail + way, way * -1));
+                    addStrip(FindStrip(borders, kinds, isOnBoard, nail, way));
+                    addStrip(FindStrip(borders, kinds, isOnBoard, nail + way, way * -1));
                 }
         }
     }

@@ -127,7 +127,8 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
       m_kinds(GetFirstNail(kAround), findKind ? GetLastNail(kAround) : GridPoint{-1, -1}),
-      m_borders(field, m_kinds, findKind),
+      m_borders(field, {0, 0}, field.GetAxisX(), field.GetAxisY(), FieldBorders::kLowestWall * field.GetAxisX().spacing,
+          WallPassage::kSight, m_kinds, findKind),
       m_toolWays(toolWays),
       m_grid(m_last, GetFirstNail(kWay), GetLastNail(kWay))
 {

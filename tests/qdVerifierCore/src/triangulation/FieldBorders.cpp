@@ -16,7 +16,7 @@ TEST(FieldBorders, EndOnlyWhatIsThere)
     field.Initialize(axis, axis, 0, 10);
     field.SetNail(field.GetIndex(2, 0), 5, {});
     const GridPart<Dual::SurfaceKind> none({0, 0}, {-1, -1});
-    const FieldBorders borders(field, none, {});
+    const FieldBorders borders(field, {0, 0}, axis, axis, FieldBorders::kLowestWall, WallPassage::kSight, none, {});
     SweptPlaces swept(nullptr);
     EXPECT_FALSE(borders.Find({0, 0}, {1, 0}, swept).IsThere());
     EXPECT_TRUE(borders.Find({1, 0}, {2, 0}, swept).IsThere());

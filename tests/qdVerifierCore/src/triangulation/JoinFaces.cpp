@@ -56,10 +56,12 @@ protected:
     /// Of a row.
     std::int32_t CountFace()
     {
-        JoinFaces(FieldBorders(m_field, m_kinds, {}), m_kinds);
+        const qdvHeightField2d::Scaling& axis = m_field.GetAxisX(); // both are alike
+        const float lowestWall = FieldBorders::kLowestWall * axis.spacing;
+        JoinFaces({m_field, {0, 0}, axis, axis, lowestWall, WallPassage::kSight, m_kinds, {}}, m_kinds);
         std::int32_t count = 0;
-        for (std::int32_t x = 0; x < kCount; ++x)
-            count += m_kinds[{x, 20}] == kFace;
+        for (std::int32_t i = 0; i < kCount; ++i)
+            count += m_kinds[{i, 20}] == kFace;
         return count;
     }
 

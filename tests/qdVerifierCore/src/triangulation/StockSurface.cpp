@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 
 #include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
@@ -159,6 +160,38 @@ TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
                     ++count; // a straight one only has ends
                 }
             EXPECT_GT(count, 0);
+        }
+}
+
+/// Else a face that another tool passes would be striped. Wide ones are a finish of their own, deeper ones no films,
+/// and kinds that tell more stay.
+TEST(StockSurface, ShowsNarrowFilmsAsTheirFace)
+{
+    constexpr float kSpacing = 0.5f;
+    for (const int direction : {0, 1, 2})
+        for (const auto& [width, depth, ofFace, isShown] :
+            {std::tuple(3, 0.002f, kOfFace, false), {10, 0.04f, kOfFace, false}, {14, 0.002f, kOfFace, true},
+                {3, 0.4f, kOfFace, true}, {3, 0.002f, 0u, true}})
+        {
+            qdvExtFieldWorkpiece stock;
+            stock.Set3Ortho(true);
+            stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {25, 25, 25}), 0, {}, kSpacing, {});
+            qdvListSurface& board = stock.GetSurfaces()[direction];
+            for (std::int32_t j = 1; j < 50; ++j)
+                for (std::int32_t i = 26; i < 26 + width; ++i) // a block ends there
+                {
+                    qdvNail& nail = board.GetNailForChange(board.GetIndex(i, j));
+                    nail.begin()->height += depth;
+                    nail.begin()[1].height -= depth;
+                    for (qdvSurfaceElement& end : nail)
+                        end.data.SetMove(5);
+                }
+            const Dual::SurfaceKind kind = ofFace + 3;
+            const StockSurface surface(stock, {.findKind = [&](const qdvVertexData& data, const Dual::Vector&)
+                                                  { return data.HasMove() ? kind : ofFace + 2; },
+                                                  .isPicture = true});
+            const bool isThere = std::ranges::count(surface.Get().triangles, kind, &Dual::Triangle::kind) > 0;
+            EXPECT_EQ(isThere, isShown) << direction << ' ' << width << ' ' << depth << ' ' << ofFace;
         }
 }
 
