@@ -25,7 +25,4 @@ private:
     template <class Shape, class... Values>
     ShapePointer Make();
 };
-
-extern template class qdBI3dShape<float>;
-extern template class qdBI3dShape<double>;
 } // namespace cadcam

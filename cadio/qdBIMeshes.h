@@ -27,7 +27,4 @@ private:
 
     std::map<std::uint64_t, MeshPointer> m_meshes; ///< by number
 };
-
-extern template class qdBIMeshes<float>;
-extern template class qdBIMeshes<double>;
 } // namespace cadcam

@@ -30,7 +30,4 @@ private:
     misc::qdBOBasicTypes m_writer;
     std::vector<MeshPointer> m_written; ///< copies: the host may change its own
 };
-
-extern template class qdBOMeshes<float>;
-extern template class qdBOMeshes<double>;
 } // namespace cadcam

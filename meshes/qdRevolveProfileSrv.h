@@ -39,7 +39,4 @@ public:
 private:
     T m_tolerance;
 };
-
-extern template class qdRevolveProfileSrv<float>;
-extern template class qdRevolveProfileSrv<double>;
 } // namespace cadcam

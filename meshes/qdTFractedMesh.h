@@ -41,6 +41,4 @@ private:
     T m_nailDistance;
     Units m_units;
 };
-
-extern template class qdTFractedMesh<float>;
 } // namespace cadcam

@@ -48,12 +48,4 @@ private:
     T m_default;
     bool m_isAtDefault = true;
 };
-
-extern template class RegisteredSetting<bool>;
-extern template class RegisteredSetting<int>;
-extern template class RegisteredSetting<float>;
-extern template class RegisteredSetting<double>;
-extern template class RegisteredSetting<misc::qdstring>;
-extern template class RegisteredSetting<cadcam::qdTPoint3d<float>>;
-extern template class RegisteredSetting<cadcam::qdTPoint3d<int>>;
 } // namespace qdDebugSettings::detail

@@ -23,7 +23,4 @@ private:
     std::map<misc::qdstring, int> m_counters;
     std::map<std::size_t, misc::qdstring> m_files; ///< by what the meshes are made of
 };
-
-extern template misc::qdstring NcSideFiles::Write(const cadcam::qdTMesh<float>&, const misc::qdstring&);
-extern template misc::qdstring NcSideFiles::Write(const cadcam::qdTMesh<double>&, const misc::qdstring&);
 } // namespace Verifier

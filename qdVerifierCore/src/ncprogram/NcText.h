@@ -36,7 +36,4 @@ public:
 private:
     std::wostringstream m_text;
 };
-
-extern template NcText& NcText::Add(const cadcam::qd2dContour<float>&, float);
-extern template NcText& NcText::Add(const cadcam::qd2dContour<double>&, double);
 } // namespace Verifier
