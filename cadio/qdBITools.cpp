@@ -69,19 +69,17 @@ void RemoveFlatEnds(qd2dContour<double>& profile)
 
 template <class Part>
 bool IsValid(const Part& part)
+try
 {
-    try
-    {
-        if constexpr (std::is_same_v<Part, qdArborDefinition<double>>)
-            qdRevolvedTool::ValidateArbor(part);
-        else
-            qdRevolvedTool::ValidateHolder(part);
-        return true;
-    }
-    catch (const qdcadcamException&)
-    {
-        return false;
-    }
+    if constexpr (std::is_same_v<Part, qdArborDefinition<double>>)
+        qdRevolvedTool::ValidateArbor(part);
+    else
+        qdRevolvedTool::ValidateHolder(part);
+    return true;
+}
+catch (const qdcadcamException&)
+{
+    return false;
 }
 
 /// One mesh of both.

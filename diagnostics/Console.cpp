@@ -134,15 +134,13 @@ bool SetSetting(const std::string& name, const std::string& value)
 }
 
 void ShowSetting(const std::string& name)
+try
 {
-    try
-    {
-        Say(name + " = " + qdDebugSettings::GetValue(name).ToUtf8());
-    }
-    catch (const misc::qdException&)
-    {
-        Say("Unknown command or setting: " + name);
-    }
+    Say(name + " = " + qdDebugSettings::GetValue(name).ToUtf8());
+}
+catch (const misc::qdException&)
+{
+    Say("Unknown command or setting: " + name);
 }
 
 const ImVec4& GetColor(const std::string& line, const std::string& searched)

@@ -62,16 +62,14 @@ const PictureShapes& MovePicture::Update(const SelectedMove& selected, float tim
 }
 
 bool MovePicture::CanInterpolate(const SelectedMove& selected)
+try
 {
-    try
-    {
-        selected.trace.GetPositionAt(0.5f);
-        return true;
-    }
-    catch (const misc::qdException&)
-    {
-        return false;
-    }
+    selected.trace.GetPositionAt(0.5f);
+    return true;
+}
+catch (const misc::qdException&)
+{
+    return false;
 }
 
 MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const

@@ -60,17 +60,15 @@ void OverlayMenu::DrawShapes()
 }
 
 bool OverlayMenu::Try(const std::function<void()>& work)
+try
 {
-    try
-    {
-        work();
-        return true;
-    }
-    catch (...)
-    {
-        ShowMessage("Error", misc::GetCurrentMessage().ToUtf8());
-        return false;
-    }
+    work();
+    return true;
+}
+catch (...)
+{
+    ShowMessage("Error", misc::GetCurrentMessage().ToUtf8());
+    return false;
 }
 
 void OverlayMenu::DrawAll()

@@ -36,32 +36,30 @@ void qdOpenMPExceptionCollector::Add(const std::exception& e) noexcept
 }
 
 void qdOpenMPExceptionCollector::Add() noexcept
+try
 {
-    try
-    {
-        throw;
-    }
-    catch (const Verifier::qdAbortedOperationException&)
-    {
-        m_isStopped = true;
-    }
-    catch (const qdException& e)
-    {
-        Add(e);
-    }
-    catch (const std::bad_alloc& e)
-    {
-        m_isOutOfMemory = true;
-        Add(e);
-    }
-    catch (const std::exception& e)
-    {
-        Add(e);
-    }
-    catch (...)
-    {
-        AddMessage([] { return qdstring(L"Unknown exception."); });
-    }
+    throw;
+}
+catch (const Verifier::qdAbortedOperationException&)
+{
+    m_isStopped = true;
+}
+catch (const qdException& e)
+{
+    Add(e);
+}
+catch (const std::bad_alloc& e)
+{
+    m_isOutOfMemory = true;
+    Add(e);
+}
+catch (const std::exception& e)
+{
+    Add(e);
+}
+catch (...)
+{
+    AddMessage([] { return qdstring(L"Unknown exception."); });
 }
 
 void qdOpenMPExceptionCollector::RethrowIfAny()

@@ -23,15 +23,13 @@ std::uint32_t ReadOrWriteCount(misc::qdParamStorage& storage, const wchar_t* nam
 }
 
 std::int32_t OpenStorageAndRead()
+try
 {
-    try
-    {
-        return qdOpenMPParams::ReadThreadCount(*misc::OpenParamStorage(L"QD", L"pelvarn", L"OpenmpParams"));
-    }
-    catch (const misc::qdParamStorageException&)
-    {
-        return platform::GetProcessorCounts().logical;
-    }
+    return qdOpenMPParams::ReadThreadCount(*misc::OpenParamStorage(L"QD", L"pelvarn", L"OpenmpParams"));
+}
+catch (const misc::qdParamStorageException&)
+{
+    return platform::GetProcessorCounts().logical;
 }
 } // namespace
 

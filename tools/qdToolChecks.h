@@ -33,14 +33,12 @@ constexpr double kLargestToolSize = 1e12;
 /// Runs the checks; what they throw leaves wrapped in the numbered `qdcadcamException`.
 template <class Checks>
 void CheckTool(std::uint32_t error, const Checks& checks)
+try
 {
-    try
-    {
-        checks();
-    }
-    catch (const misc::qdException& failure)
-    {
-        throw qdcadcamException(error, &failure);
-    }
+    checks();
+}
+catch (const misc::qdException& failure)
+{
+    throw qdcadcamException(error, &failure);
 }
 } // namespace cadcam

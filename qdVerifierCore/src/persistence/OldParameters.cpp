@@ -37,15 +37,13 @@ constexpr std::pair<VerifierUtil::WorkpieceDrawModes, const wchar_t*> kSchemes[]
 /// Says where the file is damaged.
 template <class Read>
 auto ReadColors(const wchar_t* where, const Read& read)
+try
 {
-    try
-    {
-        return read();
-    }
-    catch (const misc::qdException& exception)
-    {
-        throw misc::qdException(0, where + exception.GetMessage());
-    }
+    return read();
+}
+catch (const misc::qdException& exception)
+{
+    throw misc::qdException(0, where + exception.GetMessage());
 }
 
 class Reader

@@ -35,19 +35,17 @@ void SaveTo(const misc::qdstring& fileName, const Save& save)
 /// Tells the host of damaged data what it is, however the reading has failed.
 template <class Load>
 auto LoadChecked(const Load& load)
+try
 {
-    try
-    {
-        return load();
-    }
-    catch (const std::bad_alloc&)
-    {
-        throw;
-    }
-    catch (const std::exception&)
-    {
-        ThrowUnknownFormat();
-    }
+    return load();
+}
+catch (const std::bad_alloc&)
+{
+    throw;
+}
+catch (const std::exception&)
+{
+    ThrowUnknownFormat();
 }
 
 /// Throws the exception that is being handled, with the file's name if that has another format.
@@ -63,33 +61,29 @@ auto LoadFrom(misc::qdBinInputStream& stream, const Load& load)
 /// The same with a saved file, and names the file when that finds something else in it.
 template <class Load>
 auto LoadFrom(const misc::qdstring& fileName, const Load& load)
+try
 {
-    try
-    {
-        return load(*OpenSavedFile(fileName));
-    }
-    catch (const qdmiscException& exception)
-    {
-        RethrowWithName(exception, fileName);
-    }
+    return load(*OpenSavedFile(fileName));
+}
+catch (const qdmiscException& exception)
+{
+    RethrowWithName(exception, fileName);
 }
 
 /// Calls `save` with a new archive. The host knows no exceptions of other libraries.
 template <class Save>
 void SaveChecked(misc::qdBinOutputStream& stream, const Save& save)
+try
 {
-    try
-    {
-        qdVerifierBOArchive archive(stream);
-        save(archive);
-    }
-    catch (const std::bad_alloc&)
-    {
-        throw;
-    }
-    catch (const std::exception& exception)
-    {
-        misc::ThrowException(exception.what());
-    }
+    qdVerifierBOArchive archive(stream);
+    save(archive);
+}
+catch (const std::bad_alloc&)
+{
+    throw;
+}
+catch (const std::exception& exception)
+{
+    misc::ThrowException(exception.what());
 }
 } // namespace Verifier

@@ -34,27 +34,25 @@ bool AreEqual(const Box& a, const Box& b)
 
 /// Null when the work was only interrupted.
 misc::qdAutoPointer<misc::qdException> FindFailure(const std::exception_ptr& exception)
+try
 {
-    try
-    {
-        std::rethrow_exception(exception);
-    }
-    catch (const qdAbortedOperationException&)
-    {
-        return {};
-    }
-    catch (const misc::qdException& known)
-    {
-        return known.Clone();
-    }
-    catch (const std::exception& known)
-    {
-        return misc::MakeAutoPointer<misc::qdException>(0, known.what());
-    }
-    catch (...)
-    {
-        return misc::MakeAutoPointer<misc::qdException>(0, L"Unknown error.");
-    }
+    std::rethrow_exception(exception);
+}
+catch (const qdAbortedOperationException&)
+{
+    return {};
+}
+catch (const misc::qdException& known)
+{
+    return known.Clone();
+}
+catch (const std::exception& known)
+{
+    return misc::MakeAutoPointer<misc::qdException>(0, known.what());
+}
+catch (...)
+{
+    return misc::MakeAutoPointer<misc::qdException>(0, L"Unknown error.");
 }
 } // namespace
 

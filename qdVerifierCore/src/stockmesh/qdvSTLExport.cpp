@@ -14,15 +14,13 @@ constexpr std::size_t kHeaderSize = 80;
 /// Does something to the file; the error tells what it was, and why it failed.
 template <class Work>
 auto Try(const wchar_t* error, const Work& work)
+try
 {
-    try
-    {
-        return work();
-    }
-    catch (const misc::qdException& reason)
-    {
-        throw misc::qdException(0, error, &reason);
-    }
+    return work();
+}
+catch (const misc::qdException& reason)
+{
+    throw misc::qdException(0, error, &reason);
 }
 
 std::string MakeHeader(bool hasColors)

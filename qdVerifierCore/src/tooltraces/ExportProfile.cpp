@@ -19,14 +19,12 @@ void ExportProfile(const std::string& fileName, const cadcam::qd2dContour<double
 }
 
 void ExportMesh(const std::string& fileName, const cadcam::qdTMesh<float>& mesh)
+try
 {
-    try
-    {
-        cadcam::WriteMeshToSTL(GetLogFolder() + fileName, mesh, false, false);
-    }
-    catch (const misc::qdException& exception)
-    {
-        LogLine() << exception.GetMessage();
-    }
+    cadcam::WriteMeshToSTL(GetLogFolder() + fileName, mesh, false, false);
+}
+catch (const misc::qdException& exception)
+{
+    LogLine() << exception.GetMessage();
 }
 } // namespace Verifier

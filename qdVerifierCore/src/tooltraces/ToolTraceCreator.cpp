@@ -11,16 +11,14 @@ namespace
 {
 /// The way itself knows whether there is one.
 const qdvToolTrace* CheckArc(const qdvToolTrace& trace)
+try
 {
-    try
-    {
-        trace.GetPositionAt(0.5f);
-        return &trace;
-    }
-    catch (const misc::qdException& cause)
-    {
-        throw misc::qdException(0, L"An arc needs a normal, and a centre apart from its start and its end", &cause);
-    }
+    trace.GetPositionAt(0.5f);
+    return &trace;
+}
+catch (const misc::qdException& cause)
+{
+    throw misc::qdException(0, L"An arc needs a normal, and a centre apart from its start and its end", &cause);
 }
 } // namespace
 
