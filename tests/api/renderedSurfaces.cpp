@@ -2488,6 +2488,23 @@ TEST(RenderedHeightFields, HaveNoLinesDownWallsThatLaterCutsTakeALittleDeeper)
     }
 }
 
+/// The round end of the deeper cut leaves the slot's wall little by little.
+TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
+{
+    for (const MillingHost::Point& start : {MillingHost::Point{60, 20, 8}, {23, 20, 32}})
+    {
+        MillingHost host({0, 0, 0}, {46, 40, 30}, 0.25f);
+        host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+        host.engine->Cut(host.At(-10, 20, 20), host.At(60, 20, 20));
+        host.engine->Cut({start, {}}, host.At(23, 20, 8));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isAboveStep = [](const auto& place)
+        { return place.x > 0.1f && place.x < 45.9f && place.z > 20.1f && std::abs(place.y - 20) < 5.5f; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isAboveStep), 0) << start.x;
+    }
+}
+
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
 {

@@ -279,8 +279,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
         isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
     const float width = std::hypot((last.to - first.from) * across, first.before.height - last.behind.height);
     const bool isEdge = isOne ? !wall.isWall : width <= kNarrow * m_spacing.x;
-    Spot rim{(wall.from + wall.to) / 2, first.before};
-    Spot root{rim.share, last.behind};
+    Spot rim{(first.from + first.to) / 2, first.before};
+    Spot root{(last.from + last.to) / 2, last.behind};
     if (isEdge)
     {
         const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
