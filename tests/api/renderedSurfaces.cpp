@@ -2488,6 +2488,26 @@ TEST(RenderedHeightFields, HaveNoLinesDownWallsThatLaterCutsTakeALittleDeeper)
     }
 }
 
+/// It gets blunt where the two bores' walls touch, and meets no other line.
+TEST(RenderedBoards, HaveAnEdgeWhereBoresCross)
+{
+    constexpr float kRadius = 4;
+    MillingHost host({0, 0, 0}, {40, 40, 20}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 60), 0);
+    const auto alongY = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+    host.engine->Cut({{20, -1, 10}, alongY}, {{20, 41, 10}, alongY});
+    const auto alongX = MATH::Quaternion<float>::FromDirection({-1, 0, 0});
+    host.engine->Cut({{-1, 20, 10}, alongX}, {{41, 20, 10}, alongX});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::abs(line.start.x - 20) < kRadius + 1 && std::abs(line.start.y - 20) < kRadius + 1)
+                length += Length(line.end - line.start);
+    EXPECT_GT(length, 0.7f * 2 * 30.6f) << "of two ellipses";
+}
+
 /// The round end of the deeper cut leaves the slot's wall little by little.
 TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
 {

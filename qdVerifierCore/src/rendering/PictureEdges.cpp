@@ -218,6 +218,7 @@ PictureEdges::Choice PictureEdges::Choose(
     {
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kBlunt = 0.02f;    // sharpness that lines that meet no other must have more
+        constexpr float kHeaviest = 2;     // weight of ridges in reliefs
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
@@ -245,7 +246,9 @@ PictureEdges::Choice PictureEdges::Choose(
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
         else if (most == 1)
         {
-            // Ridges in reliefs are sharpest in their middle, so that counts against them. Edges keep on to their ends.
+            // Ridges in reliefs are sharpest in their middle, so that counts against them. Edges keep on to their ends,
+            // or are too heavy to be taken for such a ridge, as where two bores cross.
+            const float least = weight - kHeaviest;
             weight = -kBlunt * length;
             for (float from = -1; const std::uint32_t i : line)
             {
@@ -253,6 +256,7 @@ PictureEdges::Choice PictureEdges::Choose(
                 weight += getWeight(i) * (2 * (from * from + from * to + to * to) - 1); // as much as ever if it is even
                 from = to;
             }
+            weight = std::max(weight, least);
         }
         const bool isHeavy = weight >= kEnough;
         for (const std::uint32_t i : line)
