@@ -2206,23 +2206,26 @@ TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 16;
-    for (const float precision : {0.5f, 0.8f, 1.0f})
+    for (const auto& [precision, top] : {std::pair(0.5f, 20.0f), {0.8f, 20.0f}, {1.0f, 20.0f}, {0.5f, 19.15f},
+             {0.4f, 19.3f}}) // the last two are just above level nails
     {
         SCOPED_TRACE(precision);
         MillingHost host({-24, -24, 0}, {24, 24, 20}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(60, 40), 2);
+        host.engine->Cut(host.At(-90, 0, top), host.At(90, 0, top));
         host.engine->SetTool(host.MakeEndMill(10, 40), 0);
         MillCircle(host, 0, 0, 5, kRadius + 3 + 5);
         host.engine->SetTool(
             misc::MakeAutoPointer<cadcam::qdRadMill>(4, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
                 cadcam::MakeCylinderArbor(10, 5, kMetric), 3, cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
             1);
-        MillCircle(host, 0, 0, 17, kRadius + 3 + 2);
+        MillCircle(host, 0, 0, top - 3, kRadius + 3 + 2);
         Renderer renderer;
         host.engine->Render(&renderer);
         float length = 0;
         for (const auto& [group, lines] : renderer.lines)
             for (const qdvRenderLine& line : lines)
-                if (line.start.z > 19 && std::hypot(line.start.x, line.start.y) < kRadius + 2)
+                if (line.start.z > top - 1 && std::hypot(line.start.x, line.start.y) < kRadius + 2)
                 {
                     EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.2f * precision);
                     length += Length(line.end - line.start);

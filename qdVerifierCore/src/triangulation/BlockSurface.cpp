@@ -295,8 +295,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         return AddPatches(cell);
     std::optional<Vector> border;
     for (const auto& [side, borders] : m_kindBorders)
-        if (!border && isAlongAxis && walls.planes.GetCount() == 0)
-            border = borders.FindBorder(m_firstPoint + cell, box);
+        if (!border && walls.planes.GetCount() == 0)
+            border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
     AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
 }
 

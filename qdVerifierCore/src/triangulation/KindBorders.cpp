@@ -57,12 +57,15 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     return isInFace ? m_kinds[nail] : own;
 }
 
-std::optional<Vector> KindBorders::FindBorder(const Place& place, const geom::TAlignedBox3<float>& box) const
+std::optional<Vector> KindBorders::FindBorder(
+    const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
 {
-    constexpr float kWithin = 0.6f; // nail distances from its middle, there they end in the cell
+    constexpr float kMargin = 0.01f; // nail distances, for borders that lie in a side of the cell
+    constexpr float kWithin = 0.6f;  // nail distances from its middle, there they end in the cell
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
     SweptPlaces none(nullptr);
     PlaneSum border;
+    geom::TAlignedBox3<float> way; // of the border between the nails
     for (std::size_t i = 0; i < kNails.size(); ++i)
     {
         const GridPoint nail = GetNail(place) + kNails[i];
@@ -73,9 +76,15 @@ std::optional<Vector> KindBorders::FindBorder(const Place& place, const geom::TA
         if (m_kinds[nail] == m_kinds[next])
             continue;
         const FieldBorders::Line line = m_borders->Find(nail, next, none);
-        border.Add(ToStock(line.top.position), ToStock(line.normal));
-        border.Add(ToStock(line.top.position), ToStock(line.top.normal));
+        if (line.isFollowed && !isAlongAxis && !m_borders->IsOneFace(nail, next))
+            return std::nullopt;
+        const Vector position = ToStock(line.top.position);
+        border.Add(position, ToStock(line.normal));
+        border.Add(position, ToStock(line.top.normal));
+        way.Extend(position);
     }
-    return border.GetCount() > 0 ? std::optional(border.FindMeetingPoint(box)) : std::nullopt;
+    if (!way.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
+        return std::nullopt; // it passes another one
+    return border.FindMeetingPoint(box);
 }
 } // namespace Verifier::Dual

@@ -22,8 +22,9 @@ public:
     /// What a crossing shows that tells a kind of its own.
     SurfaceKind FindKind(SurfaceKind own, const Crossing& place) const;
 
-    /// Where a border passes a cell with that box, if it does so in a smooth surface between its four nails.
-    std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box) const;
+    /// Where a border passes a cell with that box, if it does so in a smooth surface between its four nails. Unless
+    /// only these cross the surface there, others may tell it better.
+    std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
 
 private:
     /// Through a grid point.
