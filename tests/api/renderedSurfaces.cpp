@@ -1668,6 +1668,30 @@ TEST(RenderedBoards, HaveAWholeEdgeAtTheFloorOfAGrooveAroundADrum)
     EXPECT_NEAR(length, 4 * kAngle * std::hypot(kFloor, kClimb), 2);
 }
 
+/// Where a mill climbs, its floor rises to the wall like a fillet that is smaller than the nails' distance.
+TEST(RenderedBoards, HaveAWholeEdgeAtTheFootOfAWallBesideARamp)
+{
+    constexpr float kHub = 16;
+    constexpr int kFirst = 60; // hundredths of the angle
+    constexpr int kEnd = 250;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.16f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(14, 21, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+    host.engine->CircularSweepCut(host.At(kHub + 3, 0, 3), 180, {0, 0, 3}, {0, 0, 1}, 8.7f, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::set<int> shown;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.y > 5 && line.start.z < 13 && std::hypot(line.start.x, line.start.y) < kHub + 1)
+        {
+            const auto getAngle = [](const auto& place) { return 100 * std::atan2(place.y, place.x); };
+            const auto [first, last] = std::minmax({getAngle(line.start), getAngle(line.end)});
+            for (int i = std::max(kFirst, static_cast<int>(std::ceil(first))); i < std::min(last, float{kEnd}); ++i)
+                shown.insert(i);
+        }
+    EXPECT_EQ(shown.size(), kEnd - kFirst);
+}
+
 /// Its floor is hardly wider than two nails' distances, and its corners are rounded with less than one.
 TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
 {

@@ -159,6 +159,7 @@ public:
 
 private:
     static constexpr double kRound = 0.01; ///< the most of a normal around the axis
+    static constexpr double kSteepest = 4; ///< rise of threads with narrow flanks, in nail distances; ramps rise more
 
     // In nail distances.
     static constexpr double kNarrow = 0.9;
@@ -186,7 +187,7 @@ private:
         const double radius = Dot(end.place, m_outwards);
         if (m_rise == 0 && std::abs(around) < std::abs(along))
             m_rise = -around / along * radius;
-        return std::abs(around + m_rise * along / radius) <= kRound;
+        return std::abs(around + m_rise * along / radius) <= kRound && std::abs(m_rise) < kSteepest * m_spacing;
     }
 
     /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
@@ -555,6 +556,7 @@ private:
         constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
         constexpr double kDeepest = 0.839;       // between walls that lean towards each other
         constexpr double kLargestRidge = 0.2;    // the same outside
+        constexpr double kClear = 0.83;          // of a fillet: it seems smaller than that wherever a nail meets it
         constexpr double kSharpest = -0.2;       // the cosine between other walls at least
         constexpr double kLeastSteep = 0.75;     // the same from a floor to its sides; fillets rise more gently
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
@@ -568,11 +570,10 @@ private:
             const GridPoint way = goesBack ? step * -1 : step;
             if ((goesOn || goesBack) && GoesOn(way, 2, kFlat, kNear)) // as most do
                 continue;
-            const std::optional<std::array<End, 2>> sides = FindSides(way);
-            if (!sides)
+            m_sides = FindSides(way);
+            if (!m_sides)
                 continue;
-            const auto& [one, other] = *sides;
-            m_sides = one.normal + other.normal;
+            const auto& [one, other] = *m_sides;
             const auto getDepth = [&](const End& side)
             { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
             const auto [least, most] = std::minmax({getDepth(one), getDepth(other)});
@@ -584,17 +585,19 @@ private:
             const bool isNarrow = isLedge || m_outline->IsRound();
             if (!isNarrow && (isEdge ? goesOn || goesBack || std::abs(m_end.normal.z) == 1 : least < -kNear))
                 continue;
-            // What lies between two sides and looks nearly like one of them is near to that one, or a step.
-            if (!isNarrow && nearest < kFlat &&
-                std::min(std::abs(least), std::abs(most)) > TurnedOutline::kLargestFillet * (1 - nearest) + kNear)
-                continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
-            const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
+            const Vector both = one.normal + other.normal;
+            const double turn = 2 - Dot(m_end.normal, both);
             const double fillet = m_outline->IsRound() ? TurnedOutline::kLargestFillet : kLargestFillet;
             double largest = turn * (isEdge ? kLargestRounding : fillet);
             if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
-                largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(m_sides)));
+                largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(both)));
+            m_isClear = !isEdge && cosine >= kSharpest && std::abs(least + most) < kClear * largest;
+            // What else lies between two sides and looks nearly like one of them is near to that one, or a step.
+            if (!isNarrow && !m_isClear && nearest < kFlat &&
+                std::min(std::abs(least), std::abs(most)) > TurnedOutline::kLargestFillet * (1 - nearest) + kNear)
+                continue;
             const bool turnsBack = turn > 1 - cosine + kNear;
             // Lips and shallow grooves that consist of narrow surfaces are left out whole.
             const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
@@ -633,12 +636,14 @@ private:
     {
         constexpr double kLeast = 0.02; // that it looks away from each side
         constexpr double kNoStep = 0.5; // in nail distances
-        return Dot(end.normal - m_sides / 2, m_sides) > kLeast &&
+        const Vector both = (*m_sides)[0].normal + (*m_sides)[1].normal;
+        return Dot(end.normal - both / 2, both) > kLeast &&
                std::abs(Dot(end.place - m_end.place, end.normal + m_end.normal)) < kNoStep * m_spacing;
     }
 
     /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces. The
     /// fillet of a mill that goes askew to its axis is no arc: it seems larger or smaller, wherever a nail meets it.
+    /// The floor beside a clearly small one may bend smoothly into it, but doesn't show it.
     bool IsShownBeside()
     {
         if (m_outline->IsRound())
@@ -650,6 +655,9 @@ private:
             if (!next)
                 continue;
             const End end = MakeEnd(nail, *next);
+            const auto isOnSide = [&](const End& side) { return end.IsOn(side, kRound, kStep * m_spacing); };
+            if (m_isClear && std::ranges::any_of(*m_sides, isOnSide))
+                continue;
             const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
             if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && !IsOnFillet(end))
                 continue;
@@ -675,7 +683,8 @@ private:
     const qdvSurfaceElement& m_point;
     End m_end;
     std::optional<TurnedOutline> m_outline;
-    Vector m_sides;                                             ///< of a narrow surface: the sum of their normals
+    std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
+    bool m_isClear = false;                                     ///< whether it is a fillet far below the limit
     bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
