@@ -594,10 +594,6 @@ private:
             if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
                 largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(both)));
             m_isClear = !isEdge && cosine >= kSharpest && std::abs(least + most) < kClear * largest;
-            // What else lies between two sides and looks nearly like one of them is near to that one, or a step.
-            if (!isNarrow && !m_isClear && nearest < kFlat &&
-                std::min(std::abs(least), std::abs(most)) > TurnedOutline::kLargestFillet * (1 - nearest) + kNear)
-                continue;
             const bool turnsBack = turn > 1 - cosine + kNear;
             // Lips and shallow grooves that consist of narrow surfaces are left out whole.
             const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
