@@ -20,9 +20,6 @@ constexpr auto IsBefore = [](const Point& a, const Point& b)
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
-constexpr auto IsBlunter = [](const PictureEdges::Stroke& a, const PictureEdges::Stroke& b)
-{ return a.sharpness < b.sharpness; };
-
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
 /// There, the ways of their borders cancel each other out.
 std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
@@ -108,9 +105,9 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) c
     for (const Side& side : sides)
         if (const std::uint32_t i = edges.Find(side.edge, side.edge[0] + side.edge[1]); i == places.size())
             places.push_back({&side});
-        else
-            places[i].sharpest =
-                std::max(places[i].sharpest.value_or(Stroke{}), MakeStroke(*places[i].first, side), IsBlunter);
+        else if (const Stroke stroke = MakeStroke(*places[i].first, side);
+                 !places[i].sharpest || stroke.sharpness > places[i].sharpest->sharpness)
+            places[i].sharpest = stroke;
     std::vector<Side> alone;
     for (const auto& [first, sharpest] : places)
         if (!sharpest)
@@ -129,10 +126,9 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
         partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
         if (partner == other.end())
             return;
-        if (partner->edge != side.edge)
-            continue;
-        if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
-            strokes.push_back(stroke);
+        if (partner->edge == side.edge)
+            if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
+                strokes.push_back(stroke);
     }
 }
 
@@ -144,6 +140,7 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t count = 0;   // of strokes that end there
         std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
         float sharpness = 0;       // of the sharpest one
+        float sum = 0;             // of their sharpness
     };
     std::vector<Place> places(2 * strokes.size());
     VertexNumbers<Point> numbers(places.size());
@@ -157,6 +154,7 @@ PictureEdges::Choice PictureEdges::Choose(
             ++place.count;
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
+            place.sum += strokes[i].sharpness;
         }
 
     // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
@@ -170,11 +168,10 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t place;
     };
     std::vector<End> looseEnds;
-    for (const Place& place : std::span(places).first(numbers.vertices.size()))
-        if (place.count == 1)
+    for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
+        if (places[i].count == 1)
         {
-            const auto& [edge, length, sharpness, faces, colors] = strokes[place.strokes];
-            const auto i = static_cast<std::uint32_t>(&place - places.data());
+            const auto& [edge, length, sharpness, faces, colors] = strokes[places[i].strokes];
             const Point& end = numbers.vertices[i];
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
@@ -212,7 +209,6 @@ PictureEdges::Choice PictureEdges::Choose(
     }
 
     Choice choice;
-    choice.strokes.reserve(count);
     std::vector<std::optional<bool>> isDrawn(strokes.size());
     const auto followLine = [&](std::uint32_t start)
     {
@@ -241,19 +237,23 @@ PictureEdges::Choice PictureEdges::Choose(
             if (place->count == 2) // a ring
                 break;
         }
+        const auto isLoose = [&](std::uint32_t end, std::uint32_t i) // others there aren't half as sharp, if any
+        { return places[end].sum < 1.5f * strokes[i].sharpness; };
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
         if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (lineEnds[0] != lineEnds[1] || most == 3))
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
-        else if (most == 1)
+        else if (isLoose(lineEnds[1], line.front()) && isLoose(lineEnds[0], line.back()))
         {
-            // Ridges in reliefs are sharpest in their middle, so that counts against them. Edges keep on to their ends,
-            // or are too heavy to be taken for such a ridge, as where two bores cross.
+            // Ridges in reliefs fade away from their middle or a fork, so that counts against them. Edges keep on to
+            // their ends, or are too heavy to be taken for such a ridge, as where two bores cross.
             const float least = weight - kHeaviest;
-            weight = -kBlunt * length;
-            for (float from = -1; const std::uint32_t i : line)
+            const bool isRidge = strokes[line.front()].faces[0] + strokes[line.back()].faces[0] == Point(); // may fold
+            weight = most > 1 ? 0 : -kBlunt * length;
+            for (float from = places[lineEnds[1]].count > 1 ? 0 : -1; const std::uint32_t i : line)
             {
-                const float to = from + 2 * strokes[i].length / length;
-                weight += getWeight(i) * (2 * (from * from + from * to + to * to) - 1); // as much as ever if it is even
+                const float to = from + (most > 1 ? 1 : 2) * strokes[i].length / length;
+                const float part = 2.25f * (from * from + from * to + to * to) - 1.25f; // 1 on the whole
+                weight += getWeight(i) * part * (isRidge && strokes[i].faces[0] != Point() ? strokes[i].sharpness : 1);
                 from = to;
             }
             weight = std::max(weight, least);

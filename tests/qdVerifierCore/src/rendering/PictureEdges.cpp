@@ -20,6 +20,9 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
         {{{{0, 1, 0}, {1, 1, 0}}}, 1, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 1, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 1, 0.4f}};
     const Strokes fading{{{{{0, 8, 0}, {1, 8, 0}}}, 1, 0.2f}, {{{{1, 8, 0}, {2, 8, 0}}}, 1, 0.5f},
         {{{{2, 8, 0}, {3, 8, 0}}}, 1, 1}, {{{{3, 8, 0}, {4, 8, 0}}}, 1, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 1, 0.2f}};
+    const Strokes fork{{{{{0, 11, 0}, {1, 11, 0}}}, 1, 0.2f}, {{{{1, 11, 0}, {2, 11, 0}}}, 1, 0.4f},
+        {{{{2, 11, 0}, {3, 11, 0}}}, 1, 0.8f}, {{{{3, 11, 0}, {4, 11.5f, 0}}}, 1, 0.1f},
+        {{{{3, 11, 0}, {4, 10.5f, 0}}}, 1, 0.1f}};
     const Strokes sharpToItsEnds{{{{{5, 7, 0}, {6, 7, 0}}}, 1, 0.5f}, {{{{6, 7, 0}, {7, 7, 0}}}, 1, 0.4f},
         {{{{7, 7, 0}, {10, 7, 0}}}, 3, 0.1f}, {{{{10, 7, 0}, {11, 7, 0}}}, 1, 0.4f},
         {{{{11, 7, 0}, {12, 7, 0}}}, 1, 0.5f}};
@@ -37,7 +40,8 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     Strokes strokes;
     std::vector<Edge> expected;
     for (const Strokes* const part :
-        {&elsewhere, &lines, &speckAndHair, &fading, &sharpToItsEnds, &link, &net, &loops, &endsInLoop, &beginning})
+        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &sharpToItsEnds, &link, &net, &loops, &endsInLoop,
+            &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &sharpToItsEnds, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
