@@ -2535,6 +2535,24 @@ TEST(RenderedBoards, HaveAnEdgeWhereBoresCross)
     EXPECT_GT(length, 0.7f * 2 * 30.6f) << "of two ellipses";
 }
 
+/// Where a cut leaves the wall of another one little by little.
+TEST(RenderedHeightFields, HaveNoLineAcrossAWallWhereAnotherCutMeetsItAtASmallAngle)
+{
+    for (const float aside : {0.0f, 0.07f, 0.16f})
+    {
+        MillingHost host({0, 0, 0}, {46, 40, 30}, 0.25f);
+        host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+        host.engine->Cut(host.At(-10, 20 + aside, 20), host.At(60, 20 + aside, 20));
+        host.engine->Cut(host.At(-37, 19.4f + aside, 8), host.At(83, 20.6f + aside, 8));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnWall = [](const auto& place)
+        { return place.x > 0.1f && place.x < 45.9f && std::abs(place.y - 20) < 6; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0) << aside;
+        EXPECT_EQ(renderer.CountBadEdges(), 0) << aside;
+    }
+}
+
 /// The round end of the deeper cut leaves the slot's wall little by little.
 TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
 {
@@ -2549,6 +2567,7 @@ TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
         const auto isAboveStep = [](const auto& place)
         { return place.x > 0.1f && place.x < 45.9f && place.z > 20.1f && std::abs(place.y - 20) < 5.5f; };
         EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isAboveStep), 0) << start.x;
+        EXPECT_EQ(renderer.CountBadEdges(), 0) << start.x;
     }
 }
 

@@ -21,6 +21,8 @@ public:
     FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
         const std::shared_ptr<SweptPlaces>& swept, int finerCount);
 
+    /// What lies between whole walls beside the cell and their parts in it.
+    const std::vector<FieldTriangle>& GetSeams() const { return m_seams; }
     void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
     void ToField(FieldCorner& corner, GridPoint cell) const;
 
@@ -29,7 +31,7 @@ private:
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
     Point Stretch(const Point& place, GridPoint cell) const;
-    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line);
+    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft);
 
     const FieldBorders& m_field;
     Scaling m_x; ///< of the finer nails of the whole field
@@ -39,7 +41,8 @@ private:
     qdvHeightField2d m_nails;
     GridPart<Dual::SurfaceKind> m_kinds;
     GridPart<std::optional<FieldCorner>> m_ends; ///< of the field's surface, for the nails on its edges
-    bool m_hasBase = false;                      ///< of its own: the field has one only below whole cells
+    std::vector<FieldTriangle> m_seams;
+    bool m_hasBase = false; ///< of its own: the field has one only below whole cells
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
 };
@@ -97,7 +100,7 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
             m_hasBase |= field.GetHeight(nail) == 0;
         }
         if (!lines[i] || !lines[i]->hasMore)
-            KeepEdge(edges[i], lines[i]);
+            KeepEdge(edges[i], lines[i], i < 2);
     }
 }
 
@@ -156,33 +159,45 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     }
 }
 
-/// Its finer nails have the surface of those at its ends, as in the cell beside it.
-void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line)
+/// Its finer nails have the surface of those at its ends, as in the cell beside it. Those between the top and the foot
+/// of a wall stand in it, as high as they are.
+void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft)
 {
     const GridPoint first = edge.nail * kFactor;
     const GridPoint way = edge.GetEnd() - edge.nail;
     const bool isFirstUpper = m_field.IsUpper(edge.nail, edge.GetEnd());
-    float place = kFactor / 2 - 1;
-    if (line)
+    FieldLines::Line rest = line.value_or(FieldLines::Line());
+    const auto& [near, far] = isFirstUpper ? std::tie(rest.top, rest.foot) : std::tie(rest.foot, rest.top);
+    const auto getPlace = [&](const FieldLines::Line::End& end)
     {
         const Point length = m_field.GetBase(edge.GetEnd()) - m_field.GetBase(edge.nail);
-        place = Dot(line->top.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
-    }
+        return Dot(end.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
+    };
+    const float place = line ? getPlace(near) : kFactor / 2 - 1;
+    const float farPlace = near.position.z != far.position.z ? getPlace(far) : place;
     const auto last = std::min(static_cast<std::int32_t>(place), kFactor - 1); // on this side of the line
+    const auto lastInWall = std::min(static_cast<std::int32_t>(farPlace), kFactor - 1);
     for (std::int32_t i = 1; i < kFactor; ++i)
     {
         const GridPoint nail = first + way * i;
         const GridPoint end = i <= last ? edge.nail : edge.GetEnd();
+        if (i > last && i <= lastInWall)
+        {
+            const Point fall = line->foot.position - line->top.position;
+            const float share = std::clamp((m_borders->GetTop(nail).z - line->top.position.z) / fall.z, 0.0f, 1.0f);
+            m_ends[nail] = FieldCorner{line->top.position + fall * share, isFirstUpper ? edge.nail : edge.GetEnd(),
+                FieldCorner::Place::Between, m_borders->GetNormal(nail)};
+            continue;
+        }
         m_ends[nail] = MakeTop(m_field, end);
         float height =
             line ? m_field.GetHeight(end)
                  : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
         qdvVertexData data = m_field.GetData(end);
         bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
-        if (line && std::abs(i - place) < (i <= last ? i : kFactor - i)) // may just touch it
+        if (line && std::abs(i - (i <= last ? place : farPlace)) < (i <= last ? i : kFactor - i)) // may just touch it
         {
-            const bool isUpper = (i <= last) == isFirstUpper;
-            const auto& [own, other] = isUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
+            const auto& [own, other] = i <= last ? std::tie(near, far) : std::tie(far, near);
             m_ends[nail] = FieldCorner{own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
             const auto getDistance = [&](const FieldLines::Line::End& end)
             {
@@ -200,7 +215,19 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
     for (std::int32_t i = 0; i < kFactor; ++i)
     {
         const GridPoint nail = first + way * i;
-        FieldLines::Line known = line && i == last ? *line : FieldLines::Line();
+        FieldLines::Line known = line && i >= last && i <= lastInWall ? rest : FieldLines::Line();
+        if (i >= last && i < lastInWall)
+        {
+            const FieldLines::Line::Place ledge{m_ends[nail + way]->position, m_ends[nail + way]->normal};
+            const auto make = [&](const Point& place) -> FieldCorner
+            {
+                return {place, isFirstUpper ? edge.nail : edge.GetEnd(), FieldCorner::Place::Between, line->normal,
+                    false, isFirstUpper ? edge.GetEnd() : edge.nail, line->moveWord};
+            };
+            const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
+            m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
+            near = (isFirstUpper ? known.foot : known.top) = {ledge, ledge};
+        }
         if (m_borders->IsUpper(nail, nail + way) != isFirstUpper)
         {
             std::swap(known.top, known.foot);
@@ -280,6 +307,7 @@ void AddFinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::A
     const std::shared_ptr<SweptPlaces>& swept, int finerCount, const FieldTriangleHandler& handle)
 {
     FinerCell finer(field, cell, lines, swept, finerCount);
+    std::ranges::for_each(finer.GetSeams(), handle);
     const GridPoint first = cell * kFactor;
     for (GridPoint place = first; place.y < first.y + kFactor; ++place.y)
         for (place.x = first.x; place.x < first.x + kFactor; ++place.x)

@@ -301,7 +301,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;
     const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && course.FindChange(root.share) > 0));
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
-    line.hasMore = wasFlat && (hasFin || isRough || (!isOne && (hasFloor || section.HasGroove(root, footBend, end))));
+    line.hasMore = wasFlat && (hasFin || isRough ||
+                                  (!isOne && (hasFloor || section.HasGroove({first.to, last.behind}, footBend, end))));
     return line;
 }
 
