@@ -2515,6 +2515,32 @@ TEST(RenderedHeightFields, HaveNoLinesDownWallsThatLaterCutsTakeALittleDeeper)
     }
 }
 
+/// Beside its middle, the mill's face leaves the floor as it stands at the end.
+TEST(RenderedBoards, HaveNoLinesInTheFloorWhereAMillStopsOnItsWayAroundABar)
+{
+    MillingHost host({-21, -21, 0}, {21, 21, 44}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(44, 21, {}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+    const MillingHost::Point middle{0, 0, 22};
+    const auto stand = [&](float angle)
+    {
+        const MillingHost::Point out{std::cos(angle), std::sin(angle), 0};
+        return MillingHost::Frame{middle + out * 10, MATH::Quaternion<float>::FromDirection(out)};
+    };
+    const MillingHost::Frame end = stand(-1.7f);
+    host.engine->BufferedCut(stand(-2.05f), end);
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (line.start.x > end.position.x && cadcam::Length((line.start + line.end) / 2 - end.position) < 4.93f)
+                length += cadcam::Length(line.end - line.start);
+    EXPECT_EQ(length, 0);
+}
+
 /// It gets blunt where the two bores' walls touch, and meets no other line.
 TEST(RenderedBoards, HaveAnEdgeWhereBoresCross)
 {

@@ -118,15 +118,16 @@ Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
-    constexpr double kAlong = 0.25;   // the cosine to normals of what narrow tips leave, which nails meet inexactly
-    constexpr double kSlowest = 0.03; // the same where a surface or a rim still passes nails
-    constexpr double kBetween = 0.07; // the sine by which normals of rims may seem to lean too far
+    constexpr double kFaceAlong = 0.06;  // the cosine to normals of what faces leave, but for rounding
+    constexpr double kWallAlong = 0.25; // the same of walls: nails meet those of narrow tips inexactly
+    constexpr double kSlowest = 0.03;   // the same where a surface or a rim still passes nails
+    constexpr double kBetween = 0.07;   // the sine by which normals of rims may seem to lean too far
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
     const double passed = upwards * point.normalUp + outwards * point.normalOut;
     const double length = std::max(Length(way), kParallel);
-    const bool slides = std::abs(passed) < kAlong * length;
+    const bool slides = std::abs(passed) < (point.normalOut == 0 ? kFaceAlong : kWallAlong) * length;
 
     // The slower a surface passes the nail, the farther it goes on to its rim before the nail's end is off by more. Two
     // steps may leave that out.
