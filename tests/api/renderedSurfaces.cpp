@@ -3310,6 +3310,33 @@ TEST(RenderedBoards, HaveStraightLinesAtCrestsThatNailsGraze)
     }
 }
 
+/// The uppermost piece of such a wall looks like a chamfer, but the wall gets steeper bit by bit.
+TEST(RenderedBoards, HaveAStraightLineAtTheRimOfAWallThatBendsOver)
+{
+    constexpr float kBall = 3.5f; // its radius
+    constexpr float kTop = 6;
+    constexpr float kTurn = 0.05f; // of the rim
+    constexpr float kSlope = 0.7f; // at the rim
+    constexpr float kSteepest = 2.7f;
+    constexpr float kBend = 4; // of the slope
+    MillingHost host({0, 0, 0}, {20, 18, kTop}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+    for (float y = 0; y < 1.5f; y += 0.05f)
+    {
+        const float bent = std::min(y, (kSteepest - kSlope) / kBend);
+        const float slope = kSlope + kBend * bent;
+        const float depth = kSlope * bent + kBend / 2 * bent * bent + slope * (y - bent);
+        const float steepness = std::hypot(1.0f, slope);
+        const auto getTip = [&](float x)
+        { return host.At(x, 4 + kTurn * x + y + kBall * slope / steepness, kTop - depth + kBall / steepness - kBall); };
+        host.engine->Cut(getTip(-4), getTip(24));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isAtRim = [&](const auto& p) { return std::abs(p.y - 4 - kTurn * p.x) < 0.5f && p.z > kTop - 0.3f; };
+    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isAtRim), 20, 0.02f);
+}
+
 /// It is hardly wider than the nails' distance, so that nails in it and on the top beside it may lie on one arc.
 TEST(RenderedHeightFields, ShadeTheNarrowChamferOfABossEvenly)
 {

@@ -594,6 +594,9 @@ private:
             if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
                 largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(both)));
             m_isClear = !isEdge && cosine >= kSharpest && std::abs(least + most) < kClear * largest;
+            // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
+            const bool isStep =
+                isEdge && !isNarrow && nearest < kFlat && -most > TurnedOutline::kLargestFillet * (1 - nearest) + kNear;
             const bool turnsBack = turn > 1 - cosine + kNear;
             // Lips and shallow grooves that consist of narrow surfaces are left out whole.
             const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
@@ -604,7 +607,7 @@ private:
                                !goesOnBefore(one, other) && !goesOnBefore(other, one);
             const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
             const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-            if (!isLedge && !isLip && (turnsBack || isWideFloor || !(std::abs(least + most) < largest)))
+            if (!isLedge && !isLip && (turnsBack || isWideFloor || isStep || !(std::abs(least + most) < largest)))
                 continue;
             const auto getRise = [&](const End& side) // outwards
             {
