@@ -3250,26 +3250,27 @@ TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
         }
 }
 
-/// Between the rows beside it the surface turns the same way as at the crest, though less.
+/// Between the rows beside it the surface turns the same way as at the crest, though less. They also make the crest
+/// blunter here and there than edges are at least.
 TEST(RenderedBoards, HaveWholeLinesAtACrestBetweenHollowsThatABallMillFinishesInRows)
 {
     constexpr float kBall = 4; // its radius
     constexpr float kHollow = 17;
-    constexpr float kSteepest = 0.305f; // the sine where both hollows meet
     constexpr float kRise = 0.6f;
     const float steepness = std::hypot(1.0f, kRise);
-    for (const float crest : {4.0f, 4.02f, 4.05f})
+    for (const auto& [steepest, crest] : // the sine where both hollows meet, and where that is
+        {std::pair(0.305f, 4.0f), {0.305f, 4.02f}, {0.305f, 4.05f}, {0.23f, 4.0f}, {0.23f, 4.02f}, {0.23f, 4.05f}})
     {
-        SCOPED_TRACE(crest);
+        SCOPED_TRACE(testing::Message() << "sine " << steepest << ", at " << crest);
         MillingHost host({0, 0, 0}, {8, 6, 10}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetTool(MakeBallMill(2 * kBall), 0);
         for (float x = -5; x <= 5; x += 0.5f)
         {
             const float beside = std::abs(x);
-            const float inHollow = kHollow * kSteepest - beside; // from its middle
-            const float middle = beside < kBall * kSteepest
+            const float inHollow = kHollow * steepest - beside; // from its middle
+            const float middle = beside < kBall * steepest
                                      ? std::sqrt(kBall * kBall - beside * beside)
-                                     : kHollow * std::sqrt(1 - kSteepest * kSteepest) -
+                                     : kHollow * std::sqrt(1 - steepest * steepest) -
                                            std::sqrt((kHollow - kBall) * (kHollow - kBall) - inHollow * inHollow);
             const float tip = 5 + middle * steepness - kBall;
             host.engine->Cut(host.At(crest + x, -6, tip - 6 * kRise), host.At(crest + x, 12, tip + 12 * kRise));

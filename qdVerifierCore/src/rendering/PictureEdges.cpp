@@ -70,8 +70,7 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 /// where an edge is just not sharp enough.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
-    constexpr float kFaint = 0.8f;  // of the least sharpness
-    constexpr float kSmooth = 0.1f; // the same: a third of the angle
+    constexpr float kSmooth = 0.1f; // of the least sharpness: a third of the angle
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;

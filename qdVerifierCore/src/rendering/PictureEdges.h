@@ -44,8 +44,11 @@ public:
 
     static Side MakeSide(const PictureVertex& a, const PictureVertex& b);
 
-    /// Whether a surface with these normals at one place has an edge there.
-    bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < m_cosine && a != Point() && b != Point(); }
+    /// Whether a surface with these normals at one place has an edge there, or one that only goes on from elsewhere.
+    bool IsSharp(const Point& a, const Point& b) const
+    {
+        return 1 - Dot(a, b) > kFaint * GetLeastSharpness() && a != Point() && b != Point();
+    }
 
     /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner:
     /// the border, in an order of its own.
@@ -67,6 +70,8 @@ public:
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 
 private:
+    static constexpr float kFaint = 0.7f; ///< of the least sharpness: lines go on there
+
     Stroke MakeStroke(const Side& a, const Side& b) const;
 
     float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn

@@ -256,12 +256,12 @@ void PictureMaker::JoinEdges(std::size_t place)
 }
 
 /// Whether an edge is drawn depends on how it goes on beyond the piece. Up to there, if that reaches the other one.
-/// Half of the longest way that an edge needs is mostly enough.
+/// An edge needs the longest way where it is faint all along; a quarter of that is mostly enough.
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
     const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
-    const auto sight = piece.box.Grown(piece.seesFar ? longest : longest / 2);
+    const auto sight = piece.box.Grown(piece.seesFar ? 2 * longest : longest / 2);
     return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
 }
 
