@@ -21,7 +21,7 @@ ListSurfaceWriter::ListSurfaceWriter(
       m_growing(context.adds ? board.FindNails(m_workspace) : qdvNailRect()),
       m_removed(stamp),
       m_parameters{board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller,
-          m_removed.GetNails() ? &m_removed : nullptr, context.cutBox},
+          m_removed.GetNails() ? &m_removed : nullptr, context.cutBox, context.deviation},
       m_play(context.checks ? board.GetNailTolerance() : 0),
       m_thinnest(context.thinnest),
       m_completes(stamp.completes),

@@ -80,7 +80,7 @@ void SnapToPreviousFrame(
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
 }
 
-std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
+std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces, float deviation,
     const qdvInterpolationInterval& interval, qdvBoard& board, const Box& material, const Parameters& parameters)
 {
     const qdvSolidIntersectorStaticOptions options = MakeOptions(parameters);
@@ -99,7 +99,8 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
             return qdvSolidIntersectorFactory::CreateIntersector(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const IntersectorCallContext context = MakeContext(interval, parameters, board, material);
+    IntersectorCallContext context = MakeContext(interval, parameters, board, material);
+    context.deviation = context.center ? 0 : deviation;
     thread_local std::vector<qdvRevolvedLinearToolTrace> onBoard;
     onBoard.clear();
     for (const qdvRevolvedLinearToolTrace& trace : traces)
@@ -128,6 +129,6 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
     }
     return CutBoards(sweptBox, parameters,
         [&](qdvBoard& board, const Box& material)
-        { return CutWithProfile(traces, interval, board, material, parameters); });
+        { return CutWithProfile(traces, deviation, interval, board, material, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -9,8 +9,6 @@ namespace
 using Iterator = qdvNail::iterator;
 using Kind = qdvNailChangeKind;
 
-constexpr float kReversedByRounding = 0.0001f; ///< an interval upside down by less counts as empty
-
 /// An odd position is the exit of an interval of material.
 bool IsExit(const qdvNail& nail, Iterator point)
 {

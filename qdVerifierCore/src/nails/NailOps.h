@@ -43,13 +43,14 @@ constexpr bool IsNothingBetween(float low, float high, float tolerance)
     return high - low <= kWithRounding * tolerance;
 }
 
+constexpr float kReversedByRounding = 0.0001f; ///< an interval upside down by less counts as empty
+
 /// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
 /// back to a surface that it has made takes nothing, however the heights were rounded.
 inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
 {
     if (!(low < high))
     {
-        constexpr float kReversedByRounding = 0.0001f;
         if (!(low - high < kReversedByRounding))
             return {};
         high = low;
@@ -78,6 +79,20 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
     if (last % 2)
         last += IsNothingBetween(high, points[last].height, tolerance);
     return {first, last, {low, high}};
+}
+
+/// Takes along the films that only stay because the cut's surfaces may be off so far.
+inline void TakeFilms(
+    const qdvNail& nail, const qdvVertexData& lowData, const qdvVertexData& highData, float deviation, Removal& removal)
+{
+    constexpr float kLongest = 30; // as nails may lie nearly along a surface, but not for ever
+    const auto isFilm = [&](float length, const qdvVertexData& surface)
+    { return length <= kLongest * deviation && length * std::abs(surface.normal.z) <= deviation; };
+    auto& [first, last, heights] = removal;
+    if (removal.LeavesUpperSurface() && isFilm(nail[last].height - heights.second, highData))
+        heights.second = nail[last++].height;
+    if (removal.LeavesLowerSurface() && isFilm(heights.first - nail[first - 1].height, lowData))
+        heights.first = nail[--first].height;
 }
 
 /// Removes the material between two heights. Returns whether the nail changed.

@@ -153,7 +153,7 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     MeasureNail(index);
 }
 
-bool qdvListSurface::SubtractFrom(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
     return Subtract<true>(i, j, low, high, lowData, highData, parameters,

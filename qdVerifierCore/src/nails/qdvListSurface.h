@@ -85,12 +85,7 @@ public:
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters)
-    {
-        const std::size_t index = GetIndex(i, j);
-        return low < m_tops[index] && high > m_bottoms[index] &&
-               SubtractFrom(i, j, low, high, lowData, highData, parameters);
-    }
+        qdvVertexData& highData, qdvNailSetParameters& parameters);
 
     /// The same for neighbours. `align` completes the data of the surface that stays under the cut, or above it when it
     /// gets true, and returns whether that looks out of the material.
@@ -115,15 +110,17 @@ public:
         const std::size_t index = GetIndex(column, row);
         if (!(low < m_tops[index] && high > m_bottoms[index]))
             return false;
-        const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+        NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
         if (removal.IsNothing() || (removal.LeavesLowerSurface() && !align(false)) ||
             (removal.LeavesUpperSurface() && !align(true)))
             return false;
+        if (parameters.deviation > 0)
+            NailOps::TakeFilms(m_nails[index], lowData, highData, parameters.deviation + parameters.tolerance, removal);
         parameters.caller.SetNail(column, row);
         if (parameters.removed)
             Count(column, row, removal, lowData, highData, *parameters.removed);
         if (parameters.cutBox)
-            parameters.cutBox->Extend(GetBox(column, row, index, low, high));
+            parameters.cutBox->Extend(GetBox(column, row, index, removal.heights));
         qdvNail& nail = GetNailToCut(index, removal.IsSplit());
         NailOps::Remove(nail, removal, lowData, highData, parameters);
         MeasureNail(index);
@@ -190,19 +187,17 @@ private:
     static constexpr SI::Range<float> kNoGap{kFar, -kFar};
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
-    bool SubtractFrom(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters);
 
     /// Adds what a removal takes from the nail (i, j).
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
     /// Around what a cut may take from a nail.
-    AlignedBox GetBox(std::int32_t i, std::int32_t j, std::size_t index, float low, float high) const
+    AlignedBox GetBox(std::int32_t i, std::int32_t j, std::size_t index, const std::pair<float, float>& heights) const
     {
         const auto x = static_cast<float>(i);
         const auto y = static_cast<float>(j);
-        return {{x, y, std::max(low, m_bottoms[index])}, {x, y, std::min(high, m_tops[index])}};
+        return {{x, y, std::max(heights.first, m_bottoms[index])}, {x, y, std::min(heights.second, m_tops[index])}};
     }
 
     void SetNail(std::size_t index, qdvNail nail);

@@ -16,5 +16,6 @@ struct qdvNailSetParameters
     qdvNailCallbackCaller caller;
     RemovedVolume* removed = nullptr;            ///< counts what cuts take, if somebody wants to know
     geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what cuts take, by the numbers of the nails
+    float deviation = 0;                         ///< how far surfaces that cuts leave may be from the true ones
 };
 } // namespace Verifier

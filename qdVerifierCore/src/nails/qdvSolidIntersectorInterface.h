@@ -61,6 +61,7 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
+    float deviation = 0;          ///< how far the true way may be from the segments
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 

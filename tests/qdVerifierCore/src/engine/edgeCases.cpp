@@ -166,6 +166,26 @@ TEST(HeightField, TellsThatARapidMoveHasCutIt)
         EXPECT_EQ(field.GetNail(i).data.GetMove(), field.GetHeight(i) < 16 ? 0 : -1);
 }
 
+/// Such a mill goes on chords, which don't quite reach the surface.
+TEST(Boards, KeepNoFilmWhereAHelixEndsExactlyAtTheirSurface)
+{
+    const auto bullNose = Mill().Line({2, 0}).Arc({2, 1}, {3, 1}, false).Line({3, 20}).Line({0, 20}).Make();
+    const auto ball = Mill().Arc({0, 3}, {3, 3}, false).Line({3, 20}).Line({0, 20}).Make();
+    for (const auto& mill : {bullNose, ball})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(0.5f);
+        engine.SetStockCylinder(14, 22, {0, 0, 0}, {0, 0, 1}, {}, {});
+        engine.SetTool(mill, 0);
+        engine.CircularSweepCut({{19, 0, 3}, {}}, 360, {0, 0, 3}, {0, 0, 1}, 4, 0);
+        engine.OnSimulationEnded();
+        const auto mesh = engine.GetMesh(nullptr, 0, false);
+        for (const auto& point : mesh->GetPoints())
+            EXPECT_FALSE(point.z > 10.5f && std::hypot(point.x, point.y) > 16.5f) << point.x << ' ' << point.y;
+    }
+}
+
 /// The tool leaves the axis so slowly that a little rounding of what it sweeps would keep a long pin there.
 TEST(Turning, LeavesNoPinOnTheAxis)
 {
