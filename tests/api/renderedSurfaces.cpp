@@ -3155,6 +3155,65 @@ TEST(RenderedHeightFields, HaveStraightBordersBetweenWallsAndRoundedEdges)
     EXPECT_NEAR(length, 30, 2);
 }
 
+/// Its edge is rounded by passes of a ball mill, whose last one leaves a hollow above the wall.
+TEST(RenderedHeightFields, HaveSmoothRoundingsAndStraightGroovesOnSteepWallsOnLevels)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kDraft = 0.105f;
+    constexpr float kLastPass = 1.44f; // its angle on the rounding
+    MillingHost host({0, 0, 0}, {50, 40, 24}, 0.3f);
+    const MillingHost::Point along{std::cos(0.4f), std::sin(0.4f), 0};
+    const MillingHost::Point out{along.y, -along.x, 0};
+    const auto getPlace = [&](float aside, float outwards, float z) {
+        return MillingHost::Point{25, 22, z} + along * aside + out * outwards;
+    };
+    const auto cut = [&](const MillingHost::Point& from, const MillingHost::Point& to)
+    { host.engine->Cut(host.At(from.x, from.y, from.z), host.At(to.x, to.y, to.z)); };
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    host.engine->SetToolColor(1, 0, 0, 1);
+    for (float z = 19.5f; z > 4; z -= 0.5f)
+        for (const float outwards : {19, 12, 5})
+            cut(getPlace(-40, (24 - z) * kDraft + outwards, z), getPlace(40, (24 - z) * kDraft + outwards, z));
+    host.engine->SetTool(MakeBallMill(8), 1);
+    host.engine->SetToolColor(0, 1, 0, 1);
+    for (float angle = 0; angle < kLastPass + 0.03f; angle += 0.06f)
+    {
+        const float outwards = 0.315f - 3 + 7 * std::sin(angle);
+        const float z = 17 + 7 * std::cos(angle);
+        cut(getPlace(-40, outwards, z), getPlace(40, outwards, z));
+    }
+    host.engine->SetTool(MakeBallMill(6), 2);
+    host.engine->SetToolColor(0, 0, 1, 1);
+    cut(getPlace(8, 1.8f + 4 * kDraft, 20), getPlace(8, 1.8f + 18 * kDraft, 6));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const float z = (a.z + b.z + c.z) / 3;
+        if (triangle.colors[0].green < 0.5f || z < 20.7f || z > 22 ||
+            Dot((a + b + c) / 3 - getPlace(0, 0, 0), along) > 4)
+            continue;
+        const float size = Length(Cross(b - a, c - a));
+        const float up = (triangle.normals[0].z + triangle.normals[1].z + triangle.normals[2].z) / 3;
+        area += size;
+        error += size * std::abs(up - std::max((z - 21) / 3, (17 + 7 * std::cos(kLastPass) + 4 - z) / 4));
+    }
+    EXPECT_GT(area, 50);
+    EXPECT_LT(error / area, 0.02f);
+    const auto isGroove = [&](const MillingHost::Point& place) {
+        return std::hypot(place.x - getPlace(8, 0, 0).x, place.y - getPlace(8, 0, 0).y) < 4 &&
+               std::abs(place.z - 13) < 5;
+    };
+    EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isGroove), 20, 2);
+    EXPECT_LT(renderer.MeasureLines(along, isGroove), 0.5f);
+}
+
 /// Each nail above the wall ends in another part of the rounding. Some stand just in the wall, which may end in a
 /// fillet as upright as the rounding does.
 TEST(RenderedHeightFields, HaveSmoothBordersBelowTheRoundedEdgeOfABoss)

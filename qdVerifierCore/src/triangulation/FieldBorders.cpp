@@ -91,7 +91,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     const auto isUneven = [&]
     {
         const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
-        return SweptSection::GetTurn(GetStep(a, b), from.normal, to.normal) > 3 * m_lowestWall * distance;
+        return Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
     };
     return IsSharp(from.normal, to.normal) || IsWall(from, to) || isUneven();
 }
@@ -260,9 +260,10 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     }
     const auto [place, normal] = FollowKind(upper, lower);
     const std::size_t change = course.FindChange(0);
-    const Spot shared = change > 0 ? section.GetChange(change, isOfFoot) : Spot{place, section.GetNearest(place)};
-    return MakeLine(upper, lower, normal, {ToLine(shared), ToLine(section.FindBend(shared, start))},
-        {ToLine(shared), ToLine(section.FindBend(shared, end))}, true);
+    const Spot nearest{place, section.GetNearest(place)};
+    const auto [rim, root] = change > 0 ? section.GetChange(change, isOfFoot) : std::pair(nearest, nearest);
+    return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
+        {ToLine(root), ToLine(section.FindBend(root, end))}, true);
 }
 
 FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
@@ -292,7 +293,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     const Line::End top{ToLine(rim), ToLine(topBend)};
     const Line::End foot{ToLine(root), ToLine(footBend)};
     const bool isUncut = wall.behind.moveWord == 0; // as the side of a round stock
-    const Point normal = isEdge    ? GetBorderNormal(top.normal, foot.normal, way)
+    const Point normal = isEdge
+                             ? GetBorderNormal(section.Light(rim).place.normal, section.Light(root).place.normal, way)
                          : isUncut ? FollowWall(upper, lower).normal
                                    : section.FindInside(wall);
     Line line = MakeLine(upper, lower, normal, top, foot, false);
@@ -390,7 +392,7 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
 }
 
 /// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
-/// the surface falls the same way, but as steeply as these tell it.
+/// the surface falls the same way, but as steeply as these tell it. The moves that have left walls tell more.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;
@@ -400,7 +402,7 @@ FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
     { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from) - GetHeight(from + way) : 0; };
     const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
     const float fall = SweptSection::GetFall(known, GetWay(way));
-    if (m_sight < kSight || known == kUp || fall >= least || least <= most / 2)
+    if (m_sight < kSight || known == kUp || known.z < SweptPlaces::kWall || fall >= least || least <= most / 2)
         return known;
     return Normalized(Point{known.x, known.y, known.z * 2 * fall / (least + most)});
 }

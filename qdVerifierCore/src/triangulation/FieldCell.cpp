@@ -269,7 +269,8 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
             if (const float place = a.position[axis];
                 place == b.position[axis] && (place == low[axis] || place == high[axis]))
                 return std::numeric_limits<float>::infinity(); // nothing lies between them
-        return SweptSection::GetTurn(b.position - a.position, getNormal(a), getNormal(b));
+        const Point way = b.position - a.position;
+        return std::abs(Dot(way, getNormal(a))) + std::abs(Dot(way, getNormal(b)));
     };
     for (; corners.size() > 3; corners.erase(corners.begin() + 1))
     {

@@ -120,10 +120,9 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
 std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
     const Point& place, const Point& normal, float spacing) const
 {
-    constexpr float kSteep = 0.35f;
     const float least = 0.1f * spacing; // nearer ways are the same
     const Point reach = Point(3, 3, 10) * spacing;
-    if (!m_ways || !(normal.z > kUprightWall && normal.z < kSteep))
+    if (!m_ways || !(normal.z > kUprightWall && normal.z < kWall))
         return std::nullopt;
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
@@ -147,8 +146,7 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
                 else if (half + slope < next.first)
                     next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
             }
-            if (const Point wall = Normalized(normal - below.second - above.second);
-                isLeft && !isRow && wall.z < kSteep)
+            if (const Point wall = Normalized(normal - below.second - above.second); isLeft && !isRow && wall.z < kWall)
                 return wall;
         }
     return std::nullopt;

@@ -18,6 +18,7 @@ public:
     using Point = cadcam::qdTPoint3d<float>;
 
     static constexpr float kUnknown = 1e30f; ///< the height where no known move has been
+    static constexpr float kWall = 0.35f;    ///< normals of steep surfaces rise less
 
     struct Place
     {

@@ -105,28 +105,34 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
     return leaves(a) && leaves(b);
 }
 
+SweptSection::Spot SweptSection::Light(Spot spot) const
+{
+    const Point place = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
+    spot.place.normal = m_swept.FindWallNormal(place, spot.place.normal, Length(m_way)).value_or(spot.place.normal);
+    return spot;
+}
+
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
-    const auto light = [this](Spot spot)
-    {
-        const Point place = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
-        spot.place.normal = m_swept.FindWallNormal(place, spot.place.normal, Length(m_way)).value_or(spot.place.normal);
-        return spot;
-    };
     const auto getLength = [this](const Spot& a, const Spot& b)
     { return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height}); };
-    const Spot start = light(from);
-    const Spot end = light(to);
-    const bool isLit = start.place.normal != from.place.normal || end.place.normal != to.place.normal;
+    const Spot start = Light(from);
+    const Spot end = Light(to);
+    const auto isBetween = [](const Spot& spot, const Spot& a, const Spot& b)
+    { return (spot.share - a.share) * (spot.share - b.share) < 0; };
+    bool isLit = false; // unlike single passes
     std::array<Spot, std::tuple_size_v<SweptPlaces::Places>> known;
-    for (std::size_t i = 0; isLit && i < known.size(); ++i)
-        known[i] = light({GetShare(i), m_places[i]});
+    for (std::size_t i = 0; i < known.size(); ++i)
+    {
+        known[i] = Light({GetShare(i), m_places[i]});
+        isLit |= isBetween(known[i], from, to) && known[i].place.normal != m_places[i].normal;
+    }
     const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
     {
         float error = isLit ? 0 : getLength(a, b) * Length(b.place.normal - a.place.normal);
         Point sum; // scallops add up to nothing
         for (std::size_t i = 1; isLit && i < known.size(); ++i)
-            if ((known[i].share - a.share) * (known[i].share - b.share) < 0)
+            if (isBetween(known[i], a, b))
             {
                 const float before = getLength(a, known[i]);
                 const float share = before / (before + getLength(known[i], b));
@@ -143,9 +149,9 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
         for (std::size_t i = 0; i < places.size(); ++i)
         {
             const Spot rough{std::lerp(first, last, GetShare(i)), places[i]};
-            if ((rough.share - from.share) * (rough.share - to.share) >= 0)
+            if (!isBetween(rough, from, to))
                 continue;
-            const Spot spot = isLit ? light(rough) : rough;
+            const Spot spot = isLit ? Light(rough) : rough;
             if (const float error = getError(start, spot) + getError(spot, end); error < leastError)
             {
                 leastError = error;
@@ -196,16 +202,19 @@ std::size_t SweptSection::FindChange(float from, const MoveFinder& isLikeEnd) co
     return change;
 }
 
-SweptSection::Spot SweptSection::GetChange(std::size_t change, const MoveFinder& isLikeEnd) const
+std::pair<SweptSection::Spot, SweptSection::Spot> SweptSection::GetChange(
+    std::size_t change, const MoveFinder& isLikeEnd) const
 {
     const SweptPlaces::Places places = Look(GetShare(change - 1), GetShare(change));
     std::size_t near = places.size() - 1;
     while (near > 1 && isLikeEnd(places[near - 1].moveWord))
         --near;
-    Spot spot{std::lerp(GetShare(change - 1), GetShare(change), GetShare(near)), places[near]};
+    const float share = std::lerp(GetShare(change - 1), GetShare(change), GetShare(near));
+    Spot before{share, places[near - 1]};
+    Spot behind{share, places[near]};
     const float highest = std::max(GetStart().height, GetEnd().height); // what no nail has isn't shown
-    spot.place.height = std::min(std::max(places[near - 1].height, places[near].height), highest);
-    return spot;
+    before.place.height = behind.place.height = std::min(std::max(before.place.height, behind.place.height), highest);
+    return {before, behind};
 }
 
 SweptSection::Point SweptSection::FindInside(const Break& wall) const

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <utility>
 
 namespace Verifier
 {
@@ -30,9 +31,6 @@ public:
 
     /// Of a plane on a way.
     static float GetFall(const Point& normal, const Point& way);
-
-    /// How much a picture of the way between two places is wrong where the surface doesn't turn evenly.
-    static float GetTurn(const Point& way, const Point& a, const Point& b) { return Length(way) * Length(b - a); }
 
     struct Beside
     {
@@ -103,6 +101,9 @@ public:
         Place place;
     };
 
+    /// As what all passes there have left together, and not the one that has left the spot.
+    Spot Light(Spot spot) const;
+
     /// Through which a surface that bends between two others is lit best; the first one if it hardly does.
     Spot FindBend(const Spot& from, const Spot& to) const;
 
@@ -115,8 +116,8 @@ public:
     /// 0. Either may have touched a few places of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
-    /// Exactly where that is. A wall there belongs to its foot.
-    Spot GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
+    /// Exactly where that is, as it looks from both sides. A wall there belongs to its foot.
+    std::pair<Spot, Spot> GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
     /// Of the steepest surface between the nails that neither of them meets.
     std::optional<Spot> FindHidden() const;
