@@ -1793,38 +1793,49 @@ TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
     EXPECT_LT(way, 15);
 }
 
-/// It turns just enough for an edge, and where the nose went around it in steps, some nails end between the cones.
-TEST(RenderedBoards, HaveAWholeEdgeBetweenTwoTurnedCones)
+/// They turn just enough for an edge, and where the nose went around it in steps, some nails end between its sides.
+TEST(RenderedBoards, HaveWholeEdgesBetweenTurnedCones)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kNose = 0.3f;
     constexpr float kRadius = 21;
     using Insert = cadcam::qdTurningSolidDefinition<double>;
-    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetStockCylinder(2.7f, 22, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
-            cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0, kNose, 6.35, 55.0),
-        0);
-    const auto at = [](float x, float z) -> MATH::Frame<float> {
-        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
-    };
-    MATH::Frame<float> last = at(kRadius - 6 + kNose * std::sqrt(0.1f), 3.5f + kNose * std::sqrt(0.9f));
-    for (int i = 0; i <= 9; ++i)
+    struct Case
     {
-        const float steep = std::atan(3.0f) + (std::atan(1.0f) - std::atan(3.0f)) * std::min(i / 8.0f, 1.0f);
-        const float beyond = i > 8 ? 2.0f : 0.0f;
-        const auto next = at(kRadius + beyond + kNose * std::cos(steep), 1.5f - beyond + kNose * std::sin(steep));
-        host.engine->Cut(last, next);
-        last = next;
+        float above; // how far the surface looks up there, as an angle
+        float below;
+        float precision;
+    };
+    for (const auto& [above, below, precision] : {Case{std::atan(3.0f), std::atan(1.0f), 0.15f},
+             Case{std::atan(0.5f), 0, 0.16f}, Case{std::atan(0.5f), 0, 0.2f}})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(2.7f, 22, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+                                 cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0,
+                                 kNose, 6.35, 55.0),
+            0);
+        const auto at = [](float steep, float beyond) -> MATH::Frame<float>
+        {
+            const float x = kRadius + beyond * std::sin(steep) + kNose * std::cos(steep);
+            const float z = 1.5f - beyond * std::cos(steep) + kNose * std::sin(steep);
+            return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        MATH::Frame<float> last = at(above, -6);
+        for (int i = 0; i <= 9; ++i)
+        {
+            const auto next = at(above + (below - above) * std::min(i / 8.0f, 1.0f), i > 8 ? 3.0f : 0.0f);
+            host.engine->Cut(last, next);
+            last = next;
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float around = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (std::abs(line.start.z - 1.5f) < 0.05f && std::abs(line.end.z - 1.5f) < 0.05f)
+                around += Length(line.end - line.start);
+        EXPECT_NEAR(around, 2 * std::numbers::pi_v<float> * kRadius, 2) << below << ", " << precision;
     }
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float around = 0;
-    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (std::abs(line.start.z - 1.5f) < 0.05f && std::abs(line.end.z - 1.5f) < 0.05f)
-            around += Length(line.end - line.start);
-    EXPECT_NEAR(around, 2 * std::numbers::pi_v<float> * kRadius, 2);
 }
 
 /// Flats leave short pieces of a turned chamfer, at whose ends the face is narrower than the nails' distance.
