@@ -1793,8 +1793,9 @@ TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
     EXPECT_LT(way, 15);
 }
 
-/// They turn just enough for an edge, and where the nose went around it in steps, some nails end between its sides.
-TEST(RenderedBoards, HaveWholeEdgesBetweenTurnedCones)
+/// They turn just enough for an edge, or not quite, and where the nose went around it in steps, some nails end between
+/// its sides.
+TEST(RenderedBoards, HaveWholeEdgesOrNoneBetweenTurnedCones)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kNose = 0.3f;
@@ -1805,9 +1806,10 @@ TEST(RenderedBoards, HaveWholeEdgesBetweenTurnedCones)
         float above; // how far the surface looks up there, as an angle
         float below;
         float precision;
+        bool hasEdge = true;
     };
-    for (const auto& [above, below, precision] : {Case{std::atan(3.0f), std::atan(1.0f), 0.15f},
-             Case{std::atan(0.5f), 0, 0.16f}, Case{std::atan(0.5f), 0, 0.2f}})
+    for (const auto& [above, below, precision, hasEdge] : {Case{std::atan(3.0f), std::atan(1.0f), 0.15f},
+             Case{std::atan(0.5f), 0, 0.16f}, Case{std::atan(0.5f), 0, 0.2f}, Case{std::atan(0.42f), 0, 0.16f, false}})
     {
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(2.7f, 22, {0, 0, 0}, {0, 0, 1}, {}, {});
@@ -1834,7 +1836,7 @@ TEST(RenderedBoards, HaveWholeEdgesBetweenTurnedCones)
         for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
             if (std::abs(line.start.z - 1.5f) < 0.05f && std::abs(line.end.z - 1.5f) < 0.05f)
                 around += Length(line.end - line.start);
-        EXPECT_NEAR(around, 2 * std::numbers::pi_v<float> * kRadius, 2) << below << ", " << precision;
+        EXPECT_NEAR(around, hasEdge ? 2 * std::numbers::pi_v<float> * kRadius : 0, 2) << above << ", " << precision;
     }
 }
 

@@ -14,8 +14,9 @@ using Point = PictureEdges::Point;
 using Side = PictureEdges::Side;
 
 /// Sorts call objects inline, but not functions.
-constexpr auto IsBefore = [](const Point& a, const Point& b)
-{ return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z; };
+constexpr auto IsBefore = [](const Point& a, const Point& b) {
+    return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z;
+};
 
 constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
@@ -70,7 +71,8 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 /// where an edge is just not sharp enough.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
-    constexpr float kSmooth = 0.1f; // of the least sharpness: a third of the angle
+    constexpr float kSmooth = 0.1f;  // of the least sharpness: a third of the angle
+    constexpr float kNearly = 0.94f; // the same: nails show slopes of 1 : 2, which turn hardly more, a bit blunter
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;
@@ -85,7 +87,7 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
         if (square <= kSmooth * GetLeastSharpness())
             stroke.colors = {(a.isReversed ? b : a).color, (a.isReversed ? a : b).color};
     }
-    else if (square > GetLeastSharpness())
+    else if (square > (isHollow ? 1 : kNearly) * GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
     else
         stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;
@@ -257,7 +259,8 @@ PictureEdges::Choice PictureEdges::Choose(
             }
             weight = std::max(weight, least);
         }
-        const bool isHeavy = weight >= kEnough;
+        const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
+        const bool isHeavy = weight >= kEnough && std::ranges::any_of(line, isSharp);
         for (const std::uint32_t i : line)
             isDrawn[i] = isHeavy;
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
