@@ -20,156 +20,47 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
-class DeviationCalculator
+/// Calls `measure(place, direction, data)` for what hasn't been measured yet.
+template <class Measure>
+void MeasureRow(
+    const qdvWorkpiece& workpiece, qdvBoard& board, const qdvNailRect& nails, std::int32_t j, const Measure& measure)
 {
-public:
-    DeviationCalculator(qdvWorkpiece& workpiece, const DistanceFunctor& distances, const qdvSimulationList& simulation,
-        bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
-        : m_workpiece(workpiece),
-          m_distances(distances),
-          m_simulation(simulation),
-          m_hasZGouge(hasZGouge),
-          m_progressHandler(progressHandler)
+    const bool isField = !workpiece.IsExtendedModel(); // whose bottom isn't measured
+    const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
+    qdvBoard::Room room;
+    for (std::int32_t i = nails.x0; i < nails.x1; ++i)
     {
+        const std::size_t nail = board.GetIndex(i, j);
+        const qdvBoard::Points points = board.ReadNail(nail, room);
+        for (std::size_t point = isField; point < points.size(); ++point)
+            if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
+            {
+                const auto [distance, target] =
+                    measure(board.ToStock(i, j, points[point].height), board.GetDirection(), data);
+                data.SetGougeExcess(distance, static_cast<std::uint32_t>(target));
+                board.SetGougeExcess(nail, point, data.gougeExcess);
+            }
     }
+}
 
-    void Measure(const Space& part)
-    {
-        std::int32_t rowCount = 0;
-        const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(part)); };
-        for (const qdvBoard* const board : m_workpiece.GetBoards())
-            rowCount += findNails(*board).y1 - findNails(*board).y0;
-        qdvProgressStepper progress(m_progressHandler, 1, rowCount);
-        std::int32_t rowsDone = 0;
-        for (qdvBoard* const board : m_workpiece.GetBoards())
-        {
-            const qdvNailRect nails = findNails(*board);
-            board->PrepareForMarks();
-            misc::ParallelFor(nails.y1 - nails.y0,
-                [&](std::int32_t row)
-                {
-                    if (progress.IsAborted())
-                        return;
-                    MeasureRow(*board, nails, nails.y0 + row);
-                    progress.Update(rowsDone + row);
-                });
-            if (progress.IsAborted())
-                throw qdAbortedOperationException();
-            rowsDone += nails.y1 - nails.y0;
-        }
-        progress.Finish();
-    }
-
-private:
-    void MeasureRow(qdvBoard& board, const qdvNailRect& nails, std::int32_t j)
-    {
-        const bool isField = !m_workpiece.IsExtendedModel(); // whose bottom isn't measured
-        const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
-        qdvBoard::Room room;
-        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-        {
-            const std::size_t nail = board.GetIndex(i, j);
-            const qdvBoard::Points points = board.ReadNail(nail, room);
-            for (std::size_t point = isField; point < points.size(); ++point)
-                if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
-                {
-                    const Point place = board.ToStock(i, j, points[point].height);
-                    const auto [distance, target] = MeasurePoint(place, board.GetDirection(), data);
-                    data.SetGougeExcess(distance, static_cast<std::uint32_t>(target));
-                    board.SetGougeExcess(nail, point, data.gougeExcess);
-                }
-        }
-    }
-
-    Deviation MeasurePoint(const Point& place, std::uint32_t direction, const qdvVertexData& data) const
-    {
-        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(data.GetMove());
-        const Point toolAxis = move ? move->GetTrace().GetStartPosition().GetAxis() : Point();
-        return ge::MeasurePoint(m_workpiece, m_distances, m_hasZGouge, place, util::FromNewZ(direction, data.normal),
-            move ? &toolAxis : nullptr);
-    }
-
-    qdvWorkpiece& m_workpiece;
-    const DistanceFunctor& m_distances;
-    const qdvSimulationList& m_simulation;
-    bool m_hasZGouge;
-    qdKinetraVerifierProgressHandler* m_progressHandler;
-};
-
-/// Collects what deviates too much.
-class PointFinder
+/// Whether a point deviates too much. Deviations at the threshold are none yet; the margin raises it.
+bool Deviates(const qdvVertexData& data, const RegionOptions& options, float margin)
 {
-public:
-    PointFinder(
-        const Space& part, const qdvSimulationList& simulation, const RegionOptions& options, DeviatingPoints& points)
-        : m_part(part), m_simulation(simulation), m_options(options), m_points(points)
-    {
-    }
+    const std::uint32_t index = data.GetDeviationTarget();
+    if (!data.HasDeviation() || index >= options.targets.size())
+        return false;
+    const VerifierUtil::TargetData& target = options.targets[index];
+    const float deviation = data.GetDeviation();
+    const float threshold =
+        (options.isGouge ? target.gougeThreshold : target.excessThreshold) + options.deviationOffset + margin;
+    return options.isGouge ? deviation < threshold : deviation > threshold;
+}
 
-    /// Gouges of a height field that no move made are none: the stock just began smaller than the target.
-    void Search(const qdvWorkpiece& workpiece)
-    {
-        const bool isField = !workpiece.IsExtendedModel();
-        const float margin = isField ? workpiece.GetRequestedPrecision() / 1000 : 0;
-        qdvBoard::Room room;
-        for (const qdvBoard* const board : workpiece.GetBoards())
-        {
-            const std::uint32_t direction = board->GetDirection();
-            const qdvBoard::Scaling& axis = workpiece.GetScaling()[direction];
-            const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
-            board->FindNails(board->ToBoard(m_part))
-                .ForEach(
-                    [&](std::int32_t i, std::int32_t j)
-                    {
-                        for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
-                        {
-                            if (!Deviates(data, margin) || (isField && m_options.isGouge && !data.HasMove()))
-                                continue;
-                            Cell cell{j, i, 0};
-                            if (!isField)
-                            {
-                                cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
-                                cell[(direction + 1) % 3] = i;
-                                cell[(direction + 2) % 3] = j;
-                            }
-                            AddPoint(cell, data, board->ToStock(i, j, height));
-                        }
-                    });
-        }
-    }
-
-private:
-    /// Deviations at the threshold are none yet; the margin raises it.
-    bool Deviates(const qdvVertexData& data, float margin) const
-    {
-        const std::uint32_t index = data.GetDeviationTarget();
-        if (!data.HasDeviation() || index >= m_points.size())
-            return false;
-        const VerifierUtil::TargetData& target = m_options.targets[index];
-        const float deviation = data.GetDeviation();
-        const float threshold =
-            (m_options.isGouge ? target.gougeThreshold : target.excessThreshold) + m_options.deviationOffset + margin;
-        return m_options.isGouge ? deviation < threshold : deviation > threshold;
-    }
-
-    void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place)
-    {
-        const std::int32_t move = data.GetMove();
-        if (m_part.Contains(place))
-            m_points[data.GetDeviationTarget()].push_back({cell, data.GetDeviation(), place, move, GetToolId(move)});
-    }
-
-    std::int32_t GetToolId(std::int32_t moveNumber) const
-    {
-        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(moveNumber);
-        return move ? m_simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
-    }
-
-    const Space& m_part;
-    const qdvSimulationList& m_simulation;
-    const RegionOptions& m_options;
-    DeviatingPoints& m_points;
-};
+std::int32_t GetToolId(const qdvSimulationList& simulation, std::int32_t moveNumber)
+{
+    const qdvToolMove* const move = simulation.GetMoveList().FindMove(moveNumber);
+    return move ? simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
+}
 
 /// Of a height field, those beside a cell; else also those that only touch it.
 std::vector<Cell> GetNeighbors(bool isField)
@@ -198,17 +89,77 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
 {
     LogLine() << "CalculateDeviations...";
     const misc::qdPerformanceTimer timer;
-    DeviationCalculator(workpiece, distances, simulation, hasZGouge, progressHandler).Measure(part);
+    const auto measure = [&](const Point& place, std::uint32_t direction, const qdvVertexData& data)
+    {
+        const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
+        const Point toolAxis = move ? move->GetTrace().GetStartPosition().GetAxis() : Point();
+        return MeasurePoint(
+            workpiece, distances, hasZGouge, place, util::FromNewZ(direction, data.normal), move ? &toolAxis : nullptr);
+    };
+    const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(part)); };
+    std::int32_t rowCount = 0;
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        rowCount += findNails(*board).y1 - findNails(*board).y0;
+    qdvProgressStepper progress(progressHandler, 1, rowCount);
+    std::int32_t rowsDone = 0;
+    for (qdvBoard* const board : workpiece.GetBoards())
+    {
+        const qdvNailRect nails = findNails(*board);
+        board->PrepareForMarks();
+        misc::ParallelFor(nails.y1 - nails.y0,
+            [&](std::int32_t row)
+            {
+                if (progress.IsAborted())
+                    return;
+                MeasureRow(workpiece, *board, nails, nails.y0 + row, measure);
+                progress.Update(rowsDone + row);
+            });
+        if (progress.IsAborted())
+            throw qdAbortedOperationException();
+        rowsDone += nails.y1 - nails.y0;
+    }
+    progress.Finish();
     LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
 }
 
+/// Gouges of a height field that no move made are none: the stock just began smaller than the target.
 void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
     const RegionOptions& options, DeviatingPoints& points)
 {
     points.resize(options.targets.size());
     for (std::vector<DeviatingPoint>& known : points)
         std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
-    PointFinder(part, simulation, options, points).Search(workpiece);
+    const bool isField = !workpiece.IsExtendedModel();
+    const float margin = isField ? workpiece.GetRequestedPrecision() / 1000 : 0;
+    qdvBoard::Room room;
+    for (const qdvBoard* const board : workpiece.GetBoards())
+    {
+        const std::uint32_t direction = board->GetDirection();
+        const qdvBoard::Scaling& axis = workpiece.GetScaling()[direction];
+        const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
+        board->FindNails(board->ToBoard(part))
+            .ForEach(
+                [&](std::int32_t i, std::int32_t j)
+                {
+                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+                    {
+                        if (!Deviates(data, options, margin) || (isField && options.isGouge && !data.HasMove()))
+                            continue;
+                        const Point place = board->ToStock(i, j, height);
+                        const std::int32_t move = data.GetMove();
+                        Cell cell{j, i, 0};
+                        if (!isField)
+                        {
+                            cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
+                            cell[(direction + 1) % 3] = i;
+                            cell[(direction + 2) % 3] = j;
+                        }
+                        if (part.Contains(place))
+                            points[data.GetDeviationTarget()].push_back(
+                                {cell, data.GetDeviation(), place, move, GetToolId(simulation, move)});
+                    }
+                });
+    }
 }
 
 std::vector<Report> FindRegions(const DeviatingPoints& points, bool isField, bool isGouge)

@@ -1,6 +1,5 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
@@ -22,7 +21,6 @@ namespace
 {
 using Mode = VerifierUtil::SelectionMode;
 using Point = cadcam::qdTPoint3d<float>;
-using Scaling = qdvWorkpiece::Scaling;
 
 template <class T>
 void Set(T* output, const T& value)
@@ -67,63 +65,33 @@ float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
     return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 
-class ClosestPointFinder
-{
-public:
-    ClosestPointFinder(const Point& place, float reach) : m_place(place), m_distance(reach) {}
-
-    void LookAt(const qdvBoard& board)
-    {
-        const std::uint32_t direction = board.GetDirection();
-        const Point center = util::ToNewZ(direction, m_place);
-        qdvBoard::Room room;
-        ForLines(board.GetSecondAxis(), center.y,
-            [&](std::int32_t j)
-            {
-                ForLines(board.GetFirstAxis(), center.x,
-                    [&](std::int32_t i)
-                    {
-                        for (const qdvSurfaceElement& point : board.ReadNail(board.GetIndex(i, j), room))
-                            Offer(board.ToStock(i, j, point.height), point.data, direction);
-                    });
-            });
-    }
-
-    std::optional<SurfacePoint> result;
-
-private:
-    template <class Use>
-    void ForLines(const Scaling& axis, float center, const Use& use) const
-    {
-        const auto [first, last] = SI::FindLines(axis, {center - m_distance, center + m_distance});
-        for (std::int32_t line = first; line <= last; ++line)
-            use(line);
-    }
-
-    void Offer(const Point& place, const qdvVertexData& data, std::uint32_t direction)
-    {
-        const float distance = Length(place - m_place);
-        if (distance > m_distance || (result && distance == m_distance))
-            return;
-        m_distance = distance;
-        result = {place, data};
-        result->data.normal = util::FromNewZ(direction, data.GetShownNormal());
-    }
-
-    Point m_place;
-    float m_distance; ///< what lies farther away doesn't count any more
-};
-
 /// The nail point that lies nearest to a place, if any does within the reach; or else the nearest place on a wall that
 /// no nails meet.
 std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
     if (!IsFinite(place))
         return std::nullopt;
-    ClosestPointFinder finder(place, std::max(0.0f, reach));
+    float distance = std::max(0.0f, reach);
+    const geom::TAlignedBox3<float> around = geom::TAlignedBox3<float>{place, place}.Grown(distance);
+    std::optional<SurfacePoint> closest;
+    qdvBoard::Room room;
     for (const qdvBoard* const board : workpiece.GetBoards())
-        finder.LookAt(*board);
-    return finder.result ? finder.result : FindWallPoint(workpiece, place, std::max(0.0f, reach));
+        board->FindNails(board->ToBoard(around))
+            .ForEach(
+                [&](std::int32_t i, std::int32_t j)
+                {
+                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+                    {
+                        const Point found = board->ToStock(i, j, height);
+                        const float way = Length(found - place);
+                        if (way > distance || (closest && way == distance))
+                            continue;
+                        distance = way;
+                        closest = {found, data};
+                        closest->data.normal = util::FromNewZ(board->GetDirection(), data.GetShownNormal());
+                    }
+                });
+    return closest ? closest : FindWallPoint(workpiece, place, std::max(0.0f, reach));
 }
 } // namespace
 

@@ -23,51 +23,37 @@ int CountQuarterTurns(const qdvToolTrace& trace)
     return std::max(static_cast<int>(std::ceil(std::abs(turn) / (std::numbers::pi / 2) * (1 - kRounding))), 1);
 }
 
-class ScrewDivider
+/// Whether the screw from one end to the other has the frame in its middle.
+bool IsAtMiddle(const qdvGeneralLinearToolTrace& ends, const Frame& frame, float tolerance)
 {
-public:
-    ScrewDivider(const qdvToolTrace& way, float tolerance, std::vector<ScrewPiece>& pieces)
-        : m_way(way), m_tolerance(tolerance), m_pieces(pieces)
+    using Vector = cadcam::qdTPoint3d<double>;
+    constexpr double kSameDirection = 1e-4;
+    const MATH::Frame<double> ofScrew = SI::MakeScrew(ends, {}).GetMiddle(0.5);
+    const auto isTurnedAlike = [&](const Vector& axis)
     {
-    }
-
-    void Divide(const Frame& from, const Frame& to, float start, float end, int depth = 0)
-    {
-        constexpr int kDeepest = 8;
-        const float middle = std::midpoint(start, end);
-        const qdvGeneralLinearToolTrace ends(from, to);
-        const Frame half = m_way.GetPositionAt(middle);
-        if (depth == kDeepest || IsAtMiddle(ends, half))
-            return m_pieces.push_back({ends, {start, end}});
-        Divide(from, half, start, middle, depth + 1);
-        Divide(half, to, middle, end, depth + 1);
-    }
-
-private:
-    bool IsAtMiddle(const qdvGeneralLinearToolTrace& ends, const Frame& frame) const
-    {
-        using Vector = cadcam::qdTPoint3d<double>;
-        constexpr double kSameDirection = 1e-4;
-        const MATH::Frame<double> ofScrew = SI::MakeScrew(ends, {}).GetMiddle(0.5);
-        const auto isTurnedAlike = [&](const Vector& axis)
-        {
-            const Vector direction(frame.rotation.Rotate(cadcam::qdTPoint3d<float>(axis)));
-            return Length(ofScrew.rotation.Rotate(axis) - direction) <= kSameDirection;
-        };
-        return Length(ofScrew.position - Vector(frame.position)) <= m_tolerance && isTurnedAlike({1, 0, 0}) &&
-               isTurnedAlike({0, 0, 1});
-    }
-
-    const qdvToolTrace& m_way;
-    const float m_tolerance;
-    std::vector<ScrewPiece>& m_pieces;
-};
+        const Vector direction(frame.rotation.Rotate(cadcam::qdTPoint3d<float>(axis)));
+        return Length(ofScrew.rotation.Rotate(axis) - direction) <= kSameDirection;
+    };
+    return Length(ofScrew.position - Vector(frame.position)) <= tolerance && isTurnedAlike({1, 0, 0}) &&
+           isTurnedAlike({0, 0, 1});
+}
 } // namespace
 
 std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float tolerance)
 {
+    constexpr int kDeepest = 8;
     std::vector<ScrewPiece> pieces;
-    ScrewDivider divider(way, tolerance, pieces);
+    const auto divide = [&](const auto& self, const Frame& from, const Frame& to, float start, float end,
+                            int depth) -> void
+    {
+        const float middle = std::midpoint(start, end);
+        const qdvGeneralLinearToolTrace ends(from, to);
+        const Frame half = way.GetPositionAt(middle);
+        if (depth == kDeepest || IsAtMiddle(ends, half, tolerance))
+            return pieces.push_back({ends, {start, end}});
+        self(self, from, half, start, middle, depth + 1);
+        self(self, half, to, middle, end, depth + 1);
+    };
     const int count = CountQuarterTurns(way);
     Frame from = way.GetStartPosition();
     for (int i = 0; i < count; ++i)
@@ -75,7 +61,7 @@ std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float toleranc
         const float start = static_cast<float>(i) / static_cast<float>(count);
         const float end = static_cast<float>(i + 1) / static_cast<float>(count);
         const Frame to = way.GetPositionAt(end);
-        divider.Divide(from, to, start, end);
+        divide(divide, from, to, start, end, 0);
         from = to;
     }
     return pieces;

@@ -62,76 +62,56 @@ void SaveNails(misc::qdBOBoostArchive& archive, const std::vector<qdvNail>& nail
     writer.Flush();
 }
 
-/// Reads the nails of a board of any version.
-class NailLoader
+/// Of a board of any version.
+qdvNail LoadNail(misc::qdBIBoostArchive& archive, unsigned int version, const qdvNail& fullNail, std::uint64_t size)
 {
-public:
-    NailLoader(misc::qdBIBoostArchive& archive, unsigned int version, const qdvNail& fullNail)
-        : m_archive(archive), m_version(version), m_fullNail(fullNail)
-    {
-    }
-
-    /// The count only sizes what has arrived.
-    std::vector<qdvNail> Load(std::uint64_t count)
-    {
-        constexpr unsigned int kFirstWithSizes = 5;
-        std::vector<std::uint64_t> sizes;
-        while (m_version >= kFirstWithSizes && sizes.size() < count)
-        {
-            constexpr std::uint64_t kBlock = (1 << 20) / sizeof(std::uint64_t);
-            const std::size_t first = sizes.size();
-            sizes.resize(first + std::min(kBlock, count - first));
-            m_archive.load_binary(&sizes[first], (sizes.size() - first) * sizeof(std::uint64_t));
-        }
-        std::vector<qdvNail> nails;
-        ProgressSection progress(m_archive, count, kBoardSteps);
-        while (nails.size() < count)
-        {
-            nails.push_back(LoadNail(sizes.empty() ? 0 : sizes[nails.size()]));
-            progress.Step();
-        }
-        return nails;
-    }
-
-private:
-    qdvNail LoadNail(std::uint64_t size)
-    {
-        bool showsFull = false;
-        bool isEmpty = false;
-        m_archive >> showsFull >> isEmpty;
-        if (showsFull)
-            return qdvNail::MakeView(m_fullNail);
-        qdvNail nail;
-        if (!isEmpty)
-            nail = m_version < kFirstInOnePiece ? LoadObject() : LoadPoints(size);
-        CheckNail(nail);
-        return nail;
-    }
-
-    qdvNail LoadObject()
+    constexpr unsigned int kFirstInOnePiece = 2;
+    constexpr unsigned int kLastWithSizeInPlace = 4;
+    bool showsFull = false;
+    bool isEmpty = false;
+    archive >> showsFull >> isEmpty;
+    if (showsFull)
+        return qdvNail::MakeView(fullNail);
+    qdvNail nail;
+    if (!isEmpty && version < kFirstInOnePiece)
     {
         StoredNail stored;
-        m_archive >> stored;
-        return stored.GetNail();
+        archive >> stored;
+        nail = stored.GetNail();
     }
-
-    qdvNail LoadPoints(std::uint64_t size)
+    else if (!isEmpty)
     {
-        constexpr unsigned int kLastWithSizeInPlace = 4;
-        if (m_version <= kLastWithSizeInPlace)
-            m_archive >> size;
-        qdvNail nail;
+        if (version <= kLastWithSizeInPlace)
+            archive >> size;
         for (; size > 0; --size)
-            nail.push_back(ReadNailPoint(m_archive, m_version));
-        return nail;
+            nail.push_back(ReadNailPoint(archive, version));
     }
+    CheckNail(nail);
+    return nail;
+}
 
-    static constexpr unsigned int kFirstInOnePiece = 2;
-
-    misc::qdBIBoostArchive& m_archive;
-    unsigned int m_version;
-    const qdvNail& m_fullNail;
-};
+/// The count only sizes what has arrived.
+std::vector<qdvNail> LoadNails(
+    misc::qdBIBoostArchive& archive, unsigned int version, const qdvNail& fullNail, std::uint64_t count)
+{
+    constexpr unsigned int kFirstWithSizes = 5;
+    std::vector<std::uint64_t> sizes;
+    while (version >= kFirstWithSizes && sizes.size() < count)
+    {
+        constexpr std::uint64_t kBlock = (1 << 20) / sizeof(std::uint64_t);
+        const std::size_t first = sizes.size();
+        sizes.resize(first + std::min(kBlock, count - first));
+        archive.load_binary(&sizes[first], (sizes.size() - first) * sizeof(std::uint64_t));
+    }
+    std::vector<qdvNail> nails;
+    ProgressSection progress(archive, count, kBoardSteps);
+    while (nails.size() < count)
+    {
+        nails.push_back(LoadNail(archive, version, fullNail, sizes.empty() ? 0 : sizes[nails.size()]));
+        progress.Step();
+    }
+    return nails;
+}
 
 /// The values without a name are kept for other readers of the file.
 struct BoardFrame
@@ -236,7 +216,7 @@ void serialize(misc::qdBIBoostArchive& archive, StoredBoard& board, unsigned int
     if (count != 0)
         board.grid.Check();
     CheckStored(count == board.grid.GetNailCount() && (count == 0 || board.base + board.length > board.base));
-    board.nails = NailLoader(archive, version, board.fullNail).Load(count);
+    board.nails = LoadNails(archive, version, board.fullNail, count);
     if (board.history)
         board.restorePoints = board.history->Read(board.grid, board.nails, board.fullNail);
     board.history.reset();

@@ -39,119 +39,76 @@ struct FramedNailChange
     StoredNailChange::Cut cut;
 };
 
-/// Writes the changes of a list. Once the classes in them have had their frames, only bytes follow: the library would
-/// take a minute for a large stock.
-class NailChangeWriter
+void WriteFramed(qdVerifierBOArchive& archive, const StoredNailPlace& place, const qdvNail& nail)
 {
-public:
-    NailChangeWriter(qdVerifierBOArchive& archive, std::size_t rowLength) : m_archive(archive), m_rowLength(rowLength)
-    {
-    }
+    const auto stored = std::make_shared<StoredNail>(nail);
+    archive.kept.push_back(stored);
+    const FramedNailChange change{place, StoredNailChange::WholeNail, stored, {}};
+    archive << change;
+    if (!nail.empty())
+        archive.framedNailClass = archive.GetLastClassId();
+}
 
-    void Write(const NailFieldRestore::Difference& oldNails)
-    {
-        auto next = oldNails.begin();
-        for (; next != oldNails.end() && !m_archive.framedNailClass; ++next)
-            WriteFramed(*next);
-        NailPointWriter writer(m_archive);
-        for (; next != oldNails.end(); ++next)
-            WriteBytes(writer, *next);
-        writer.Flush();
-    }
-
-private:
-    StoredNailPlace GetPlace(std::size_t index) const
-    {
-        return {static_cast<std::int32_t>(index % m_rowLength), static_cast<std::int32_t>(index / m_rowLength)};
-    }
-
-    void WriteFramed(const NailFieldRestore::OldNail& old)
-    {
-        const auto nail = std::make_shared<StoredNail>(old.nail);
-        m_archive.kept.push_back(nail);
-        const FramedNailChange change{GetPlace(old.index), StoredNailChange::WholeNail, nail, {}};
-        m_archive << change;
-        if (!old.nail.empty())
-            m_archive.framedNailClass = m_archive.GetLastClassId();
-    }
-
-    void WriteBytes(NailPointWriter& writer, const NailFieldRestore::OldNail& old)
-    {
-        const auto [i, j] = GetPlace(old.index);
-        writer.Write(i);
-        writer.Write(j);
-        writer.Write(std::int32_t{StoredNailChange::WholeNail});
-        writer.Write(*m_archive.framedNailClass);
-        writer.Write(m_archive.TakeObjectId());
-        writer.Write(std::uint64_t{old.nail.size()});
-        writer.Write(std::uint32_t{kNailVersion});
-        for (const qdvSurfaceElement& point : old.nail)
-            writer.WritePoint(point);
-    }
-
-    qdVerifierBOArchive& m_archive;
-    std::size_t m_rowLength;
-};
-
-/// Reads what `NailChangeWriter` and others write.
-class NailChangeReader
+void WriteBytes(
+    NailPointWriter& writer, qdVerifierBOArchive& archive, const StoredNailPlace& place, const qdvNail& nail)
 {
-public:
-    explicit NailChangeReader(qdVerifierBIArchive& archive) : m_archive(archive) {}
+    writer.Write(place.i);
+    writer.Write(place.j);
+    writer.Write(std::int32_t{StoredNailChange::WholeNail});
+    writer.Write(*archive.framedNailClass);
+    writer.Write(archive.TakeObjectId());
+    writer.Write(std::uint64_t{nail.size()});
+    writer.Write(std::uint32_t{kNailVersion});
+    for (const qdvSurfaceElement& point : nail)
+        writer.WritePoint(point);
+}
 
-    StoredNailChange Read() { return m_archive.framedNailClass ? ReadBytes() : ReadFramed(); }
+StoredNailChange ReadFramed(qdVerifierBIArchive& archive)
+{
+    const std::size_t objectCount = archive.GetObjectCount();
+    FramedNailChange framed;
+    archive >> framed;
+    StoredNailChange change{framed.place.i, framed.place.j, framed.kind, framed.nail != nullptr, {}, {}};
+    if (framed.nail)
+        change.nail = framed.nail->GetNail();
+    if (change.kind == StoredNailChange::OneCut)
+        change.cut = std::make_unique<StoredNailChange::Cut>(framed.cut);
+    if (!change.nail.empty() && archive.GetObjectCount() == objectCount + 1)
+        archive.framedNailClass = archive.GetLastClassId();
+    return change;
+}
 
-private:
-    StoredNailChange ReadFramed()
+bool ReadNail(qdVerifierBIArchive& archive, qdvNail& nail)
+{
+    constexpr std::int16_t kNone = -1;
+    std::int16_t classId = kNone;
+    archive >> classId;
+    if (classId == kNone)
+        return false;
+    std::uint32_t objectId = 0;
+    boost::serialization::collection_size_type size(0);
+    std::uint32_t version = 0;
+    archive >> objectId >> size >> version;
+    CheckStored(classId == *archive.framedNailClass && objectId == archive.TakeObjectId() && version <= kNailVersion);
+    for (std::size_t i = 0; i < size; ++i)
+        nail.push_back(ReadNailPoint(archive, version));
+    return true;
+}
+
+StoredNailChange ReadBytes(qdVerifierBIArchive& archive)
+{
+    StoredNailChange change;
+    archive >> change.i >> change.j >> change.kind;
+    if (change.kind == StoredNailChange::WholeNail)
+        change.hasNail = ReadNail(archive, change.nail);
+    else if (change.kind == StoredNailChange::OneCut)
     {
-        const std::size_t objectCount = m_archive.GetObjectCount();
-        FramedNailChange framed;
-        m_archive >> framed;
-        StoredNailChange change{framed.place.i, framed.place.j, framed.kind, framed.nail != nullptr, {}, {}};
-        if (framed.nail)
-            change.nail = framed.nail->GetNail();
-        if (change.kind == StoredNailChange::OneCut)
-            change.cut = std::make_unique<StoredNailChange::Cut>(framed.cut);
-        if (!change.nail.empty() && m_archive.GetObjectCount() == objectCount + 1)
-            m_archive.framedNailClass = m_archive.GetLastClassId();
-        return change;
+        change.cut = std::make_unique<StoredNailChange::Cut>();
+        auto& [effect, low, high, lowData, highData] = *change.cut;
+        archive >> effect >> low >> high >> lowData >> highData;
     }
-
-    StoredNailChange ReadBytes()
-    {
-        StoredNailChange change;
-        m_archive >> change.i >> change.j >> change.kind;
-        if (change.kind == StoredNailChange::WholeNail)
-            change.hasNail = ReadNail(change.nail);
-        else if (change.kind == StoredNailChange::OneCut)
-        {
-            change.cut = std::make_unique<StoredNailChange::Cut>();
-            auto& [effect, low, high, lowData, highData] = *change.cut;
-            m_archive >> effect >> low >> high >> lowData >> highData;
-        }
-        return change;
-    }
-
-    bool ReadNail(qdvNail& nail)
-    {
-        constexpr std::int16_t kNone = -1;
-        std::int16_t classId = kNone;
-        m_archive >> classId;
-        if (classId == kNone)
-            return false;
-        std::uint32_t objectId = 0;
-        boost::serialization::collection_size_type size(0);
-        std::uint32_t version = 0;
-        m_archive >> objectId >> size >> version;
-        CheckStored(
-            classId == *m_archive.framedNailClass && objectId == m_archive.TakeObjectId() && version <= kNailVersion);
-        for (std::size_t i = 0; i < size; ++i)
-            nail.push_back(ReadNailPoint(m_archive, version));
-        return true;
-    }
-
-    qdVerifierBIArchive& m_archive;
-};
+    return change;
+}
 
 /// Steps from the present nails back to those at every restore point.
 class HistoryReader
@@ -282,20 +239,33 @@ namespace boost::serialization
 {
 using namespace Verifier;
 
-void serialize(misc::qdBOBoostArchive& archive, StoredNailChanges& changes, unsigned int)
+/// Once the classes in the changes have had their frames, only bytes follow: the library would take a minute for a
+/// large stock.
+void serialize(misc::qdBOBoostArchive& output, StoredNailChanges& changes, unsigned int)
 {
+    auto& archive = static_cast<qdVerifierBOArchive&>(output);
     archive << collection_size_type(changes.saved->size()) << item_version_type(0);
-    NailChangeWriter(static_cast<qdVerifierBOArchive&>(archive), changes.rowLength).Write(*changes.saved);
+    NailPointWriter writer(archive);
+    for (const auto& [index, nail] : *changes.saved)
+    {
+        const StoredNailPlace place{
+            static_cast<std::int32_t>(index % changes.rowLength), static_cast<std::int32_t>(index / changes.rowLength)};
+        if (archive.framedNailClass)
+            WriteBytes(writer, archive, place, nail);
+        else
+            WriteFramed(archive, place, nail);
+    }
+    writer.Flush();
 }
 
-void serialize(misc::qdBIBoostArchive& archive, StoredNailChanges& changes, unsigned int)
+void serialize(misc::qdBIBoostArchive& input, StoredNailChanges& changes, unsigned int)
 {
+    auto& archive = static_cast<qdVerifierBIArchive&>(input);
     collection_size_type count;
     item_version_type version;
     archive >> count >> version;
-    NailChangeReader reader(static_cast<qdVerifierBIArchive&>(archive));
     for (std::size_t i = 0; i < count; ++i)
-        changes.loaded.push_back(reader.Read());
+        changes.loaded.push_back(archive.framedNailClass ? ReadBytes(archive) : ReadFramed(archive));
 }
 
 /// After the points comes what could be redone.

@@ -9,23 +9,6 @@ namespace Verifier
 {
 namespace
 {
-/// Takes values out of bytes, one after the other.
-class ByteCursor
-{
-public:
-    explicit ByteCursor(const char* bytes) : m_bytes(bytes) {}
-
-    template <class T>
-    void Take(T& value)
-    {
-        std::memcpy(&value, m_bytes, sizeof value);
-        m_bytes += sizeof value;
-    }
-
-private:
-    const char* m_bytes;
-};
-
 template <class T>
 T Read(misc::qdBIBoostArchive& archive)
 {
@@ -126,17 +109,22 @@ qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive, unsigned int ve
         return ReadOldNailPoint(archive, version);
     std::array<char, 32> head; // up to the extra value, which most points don't have
     archive.load_binary(head.data(), head.size());
-    ByteCursor cursor(head.data());
+    const char* next = head.data();
+    const auto take = [&next](auto& value)
+    {
+        std::memcpy(&value, next, sizeof value);
+        next += sizeof value;
+    };
     qdvSurfaceElement point;
     std::int32_t chunkId = 0;
-    cursor.Take(point.height);
-    cursor.Take(point.data.normal.x);
-    cursor.Take(point.data.normal.y);
-    cursor.Take(point.data.normal.z);
-    cursor.Take(point.data.moveWord);
-    cursor.Take(chunkId);
-    cursor.Take(point.data.flags);
-    cursor.Take(point.data.gougeExcess);
+    take(point.height);
+    take(point.data.normal.x);
+    take(point.data.normal.y);
+    take(point.data.normal.z);
+    take(point.data.moveWord);
+    take(chunkId);
+    take(point.data.flags);
+    take(point.data.gougeExcess);
     CheckStored(std::isfinite(point.height));
     if (point.data.flags & qdvVertexData::FlagExtraValue)
         point.data.extraValue = Read<std::uint32_t>(archive);
