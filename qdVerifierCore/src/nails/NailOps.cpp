@@ -130,12 +130,8 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
             return false;
         high = low;
     }
-    if (lowData.normal.z > 0 || highData.normal.z < 0)
+    if (!AlignNormal(lowData, -1) || !AlignNormal(highData, 1))
         return false;
-    if (lowData.normal.z == 0)
-        lowData.normal.z = -kSmallestSlope;
-    if (highData.normal.z == 0)
-        highData.normal.z = kSmallestSlope;
 
     const Iterator end = nail.end();
     Iterator first = FirstNotBelow(nail.begin(), end, low);

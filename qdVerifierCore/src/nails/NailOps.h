@@ -81,17 +81,22 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
     return {first, last, {low, high}};
 }
 
+/// Whether what a nail crosses along a surface is a film, measured square to it. `slope` is the part of the surface's
+/// unit normal that lies along the nail.
+inline bool IsFilm(float length, float slope, float thickness)
+{
+    constexpr float kLongest = 30; // as nails may lie nearly along a surface, but not for ever
+    return length <= kLongest * thickness && length * std::abs(slope) <= thickness;
+}
+
 /// Takes along the films that only stay because the cut's surfaces may be off so far.
 inline void TakeFilms(
     const qdvNail& nail, const qdvVertexData& lowData, const qdvVertexData& highData, float deviation, Removal& removal)
 {
-    constexpr float kLongest = 30; // as nails may lie nearly along a surface, but not for ever
-    const auto isFilm = [&](float length, const qdvVertexData& surface)
-    { return length <= kLongest * deviation && length * std::abs(surface.normal.z) <= deviation; };
     auto& [first, last, heights] = removal;
-    if (removal.LeavesUpperSurface() && isFilm(nail[last].height - heights.second, highData))
+    if (removal.LeavesUpperSurface() && IsFilm(nail[last].height - heights.second, highData.normal.z, deviation))
         heights.second = nail[last++].height;
-    if (removal.LeavesLowerSurface() && isFilm(heights.first - nail[first - 1].height, lowData))
+    if (removal.LeavesLowerSurface() && IsFilm(heights.first - nail[first - 1].height, lowData.normal.z, deviation))
         heights.first = nail[--first].height;
 }
 
@@ -106,12 +111,11 @@ bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine);
 void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-constexpr float kSmallestSlope = 1e-5f; ///< replaces the height component of a flat normal
-
 /// Lets a normal point out of the material that stays, up or down; false when it points into it.
 inline bool AlignNormal(qdvVertexData& data, float upwards)
 {
     constexpr float kFlat = 1e-6f;
+    constexpr float kSmallestSlope = 1e-5f;
     float& slope = data.normal.z;
     if (std::abs(slope) <= kFlat)
         slope = upwards * kSmallestSlope;
@@ -129,9 +133,9 @@ inline bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVert
 inline void MoveEnd(
     qdvSurfaceElement& point, float height, const qdvVertexData& data, const qdvNailSetParameters& parameters)
 {
-    const bool isNear = std::abs(point.height - height) <= parameters.keepDistance;
+    const bool isFilm = IsFilm(std::abs(point.height - height), data.normal.z, parameters.keepDistance);
     point.height = height;
-    if (isNear && KeepMove(point.data, data, parameters.keepCosine))
+    if (isFilm && KeepMove(point.data, data, parameters.keepCosine))
         return;
     const std::int32_t chunkId = point.data.chunkId;
     point.data = data;

@@ -11,7 +11,7 @@ class RemovedVolume;
 struct qdvNailSetParameters
 {
     float tolerance;    ///< a cut that ends this near to a point takes the point with it; touching material merges
-    float keepDistance; ///< a point that moves no further, and keeps about its normal, still belongs to its old move
+    float keepDistance; ///< a cut that takes a thinner film, and keeps about the normal, leaves the old move
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
     RemovedVolume* removed = nullptr;            ///< counts what cuts take, if somebody wants to know

@@ -167,6 +167,45 @@ TEST(NailOps, ChecksWithoutCutting)
     EXPECT_TRUE(Subtract(odd, 4, 9, MakeParameters(changes)));
 }
 
+TEST(NailOps, LeavesASurfaceToItsMoveHoweverItLiesAcrossTheNail)
+{
+    struct Case
+    {
+        float slope; // the part of the normal that lies along the nail
+        float depth;
+        bool isKept;
+    };
+    for (const auto& [slope, depth, isKept] : {Case{1, 0.9f, true}, {1, 1.1f, false}, {0.7f, 1.4f, true},
+             {0.7f, 1.5f, false}, {0.2f, 4.9f, true}, {0.2f, 5.1f, false}})
+    {
+        qdvNail nail = MakeNail({0, 10});
+        qdvVertexData cut;
+        cut.normal = {std::sqrt(1 - slope * slope), 0, slope};
+        cut.SetMove(1);
+        nail.back().data = cut;
+        cut.SetMove(2);
+        qdvVertexData none;
+        ChangeList changes;
+        qdvNailSetParameters parameters = MakeParameters(changes);
+        parameters.keepDistance = 1;
+        NailOps::Subtract(nail, 10 - depth, 20, cut, none, parameters);
+        EXPECT_EQ(nail.back().data.GetMove(), isKept ? 1 : 2) << slope << " " << depth;
+    }
+}
+
+TEST(NailOps, FillsBetweenWallsAlongTheNailHoweverTheyAreRounded)
+{
+    for (const float slope : {-1e-7f, 0.0f, 1e-7f})
+    {
+        qdvNail nail;
+        ChangeList changes;
+        qdvVertexData wall;
+        wall.normal = {1, 0, slope};
+        qdvVertexData opposite = wall;
+        EXPECT_TRUE(NailOps::Add(nail, 2, 3, wall, opposite, MakeParameters(changes))) << slope;
+    }
+}
+
 TEST(NailOps, RefusesHeightsThatArentNumbers)
 {
     ChangeList changes;
