@@ -2,6 +2,7 @@
 
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "qdVerifierGeom/TriangleQueries.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -292,14 +293,10 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
         return std::nullopt;
 
     std::optional<Verifier::geom::NearestOfConvex> nearest;
-    ExactPoint low = convexBody.front();
-    ExactPoint high = low;
-    for (const ExactPoint& corner : convexBody.subspan(1))
-    {
-        low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
-        high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
-    }
-    const auto getDistance = [&](const Box& box) { return GetDistance(box, low, high); };
+    qd3dBoundingBox<double> around;
+    for (const ExactPoint& corner : convexBody)
+        around.Extend(corner);
+    const auto getDistance = [&](const Box& box) { return GetDistance(box, around.GetMinimum(), around.GetMaximum()); };
     const auto use = [&](const Triangle& triangle)
     {
         if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, triangle.GetExactCorners(), limit))

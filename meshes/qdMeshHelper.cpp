@@ -94,13 +94,12 @@ std::vector<bool> qdMeshHelper::GetInnerMeshesFlags(const std::vector<MeshPointe
 bool qdMeshHelper::IsDegenerateMesh(const Mesh& mesh)
 {
     constexpr float kSmallestArea = 1e-6f;
-    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
-        if (Length(GetFaceNormal(mesh.GetTriangleVertex(triangle, 0), mesh.GetTriangleVertex(triangle, 1),
-                mesh.GetTriangleVertex(triangle, 2))) /
-                2 >
-            kSmallestArea)
-            return false;
-    return true;
+    return std::ranges::none_of(GetTriangles(mesh),
+        [](const TriangleTree::Triangle& triangle)
+        {
+            const auto& [a, b, c] = triangle.corners;
+            return Length(GetFaceNormal(a, b, c)) / 2 > kSmallestArea;
+        });
 }
 
 void qdMeshHelper::RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes)

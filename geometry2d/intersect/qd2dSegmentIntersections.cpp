@@ -21,12 +21,6 @@ template <class T>
 using Point = qdTPoint2d<T>;
 
 template <class T>
-bool DoBoxesMeet(const qd2dBoundingBox<T>& a, const qd2dBoundingBox<T>& b)
-{
-    return GetBoxesIntersectionType(a, b) != BoxesDisjoint;
-}
-
-template <class T>
 bool IsOnSegment(const Point<T>& point, const Point<T>& start, const Point<T>& end)
 {
     return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance < kSamePointSquared<T>;
@@ -69,7 +63,7 @@ template <class T>
 bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
 {
     const auto isFinite = [](const Point<T>& point) { return std::isfinite(point.x) && std::isfinite(point.y); };
-    if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)) ||
+    if (!AreBoxesOverlapping(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1), 0) ||
         !std::ranges::all_of(std::array{a0, a1, b0, b1}, isFinite))
         return false;
     if (IsSamePoint(a0, a1))
@@ -104,10 +98,10 @@ bool DoPolylinesIntersect(const qd2dPolyLine<T>& first, const qd2dPolyLine<T>& s
     const auto meetsSecond = [&](const qd2dLine<T>& line)
     {
         const auto meetsLine = [&line](const qd2dLine<T>& other) { return DoLinesIntersect(line, other); };
-        return DoBoxesMeet(line.GetBoundingBox(), secondBox) &&
+        return AreBoxesOverlapping(line.GetBoundingBox(), secondBox, 0) &&
                std::any_of(second.BeginLines(), second.EndLines(), meetsLine);
     };
-    return DoBoxesMeet(first.GetBoundingBox(), secondBox) &&
+    return AreBoxesOverlapping(first.GetBoundingBox(), secondBox, 0) &&
            std::any_of(first.BeginLines(), first.EndLines(), meetsSecond);
 }
 

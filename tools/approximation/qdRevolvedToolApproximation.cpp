@@ -75,21 +75,19 @@ void Split(const Contour& outline, double fluteLength, Contour& cutting, Contour
 qdRevolvedToolApproximation<double>::qdRevolvedToolApproximation(
     const qdRevolvedTool& tool, double chordTolerance, double profileTolerance)
 {
+    auto& [cutting, nonCutting, arbor, holder] = m_parts;
     if (const auto* genericTool = dynamic_cast<const qdGenericRevolvedTool*>(&tool))
     {
-        m_cuttingContour =
-            JoinShaftParts(genericTool->GetCuttingParts(), "CuttingPart", chordTolerance, profileTolerance);
-        m_nonCuttingContour =
+        cutting = JoinShaftParts(genericTool->GetCuttingParts(), "CuttingPart", chordTolerance, profileTolerance);
+        nonCutting =
             JoinShaftParts(genericTool->GetNonCuttingParts(), "NonCuttingPart", chordTolerance, profileTolerance);
     }
     else
-        Split(DrawRevolvedTool(tool, profileTolerance), tool.GetFluteLength(), m_cuttingContour, m_nonCuttingContour);
+        Split(DrawRevolvedTool(tool, profileTolerance), tool.GetFluteLength(), cutting, nonCutting);
 
     const double bottom = qdRevolvedToolApproximationHelpers::GetBottom(tool);
-    m_arborContour =
-        ApproximatePart(tool.GetArbor(), bottom + tool.GetShoulderLength(), chordTolerance, profileTolerance);
-    m_holderContour =
-        ApproximatePart(tool.GetHolder(), bottom + tool.GetOverallLength(), chordTolerance, profileTolerance);
+    arbor = ApproximatePart(tool.GetArbor(), bottom + tool.GetShoulderLength(), chordTolerance, profileTolerance);
+    holder = ApproximatePart(tool.GetHolder(), bottom + tool.GetOverallLength(), chordTolerance, profileTolerance);
 }
 
 Contour qdRevolvedToolApproximation<double>::GetProfile(std::uint32_t partMask) const
@@ -111,8 +109,7 @@ Contour qdRevolvedToolApproximation<double>::GetProfileOfLoweredParts(std::uint3
     double topBelow = 0;
     for (const std::uint32_t part : {kCuttingPart, kNonCuttingPart, kArborPart, kHolderPart})
     {
-        Contour contour;
-        BuildProfile(contour, part);
+        const Contour contour = GetProfile(part);
         if (partMask & part)
             AddToProfile(profile, qd2dTranslator::Translate(contour, {0, -topBelow}));
         topBelow = contour.IsEmpty() ? 0 : contour.GetBoundingBox().GetMaxY();
@@ -122,14 +119,8 @@ Contour qdRevolvedToolApproximation<double>::GetProfileOfLoweredParts(std::uint3
 
 void qdRevolvedToolApproximation<double>::BuildProfile(Contour& profile, std::uint32_t partMask) const
 {
-    if (partMask & kCuttingPart)
-        AddToProfile(profile, m_cuttingContour);
-    if (partMask & kNonCuttingPart)
-        AddToProfile(profile, m_nonCuttingContour);
-    if (partMask & kArborPart)
-        AddToProfile(profile, m_arborContour);
-    if (partMask & kHolderPart)
-        AddToProfile(profile, m_holderContour);
+    for (std::size_t i = 0; i < m_parts.size(); ++i)
+        if (partMask >> i & 1)
+            AddToProfile(profile, m_parts[i]);
 }
-
 } // namespace cadcam

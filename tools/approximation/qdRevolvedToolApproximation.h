@@ -4,6 +4,7 @@
 #include "geometry2d/qd2dPolyLine.h"
 #include "tools/qdTool.h"
 
+#include <array>
 #include <cstdint>
 
 namespace cadcam
@@ -26,8 +27,8 @@ public:
     /// Throws `misc::qdException` when the tolerance leaves nothing of the tool.
     qdRevolvedToolApproximation(const qdRevolvedTool& tool, double chordTolerance, double profileTolerance);
 
-    const Contour& GetFirstProfileDefinition() const { return m_cuttingContour; }     ///< the cutting part
-    const Contour& GetSecondProfileDefinition() const { return m_nonCuttingContour; } ///< the shaft
+    const Contour& GetFirstProfileDefinition() const { return m_parts[0]; }  ///< the cutting part
+    const Contour& GetSecondProfileDefinition() const { return m_parts[1]; } ///< the shaft
 
     /// The outline of the parts in the mask (`qdToolPartMask`) together, in its normed form. Arbor and holder show only
     /// when they are revolved solids.
@@ -41,9 +42,6 @@ public:
     void BuildProfile(Contour& profile, std::uint32_t partMask) const;
 
 private:
-    Contour m_cuttingContour;
-    Contour m_nonCuttingContour;
-    Contour m_arborContour;
-    Contour m_holderContour;
+    std::array<Contour, 4> m_parts; ///< in the order of `qdToolPartMask`
 };
 } // namespace cadcam

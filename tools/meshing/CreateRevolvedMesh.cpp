@@ -45,56 +45,6 @@ int GetSideCount(const qd2dPolyLine<double>& outline, double tolerance)
     const double count = kDirections * std::ceil(turn / GetArcStepAngle(tolerance, radius));
     return static_cast<int>(std::clamp(count, kFewest, kMost));
 }
-
-/// Copies of an outline all round the axis, which share their points on the axis.
-class Copies
-{
-public:
-    Copies(const qd2dPolyLine<double>& outline, int count)
-        : m_lines(qdRevolveProfileSrv<double>::Revolve(outline, qdRevolutionAxis::Z, count)),
-          m_pointsPerCopy(outline.GetPoints().size() - 1)
-    {
-        for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
-            for (std::size_t i = 0; i < m_pointsPerCopy; ++i)
-            {
-                const bool isShared = copy > 0 && outline.GetPoints()[i].x == 0;
-                m_indices.push_back(isShared ? m_indices[i] : static_cast<std::uint32_t>(m_points.size()));
-                if (!isShared)
-                    m_points.push_back(m_lines[copy].GetPoints()[i]);
-            }
-    }
-
-    Mesh::Triangles Join() const
-    {
-        Mesh::Triangles triangles;
-        for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
-            for (std::size_t i = 0; i < m_pointsPerCopy; ++i)
-            {
-                const std::uint32_t here = GetIndex(copy, i);
-                const std::uint32_t above = GetIndex(copy, i + 1);
-                const std::uint32_t beside = GetIndex(copy + 1, i);
-                const std::uint32_t across = GetIndex(copy + 1, i + 1);
-                if (here != beside)
-                    triangles.push_back({.vertexIndices = {here, beside, above}});
-                if (above != across)
-                    triangles.push_back({.vertexIndices = {beside, across, above}});
-            }
-        return triangles;
-    }
-
-    const Mesh::Points& GetPoints() const { return m_points; }
-
-private:
-    std::uint32_t GetIndex(std::size_t copy, std::size_t point) const
-    {
-        return m_indices[copy % m_lines.size() * m_pointsPerCopy + point % m_pointsPerCopy];
-    }
-
-    std::vector<qd3dPolyLine<double>> m_lines;
-    std::size_t m_pointsPerCopy; ///< without the first one again at the end
-    std::vector<std::uint32_t> m_indices;
-    Mesh::Points m_points;
-};
 } // namespace
 
 misc::qdAutoPointer<Mesh> CreateRevolvedMesh(
@@ -108,8 +58,35 @@ misc::qdAutoPointer<Mesh> CreateRevolvedMesh(
 misc::qdAutoPointer<Mesh> RevolveOutline(
     const qd2dPolyLine<double>& outline, int sideCount, measures::qdMeasurable::Units units)
 {
-    const Copies copies(outline, sideCount);
-    const auto mesh = misc::MakeAutoPointer<Mesh>(copies.GetPoints(), copies.Join(), units);
+    const auto copies = qdRevolveProfileSrv<double>::Revolve(outline, qdRevolutionAxis::Z, sideCount);
+    const std::size_t pointsPerCopy = outline.GetPoints().size() - 1; // without the first one again at the end
+    Mesh::Points points;
+    std::vector<std::uint32_t> indices; // the copies share their points on the axis
+    for (std::size_t copy = 0; copy < copies.size(); ++copy)
+        for (std::size_t i = 0; i < pointsPerCopy; ++i)
+        {
+            const bool isShared = copy > 0 && outline.GetPoints()[i].x == 0;
+            indices.push_back(isShared ? indices[i] : static_cast<std::uint32_t>(points.size()));
+            if (!isShared)
+                points.push_back(copies[copy].GetPoints()[i]);
+        }
+
+    const auto getIndex = [&](std::size_t copy, std::size_t point)
+    { return indices[copy % copies.size() * pointsPerCopy + point % pointsPerCopy]; };
+    Mesh::Triangles triangles;
+    for (std::size_t copy = 0; copy < copies.size(); ++copy)
+        for (std::size_t i = 0; i < pointsPerCopy; ++i)
+        {
+            const std::uint32_t here = getIndex(copy, i);
+            const std::uint32_t above = getIndex(copy, i + 1);
+            const std::uint32_t beside = getIndex(copy + 1, i);
+            const std::uint32_t across = getIndex(copy + 1, i + 1);
+            if (here != beside)
+                triangles.push_back({.vertexIndices = {here, beside, above}});
+            if (above != across)
+                triangles.push_back({.vertexIndices = {beside, across, above}});
+        }
+    const auto mesh = misc::MakeAutoPointer<Mesh>(points, triangles, units);
     mesh->UpdateAllTriangleNormals();
     return mesh;
 }

@@ -277,10 +277,10 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
     std::int32_t chunkId = qdvVertexData::kNone;
     Range<float> common{std::numeric_limits<float>::lowest(), std::numeric_limits<float>::max()};
     Lines before{1, 0};
-    bool hasEnded = false;
     qdvBoard::Room room;
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
     {
+        const bool isFirst = chunkId == qdvVertexData::kNone;
         Lines row{1, 0};
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
@@ -296,10 +296,8 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
                 return qdvVertexData::kNone;
             row = {row.IsEmpty() ? i : row.first, i};
         }
-        hasEnded |= row.IsEmpty() && !before.IsEmpty();
-        if (row.IsEmpty())
-            continue;
-        if (hasEnded || (!before.IsEmpty() && (row.first > before.last || before.first > row.last)))
+        Keep(before, row);
+        if (!isFirst && !row.IsEmpty() && before.IsEmpty())
             return qdvVertexData::kNone;
         before = row;
     }
