@@ -1442,7 +1442,7 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     host.engine->Render(&renderer);
     const auto isBelowFace = [](const MillingHost::Point& place)
     { return place.z > kTop - 0.2f && place.z < kTop - 0.01f; };
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.8f);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.1f);
 }
 
 /// Nails miss it here and there.

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/SharpNails.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
@@ -148,13 +149,26 @@ public:
     /// at an edge where the stock turns the other way.
     std::optional<std::array<End, 2>> FindSides() const
     {
-        if (IsWide())
+        if (IsWide(m_ends.front()))
             return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
         if (one.width + other.width >= std::min(one.least, other.least) * m_spacing)
             return std::nullopt;
         return std::array{*one.next, *other.next};
+    }
+
+    /// Whether a thread that comes in over a chamfer has left a wedge there, from its flank to the nail's other end.
+    /// Nails along the axis meet it here and there, as long as those across miss it.
+    bool IsAtWedge(const qdvVertexData& other) const
+    {
+        const auto chamfer = std::ranges::find(m_ends, &other, &End::data);
+        if (!m_isRound || m_rise == 0 || chamfer == m_ends.end() || std::abs(Dot(chamfer->normal, m_along)) > kSame)
+            return false;
+        const auto& rows = m_stock.GetScaling()[static_cast<int>(m_stock.GetSpindleState().GetTurningAxis())];
+        const auto wedge = MakeRange<float>(Dot(m_ends.front().place, m_along), Dot(chamfer->place, m_along));
+        return SI::FindLines(rows, wedge).IsEmpty() && IsWide(*chamfer) &&
+               Follow(-1).width + Follow(1).width < kThin * m_spacing;
     }
 
 private:
@@ -196,12 +210,11 @@ private:
     {
         bool isWhole = true;
         const End own = m_ends.front();
-        const double reach = kReach * m_spacing;
-        const Vector corner{reach, reach, reach};
-        const geom::TAlignedBox3<float> box{OfStock(own.place - corner), OfStock(own.place + corner)};
+        const OfStock center(own.place);
+        const auto reach = static_cast<float>(kReach * m_spacing);
         for (const qdvListSurface& board : m_stock.GetSurfaces())
         {
-            const geom::TAlignedBox3<float> space = board.ToBoard(box);
+            const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(reach);
             const qdvNailRect nails = board.FindNails(space);
             for (std::int32_t j = nails.y0; j < nails.y1; ++j)
                 for (std::int32_t i = nails.x0; i < nails.x1; ++i)
@@ -231,10 +244,10 @@ private:
 
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, kNear * m_spacing); }
 
-    bool IsWide() const
+    bool IsWide(const End& own) const
     {
         const auto isFarOn = [&](const End& end)
-        { return IsOn(end, m_ends[0]) && Length(end.place - m_ends[0].place) >= m_spacing; };
+        { return IsOn(end, own) && Length(end.place - own.place) >= m_spacing; };
         return std::ranges::any_of(m_ends, isFarOn);
     }
 
@@ -342,9 +355,8 @@ public:
           m_isExit(end % 2 != 0),
           m_low(low),
           m_high(high),
-          m_entry(board.GetNail(nail.x, nail.y)[end - m_isExit]),
-          m_exit(board.GetNail(nail.x, nail.y)[end - m_isExit + 1]),
-          m_point(m_isExit ? m_exit : m_entry),
+          m_point(board.GetNail(nail.x, nail.y)[end]),
+          m_behind(board.GetNail(nail.x, nail.y)[m_isExit ? end - 1 : end + 1]),
           m_end(MakeEnd(nail, m_point))
     {
         See(1, m_point.height);
@@ -353,7 +365,7 @@ public:
     /// None if it stays where it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
-        const float middle = std::midpoint(m_entry.height, m_exit.height);
+        const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
         if (std::optional<qdvSurfaceElement> found = FindBesideNarrow())
@@ -364,6 +376,8 @@ public:
         }
         if (!m_outline || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or a level land
             return std::nullopt;
+        if (m_outline->IsAtWedge(m_behind.data))
+            return qdvSurfaceElement{m_behind.height, m_point.data};
         qdvSurfaceElement found = m_point;
         found.data.normal = GetSideOfRidge();
         return found.data.normal == m_point.data.normal ? std::nullopt : std::optional(found);
@@ -415,15 +429,17 @@ private:
         constexpr float kThickest = 0.1f; // in nail distances
         const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
         { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * m_spacing; };
-        if (!isThin(m_entry, m_exit) || Dot(m_entry.data.normal, m_exit.data.normal) < -kSame)
+        const qdvSurfaceElement& entry = m_isExit ? m_behind : m_point;
+        const qdvSurfaceElement& exit = m_isExit ? m_point : m_behind;
+        if (!isThin(entry, exit) || Dot(entry.data.normal, exit.data.normal) < -kSame)
             return false;
-        See(1, m_entry.height);
+        See(1, entry.height);
         for (const std::int32_t x : {-1, 0, 1})
             for (const std::int32_t y : {-1, 0, 1})
             {
                 const qdvNail& beside = m_board.FindNail(m_nail.x + x, m_nail.y + y);
                 for (std::size_t i = 0; i < beside.size(); i += 2)
-                    if (beside[i].height <= m_exit.height && beside[i + 1].height >= m_entry.height &&
+                    if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
                         !isThin(beside[i], beside[i + 1]))
                         return false;
             }
@@ -599,7 +615,7 @@ private:
                 isEdge && !isNarrow && nearest < kFlat && -most > TurnedOutline::kLargestFillet * (1 - nearest) + kNear;
             const bool turnsBack = turn > 1 - cosine + kNear;
             // Lips and shallow grooves that consist of narrow surfaces are left out whole.
-            const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
+            const End behind = MakeEnd(m_nail, m_behind);
             const auto goesOnBefore = [&](const End& a, const End& b) {
                 return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
             };
@@ -677,9 +693,8 @@ private:
     bool m_isExit;
     float m_low;
     float m_high;
-    const qdvSurfaceElement& m_entry; ///< of the material that ends there
-    const qdvSurfaceElement& m_exit;
     const qdvSurfaceElement& m_point;
+    const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
     std::optional<TurnedOutline> m_outline;
     std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
