@@ -3067,6 +3067,39 @@ TEST(RenderedHeightFields, LightRoundDraftedWallsOnLevelsTowardsTheirMiddle)
     EXPECT_GT(count, 100);
 }
 
+/// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side.
+TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
+{
+    constexpr float kRadius = 1.5f;
+    for (const float slope : {1.5f, 2.0f, 2.25f})
+    {
+        SCOPED_TRACE(slope);
+        MillingHost host({0, 0, 0}, {6, 8, 16}, 0.17f);
+        host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+        const float length = std::hypot(slope, 1.0f);
+        for (float y = -1; y < 9; y += 0.28f)
+        {
+            const float z = std::max(2 + slope * (y - 2) + kRadius * (length - 1), 1.0f);
+            host.engine->Cut(host.At(-3, y, z), host.At(9, y, z));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        int count = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                for (int i = 0; i < 3; ++i)
+                {
+                    const auto& [x, y, z] = triangle.positions[i];
+                    const auto& normal = triangle.normals[i];
+                    if (z < 4 || y > 7 || x < 1 || x > 5 || normal.z < 0.1f)
+                        continue;
+                    ++count;
+                    EXPECT_LT(Length(normal - MillingHost::Point(0, -slope, 1) / length), 0.06f) << y << " " << z;
+                }
+        EXPECT_GT(count, 100);
+    }
+}
+
 /// The fillet is one to three nails wide, and its floor isn't level.
 TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
 {

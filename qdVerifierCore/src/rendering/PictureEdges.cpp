@@ -22,39 +22,49 @@ constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
-/// There, the ways of their borders cancel each other out.
+/// There, the ways of their borders cancel each other out, the nearer the more.
 std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
 {
-    constexpr float kSize = 0.5f;  // of a cell, in shortest lines that are drawn alone
+    constexpr float kSize = 1.5f;  // of a cell, in shortest lines that are drawn alone
     constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
-    std::unordered_map<std::uint64_t, std::pair<Point, float>> blocks; // of two cells each way, so they overlap
-    const auto findBlock = [&](const PictureEdges::Stroke& stroke, float part, const Point& shift) -> auto&
+    std::unordered_multimap<std::uint64_t, std::array<Point, 2>> parts; // places, in cells, and ways
+    const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)
+    {
+        const Point way = stroke.edge[1] - stroke.edge[0];
+        return (stroke.edge[0] + way * share) * (stroke.length / Length(way) / kSize);
+    };
+    const auto getCell = [&](const PictureEdges::Stroke& stroke, float share, const Point& shift)
     {
         const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors);
-        const Point way = stroke.edge[1] - stroke.edge[0];
-        const Point place = (stroke.edge[0] + way * part) * (stroke.length / Length(way) / kSize) + shift;
-        return blocks[GetNumber({std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right];
+        const Point place = getPlace(stroke, share) + shift;
+        return GetNumber({std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right;
     };
     for (const PictureEdges::Stroke& stroke : strokes)
         if (const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors); left != right)
         {
-            const float count = std::ceil(2 * stroke.length / kSize);
-            const Point step = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
+            const float count = std::ceil(8 * stroke.length / kSize);
+            const Point way = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
             for (float i = 0.5f; i < count; ++i)
-                for (int corner = 0; corner < 8; ++corner)
-                {
-                    auto& [way, length] = findBlock(stroke, i / count, Point(corner & 1, corner >> 1 & 1, corner >> 2));
-                    way += step;
-                    length += Length(step);
-                }
+                parts.insert({getCell(stroke, i / count, {0.5f, 0.5f, 0.5f}), {getPlace(stroke, i / count), way}});
         }
     std::vector<bool> areStrips(strokes.size());
-    for (std::size_t i = 0; i < strokes.size() && !blocks.empty(); ++i)
-        if (strokes[i].colors[0] != strokes[i].colors[1])
-        {
-            const auto& [way, length] = findBlock(strokes[i], 0.5f, Point(0.5f, 0.5f, 0.5f));
-            areStrips[i] = Length(way) < kLeast * length;
-        }
+    for (std::size_t i = 0; i < strokes.size() && !parts.empty(); ++i)
+    {
+        const Point middle = getPlace(strokes[i], 0.5f);
+        Point sum;
+        float length = 0;
+        for (int corner = 0; corner < 8 && strokes[i].colors[0] != strokes[i].colors[1]; ++corner)
+            for (auto [part, end] = parts.equal_range(
+                     getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
+                 part != end; ++part)
+            {
+                const auto& [place, way] = part->second;
+                const float nearness = std::max(0.25f - Dot(place - middle, place - middle), 0.0f);
+                sum += way * nearness;
+                length += Length(way) * nearness;
+            }
+        areStrips[i] = Length(sum) < kLeast * length;
+    }
     return areStrips;
 }
 } // namespace
@@ -82,15 +92,12 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    if (a.color != b.color)
-    {
-        if (square <= kSmooth * GetLeastSharpness())
-            stroke.colors = {(a.isReversed ? b : a).color, (a.isReversed ? a : b).color};
-    }
-    else if (square > (isHollow ? 1 : kNearly) * GetLeastSharpness())
+    if (a.color == b.color && square > (isHollow ? 1 : kNearly) * GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
-    else
+    else if (a.color == b.color)
         stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;
+    else if (square <= kSmooth * GetLeastSharpness())
+        stroke.colors = {(a.isReversed ? b : a).color, (a.isReversed ? a : b).color};
     return stroke;
 }
 
@@ -125,9 +132,7 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
     for (const Side& side : border)
     {
         partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
-        if (partner == other.end())
-            return;
-        if (partner->edge == side.edge)
+        if (partner != other.end() && partner->edge == side.edge)
             if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
                 strokes.push_back(stroke);
     }

@@ -108,7 +108,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             {
                 last = rough;
                 const auto wall = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision());
-                smooth = wall ? *wall : FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet);
+                const bool isOnSlope = !normals && !surface.known[corners[corner]].isOnEdge;
+                smooth = wall ? *wall : FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet, isOnSlope);
             }
             return normals ? normals->Fit(i, smooth) : smooth;
         };

@@ -293,10 +293,10 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
         if (m_center)
             corners.push_back({m_centers[first], m_nails[first], Place::Between,
                 Normalized(getNormal(stops.front()) + getNormal(stops.back())), true});
-        const auto add = [&](int corner, const FieldBorders::Line::Place& place)
+        const auto add = [&](int corner, const FieldBorders::Line::Place& end, bool isBend = false)
         {
-            if (corners.empty() || place.position != corners.back().position)
-                corners.push_back({place.position, m_nails[corner], Place::Between, place.normal, true});
+            if (corners.empty() || end.position != corners.back().position)
+                corners.push_back({end.position, m_nails[corner], Place::Between, end.normal, true, {}, {}, isBend});
         };
         for (const auto& [corner, edge] : stops)
         {
@@ -304,7 +304,7 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
             {
                 corners.push_back(MakeTop(m_borders, m_nails[corner]));
                 if (m_lines[corner] && !HasBorder(corner))
-                    add(corner, m_lines[corner]->top);
+                    add(corner, m_lines[corner]->top, true);
                 continue;
             }
             const FieldBorders::Line::End& end = GetEnd(edge, corner);

@@ -70,9 +70,10 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool hasOneBoard)
+    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool isOnSlope, bool hasOneBoard)
         : m_hasOneBoard(hasOneBoard),
           m_isOfFillet(isOfFillet),
+          m_isOnSlope(isOnSlope),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -178,7 +179,7 @@ private:
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
         const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
-        if (stray > kFarthest)
+        if (stray > kFarthest * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 2.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
@@ -193,19 +194,23 @@ private:
 
     bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
     bool m_isOfFillet;
-    Frame m_frame; ///< of the stock
+    bool m_isOnSlope; ///< where scallops are larger the steeper it is
+    Frame m_frame;    ///< of the stock
     std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
     std::size_t m_count = 0;
 };
 } // namespace
 
-Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet)
+Point FindSmoothNormal(
+    const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet, bool isOnSlope)
 {
+    constexpr float kMuch = 0.99f; // cosine; beyond it, a scallop has misled the choice of what belongs to the surface
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, isOfFillet, boards.size() == 1);
+    SurfaceAround surface(place, normal, isOfFillet, isOnSlope, boards.size() == 1);
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
-    return surface.FindNormal();
+    const Point found = surface.FindNormal();
+    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, false, false) : found;
 }
 } // namespace Verifier

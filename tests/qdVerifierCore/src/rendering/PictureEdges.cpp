@@ -80,6 +80,27 @@ TEST(PictureEdges, AreNotAroundStripsOfColor)
     }
 }
 
+/// However it lies, a strip has both lines on all of its way or none at all.
+TEST(PictureEdges, AreWholeBesideAStripOfColorOrNotThere)
+{
+    using Point = PictureEdges::Point;
+    const PictureEdges edges;
+    const Point up{0, 0, 1};
+    for (const auto& [width, count] : {std::pair(0.45f, 0), {0.65f, 200}})
+    {
+        Strokes strokes;
+        for (int i = 0; i < 200; ++i)
+        {
+            const bool isAbove = i % 2 == 1;
+            const auto getPlace = [&](int step) { return Point(0.18f * step, 0.06f * step + isAbove * width, 0); };
+            const Edge edge{getPlace(i / 2), getPlace(i / 2 + 1)};
+            edges.Add(
+                {{edge, {up, up}, {255, 0, 0, 255}, isAbove}, {edge, {up, up}, {0, 0, 255, 255}, !isAbove}}, strokes);
+        }
+        EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {20, 20, 0}}).strokes.size(), count);
+    }
+}
+
 /// Nails find an edge that is hardly sharp in pieces. Too wide gaps, rows of hairs and ends of one speck stay apart.
 TEST(PictureEdges, GoOnOverSmallGaps)
 {
