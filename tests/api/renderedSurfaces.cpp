@@ -1617,6 +1617,20 @@ TEST(RenderedBoards, HaveNoLinesAcrossTheRoundBottomOfAValleyMilledInRows)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isInside), 0);
 }
 
+/// One row may be passed by a nail, and the next one by another, where they look the same way: that is no step.
+TEST(RenderedBoards, HaveNoSliversBetweenRowsInARoundHollow)
+{
+    MillingHost host({0, 0, 0}, {84, 84, 30}, 0.2933f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MakeBallMill(3), 0);
+    host.engine->Cut(host.At(53.0073f, 37.3539f, 17.7763f), host.At(52.4416f, 36.7882f, 17.4981f));
+    host.engine->Cut(host.At(51.817f, 36.6586f, 17.5988f), host.At(52.3827f, 37.2243f, 17.8757f));
+    host.engine->Cut(host.At(52.3827f, 37.2243f, 17.8757f), host.At(52.7598f, 37.6014f, 18.057f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInside = [](const auto& place) { return std::abs(place.x - 52) < 2 && place.z > 15 && place.z < 29; };
+    EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isInside), 0);
+}
+
 /// An end mill on a helix around a bar goes askew to its axis and leaves a fillet at the foot of the wing, two nails'
 /// distances wide and turning most at one side.
 TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)

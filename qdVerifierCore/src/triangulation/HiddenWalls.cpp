@@ -161,7 +161,7 @@ public:
         if (a.count == 1 && b.count <= 1)
             for (const Crossing& end : m_patch) // next to a nail without one, those of nails across
                 if (b.count == 0 || &end == b.end)
-                    if (const std::optional<Clue> clue = FindStep(*a.end, end); clue && !FindKnownWall(next - nail))
+                    if (const auto clue = FindStep(*a.end, end, b.count == 1); clue && !FindKnownWall(next - nail))
                         return clue;
         return std::nullopt;
     }
@@ -243,8 +243,8 @@ private:
 
     /// Parallel surfaces that meet between two nails need no wall. Others may end at one before, like the cone of a
     /// drill that went a bit deeper. Slopes have low steps of their own, where tools have passed side by side or swung,
-    /// and level ground may have scallops that are too smooth for edges.
-    std::optional<Clue> FindStep(const Crossing& a, const Crossing& b) const
+    /// and level ground may have scallops that are too smooth for edges. Nails across may only meet such rows.
+    std::optional<Clue> FindStep(const Crossing& a, const Crossing& b, bool isOfNextNail) const
     {
         constexpr float kSteepest = 0.7f; // else nails along another axis know better
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
@@ -264,7 +264,7 @@ private:
             .upper = &a,
             .lower = areParallel ? nullptr : &b,
             .mayMeet = mayMeet,
-            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel};
+            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel && isOfNextNail};
     }
 
     Vector m_low;
