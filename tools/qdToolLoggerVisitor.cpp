@@ -227,17 +227,13 @@ public:
     }
     void Write(const qdInscribedCircleTurningTool& tool) const
     {
-        WriteLines(
-            {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
-                {"Corner radius = ", tool.GetCornerRadius()}});
-        WriteHolderAndArbor(tool);
+        WriteInsert(tool, {{"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+                              {"Corner radius = ", tool.GetCornerRadius()}});
     }
     void Write(const qdDiamondTurningTool& tool) const
     {
-        WriteLines(
-            {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
-                {"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()}});
-        WriteHolderAndArbor(tool);
+        WriteInsert(tool, {{"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+                              {"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()}});
     }
     void Write(const qdGrooveTurningTool& tool) const
     {
@@ -249,16 +245,11 @@ public:
             {"Parameter E = ", tool.GetParameterE()}, {"Corner radius = ", tool.GetCornerRadius()}});
         WriteHolderAndArbor(tool);
     }
-    void Write(const qdRoundTurningTool& tool) const
-    {
-        WriteLines({{"Thickness = ", tool.GetThickness()}, {"Diameter = ", tool.GetDiameter()}});
-        WriteHolderAndArbor(tool);
-    }
+    void Write(const qdRoundTurningTool& tool) const { WriteInsert(tool, {{"Diameter = ", tool.GetDiameter()}}); }
     void Write(const qdParallelogramTurningTool& tool) const
     {
-        WriteLines({{"Thickness = ", tool.GetThickness()}, {"Corner radius = ", tool.GetCornerRadius()},
-            {"Form angle = ", tool.GetFormAngle()}, {"Width = ", tool.GetWidth()}, {"Length = ", tool.GetLength()}});
-        WriteHolderAndArbor(tool);
+        WriteInsert(tool, {{"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()},
+                              {"Width = ", tool.GetWidth()}, {"Length = ", tool.GetLength()}});
     }
 
 private:
@@ -305,6 +296,12 @@ private:
         WriteLines({{"GetCornerRadius     = ", tool.GetCornerRadius()},
             {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
         WriteWide(tool, lines);
+    }
+    void WriteInsert(const qdTypedExtrudedTool& tool, Lines lines) const
+    {
+        WriteLines({{"Thickness = ", tool.GetThickness()}});
+        WriteLines(lines);
+        WriteHolderAndArbor(tool);
     }
     void WriteHolderAndArbor(const qdTool& tool) const
     {

@@ -178,86 +178,36 @@ bool IsStraight(Run run, double tolerance)
         });
 }
 
-/// Fits one piece after the other.
-class Fitting
+std::size_t CountPointsOnFirstLine(Run points)
 {
-public:
-    Fitting(Run points, double tolerance, double maxRadius, bool joinLines)
-        : m_points(points), m_tolerance(tolerance), m_maxRadius(maxRadius), m_joinLines(joinLines)
+    constexpr std::uint32_t kNoDirection = 2189;
+    if (points[0] == points[1])
+        throw qdcadcamException(kNoDirection);
+    const Point along = Normalized(points[1] - points[0]);
+    const auto isOff = [&](const Point& point) { return std::abs(Cross(along, point - points[0])) > kEpsilon; };
+    return std::ranges::find_if(points.subspan(2), isOff) - points.begin();
+}
+
+/// How many points one piece may cover at most.
+std::size_t FindReach(Run points, double tolerance, double maxRadius)
+{
+    constexpr std::size_t kProbeCount = 5;
+    std::optional<Arc> circle;
+    const auto tryReach = [&](std::size_t end)
     {
-    }
+        const auto arc = TryFitArc(points.first(end + 1), tolerance, maxRadius);
+        if (arc)
+            circle = arc;
+        return arc.has_value();
+    };
 
-    Contour Fit()
-    {
-        while (m_points.size() > 1)
-            m_points = m_points.subspan(AppendPiece());
-        return std::move(m_fitted);
-    }
-
-private:
-    /// Returns the index of the point where the piece ends.
-    std::size_t AppendPiece()
-    {
-        for (std::size_t last = FindReach() - 1;; --last)
-        {
-            const Run run = m_points.first(last + 1);
-            std::optional<Arc> arc = TryFitFullCircle(run, m_tolerance, m_maxRadius);
-            if (!arc && IsStraight(run, m_tolerance))
-                AppendLines(run);
-            else if (arc || (arc = TryFitArc(run, m_tolerance, m_maxRadius)))
-                m_fitted.AddGeometry(misc::MakeAutoPointer<Arc>(*arc));
-            else
-                continue;
-            return last;
-        }
-    }
-
-    /// How many points one piece may cover at most.
-    std::size_t FindReach() const
-    {
-        constexpr std::size_t kProbeCount = 5;
-        std::optional<Arc> circle;
-        const auto tryReach = [&](std::size_t end)
-        {
-            const auto arc = TryFitArc(m_points.first(end + 1), m_tolerance, m_maxRadius);
-            if (arc)
-                circle = arc;
-            return arc.has_value();
-        };
-
-        std::size_t end = CountPointsOnFirstLine();
-        for (std::size_t probe = 0; probe < kProbeCount && end < m_points.size(); ++probe, ++end)
-            tryReach(end);
-        while (
-            circle && end < m_points.size() && (IsWithinBand(*circle, m_points[end], 2 * m_tolerance) || tryReach(end)))
-            ++end;
-        return end;
-    }
-
-    std::size_t CountPointsOnFirstLine() const
-    {
-        constexpr std::uint32_t kNoDirection = 2189;
-        if (m_points[0] == m_points[1])
-            throw qdcadcamException(kNoDirection);
-        const Point along = Normalized(m_points[1] - m_points[0]);
-        const auto isOff = [&](const Point& point) { return std::abs(Cross(along, point - m_points[0])) > kEpsilon; };
-        return std::ranges::find_if(m_points.subspan(2), isOff) - m_points.begin();
-    }
-
-    void AppendLines(Run run)
-    {
-        if (m_joinLines)
-            m_fitted.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(run.front(), run.back()));
-        else
-            m_fitted.AddGeometries(CreateContourFromPoints(qd2dPolyLine<double>({run.begin(), run.end()})));
-    }
-
-    Run m_points; ///< from the start of the next piece on
-    double m_tolerance;
-    double m_maxRadius;
-    bool m_joinLines;
-    Contour m_fitted;
-};
+    std::size_t end = CountPointsOnFirstLine(points);
+    for (std::size_t probe = 0; probe < kProbeCount && end < points.size(); ++probe, ++end)
+        tryReach(end);
+    while (circle && end < points.size() && (IsWithinBand(*circle, points[end], 2 * tolerance) || tryReach(end)))
+        ++end;
+    return end;
+}
 } // namespace
 
 Contour qdPolyLineArcFitter::Fit2dPolyline(const qd2dPolyLine<double>& polyLine, double tolerance) const
@@ -265,7 +215,28 @@ Contour qdPolyLineArcFitter::Fit2dPolyline(const qd2dPolyLine<double>& polyLine,
     constexpr std::size_t kFewPoints = 4;
     if (tolerance == 0 || polyLine.GetPoints().size() <= kFewPoints)
         return CreateContourFromPoints(polyLine);
-    return Fitting(polyLine.GetPoints(), tolerance, m_maxRadius, m_joinLines).Fit();
+
+    Contour fitted;
+    const auto appendPiece = [&](Run run)
+    {
+        std::optional<Arc> arc = TryFitFullCircle(run, tolerance, m_maxRadius);
+        const bool isStraight = !arc && IsStraight(run, tolerance);
+        if (isStraight && m_joinLines)
+            fitted.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(run.front(), run.back()));
+        else if (isStraight)
+            fitted.AddGeometries(CreateContourFromPoints(qd2dPolyLine<double>({run.begin(), run.end()})));
+        else if (arc || (arc = TryFitArc(run, tolerance, m_maxRadius)))
+            fitted.AddGeometry(misc::MakeAutoPointer<Arc>(*arc));
+        return isStraight || arc;
+    };
+    for (Run points = polyLine.GetPoints(); points.size() > 1;)
+    {
+        std::size_t last = FindReach(points, tolerance, m_maxRadius) - 1;
+        while (!appendPiece(points.first(last + 1)))
+            --last;
+        points = points.subspan(last);
+    }
+    return fitted;
 }
 
 Contour qdPolyLineArcFitter::Fit2dPolyline(const Contour& contour, double tolerance) const

@@ -99,52 +99,44 @@ void ReadNails(Reader& reader, const Grid& grid, qdvFieldWorkpiece& stock)
         stock.GetHeightField().SetNail(i, nails[i].height, nails[i].data);
 }
 
-/// The nails of the boards, first of the one along Z.
-class Boards
+/// By their direction.
+using NailsOfBoards = std::array<std::vector<qdvNail>, 3>;
+
+NailsOfBoards ReadBoards(Reader& reader, bool hasThreeDirections)
 {
-public:
-    Boards(Reader& reader, bool hasThreeDirections)
-    {
-        for (const std::uint32_t direction : {2, 0, 1})
-            if (direction == 2 || hasThreeDirections)
-                m_nails[direction] = ReadBoard(reader);
-    }
-
-    std::size_t GetNailCount() const { return m_nails[0].size() + m_nails[1].size() + m_nails[2].size(); }
-
-    void MoveTo(qdvExtFieldWorkpiece& stock)
-    {
-        for (qdvListSurface& surface : stock.GetSurfaces())
+    NailsOfBoards boards;
+    for (const std::uint32_t direction : {2, 0, 1})
+        for (std::size_t count = direction == 2 || hasThreeDirections ? ReadNailCount(reader) : 0; count > 0; --count)
         {
-            std::vector<qdvNail>& nails = m_nails[surface.GetDirection()];
-            if (nails.size() != surface.GetNailCount())
-                misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
-            surface.SetNails({}, std::move(nails));
-        }
-    }
-
-private:
-    static std::vector<qdvNail> ReadBoard(Reader& reader)
-    {
-        std::vector<qdvNail> nails;
-        for (std::size_t count = ReadNailCount(reader); count > 0; --count)
-        {
-            qdvNail& nail = nails.emplace_back();
+            qdvNail& nail = boards[direction].emplace_back();
             for (std::size_t size = reader.ReadSize(); size > 0; --size)
                 nail.push_back(ReadNailPoint(reader));
             CheckNail(nail);
         }
-        return nails;
-    }
+    return boards;
+}
 
-    std::array<std::vector<qdvNail>, 3> m_nails;
-};
+std::size_t CountNails(const NailsOfBoards& boards)
+{
+    return boards[0].size() + boards[1].size() + boards[2].size();
+}
+
+void SetNails(qdvExtFieldWorkpiece& stock, NailsOfBoards boards)
+{
+    for (qdvListSurface& surface : stock.GetSurfaces())
+    {
+        std::vector<qdvNail>& nails = boards[surface.GetDirection()];
+        if (nails.size() != surface.GetNailCount())
+            misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+        surface.SetNails({}, std::move(nails));
+    }
+}
 
 void ReadNails(Reader& reader, const Grid& grid, qdvExtFieldWorkpiece& stock)
 {
-    Boards boards(reader, stock.HasLevelNails());
-    grid.Lay(stock, boards.GetNailCount());
-    boards.MoveTo(stock);
+    NailsOfBoards boards = ReadBoards(reader, stock.HasLevelNails());
+    grid.Lay(stock, CountNails(boards));
+    SetNails(stock, std::move(boards));
 }
 
 template <class Model>
@@ -182,11 +174,11 @@ StockPointer ReadCountedModel(Reader& reader)
     const Scaling z = readAxis(start.z, size.z);
     const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     stock->Set3Ortho(true);
-    Boards boards(reader, true);
-    if (boards.GetNailCount() < std::size_t(x.count) * y.count)
+    NailsOfBoards boards = ReadBoards(reader, true);
+    if (CountNails(boards) < std::size_t(x.count) * y.count)
         misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
     stock->InitializeWorldFromScaling({x, y, z}, world, std::max({x.spacing, y.spacing, z.spacing}));
-    boards.MoveTo(*stock);
+    SetNails(*stock, std::move(boards));
     stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(start, world.GetMaximum()),
         size.x * size.y * size.z, stock->GetEpsilon());
     return stock;
