@@ -4306,6 +4306,39 @@ TEST(RenderedHeightFields, HaveTheColorOfTheLastPassOnWallsAndBesideThem)
         }
 }
 
+/// Programs have three decimals, so a second way along a wall goes a little deeper here and there.
+TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
+{
+    constexpr float kSlope = 0.035f;
+    for (const float deeper : {-0.001f, 0.0001f, 0.0004f, 0.002f})
+    {
+        SCOPED_TRACE(deeper);
+        MillingHost host({0, 0, 0}, {60, 40, 16}, 0.17f);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
+        for (const int pass : {0, 1})
+        {
+            const float radius = pass == 0 ? 3.0f : 1.5f;
+            host.engine->SetTool(host.MakeEndMill(2 * radius, 40), pass);
+            const float y = 20 + (pass == 0 ? 0 : deeper) - radius * std::hypot(1.0f, kSlope);
+            host.engine->Cut(host.At(-10, y - 10 * kSlope, 5), host.At(70, y + 70 * kSlope, 5));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+
+        std::set<std::array<float, 3>> colors;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const auto middle = (a + b + c) / 3;
+                const auto face = Cross(b - a, c - a);
+                if (std::abs(face.y) > 0.9f * Length(face) && std::abs(middle.y - 20 - kSlope * middle.x) < 0.1f)
+                    colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+            }
+        EXPECT_EQ(colors.size(), 1);
+    }
+}
+
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

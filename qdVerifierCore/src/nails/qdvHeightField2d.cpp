@@ -86,13 +86,6 @@ void qdvHeightField2d::PrepareForMarks()
         m_details.resize(m_heights.size());
 }
 
-bool qdvHeightField2d::IsCutAlike(const Surface& surface, const Vector& normal)
-{
-    constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
-    return surface.moveWord >> 2 != 0 &&
-           Dot(surface.normal, normal) >= kSameNormal * Length(surface.normal) * Length(normal);
-}
-
 void qdvHeightField2d::StampDetails(std::size_t index, const Stamp* stamp)
 {
     qdvVertexData data = GetVertexData(index);

@@ -108,12 +108,21 @@ public:
         return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
     }
 
-    /// Lets a nail end at a new height, with the normal of the surface there. When it hardly changes, it still belongs
-    /// to its move.
+    /// Whether a surface hardly changes when it falls so far along a nail. Then it still belongs to its move.
+    static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
+    {
+        constexpr float kSteepest = 10;       // times the tolerance, it falls no farther
+        constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
+        return std::abs(fall) <= kSteepest * tolerance && std::abs(fall) * behind.z <= tolerance * Length(behind) &&
+               Dot(before, behind) >= kSameNormal * Length(before) * Length(behind);
+    }
+
+    /// Lets a nail end at a new height, with the normal of the surface there.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
-        const bool isNear = std::abs(m_heights[index] - height) <= stamp.m_keepDistance;
-        const bool isSame = isNear && IsCutAlike(m_surfaces[index], normal);
+        const bool isSame =
+            IsSameFace(m_heights[index] - height, m_surfaces[index].normal, normal, stamp.m_keepDistance) &&
+            m_surfaces[index].moveWord >> 2 != 0;
         m_heights[index] = height;
         m_surfaces[index] = {normal, isSame ? m_surfaces[index].moveWord : stamp.m_moveWord};
         if (!m_details.empty())
@@ -144,8 +153,6 @@ private:
     };
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
-
-    static bool IsCutAlike(const Surface& surface, const Vector& normal);
 
     /// Without a stamp the nail keeps its marks.
     void StampDetails(std::size_t index, const Stamp* stamp);

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 
 #include <algorithm>
 #include <cmath>
@@ -88,7 +89,7 @@ bool SweptPlaces::FindNext(float top)
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    m_line = Box::Between(first, last);
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
     m_next.clear();
     m_sources.clear();
     for (const ToolWays::Group& group : m_ways->GetGroups())
@@ -114,6 +115,18 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
             Lower(cutter, piece, places);
     }
+}
+
+/// Tools leave walls where they are widest.
+std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last) const
+{
+    const Cutter* const own = m_ways->FindCut(last).cutter;
+    for (const auto& [height, moveWord, group, cutter, level, index] : m_sources)
+        if (moveWord < last && cutter != own)
+            if (const Point way = group->pieces[index].FindNearest(place) - place;
+                std::hypot(way.x, way.y) <= cutter->radius && way.z + cutter->GetLeastHeight(cutter->radius) <= 0)
+                last = moveWord;
+    return last;
 }
 
 /// It is parallel to the lines from the tip to the next ways above and below, and turns evenly in between.
@@ -157,6 +170,7 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
 {
     using Vector = SI::qdvUprightSweep::Vector;
     constexpr double kFar = 2.0 * kUnknown;
+    const std::uint32_t moveWord = piece.moveWord + cutter.part.number;
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place)
     {
@@ -196,10 +210,16 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
         for (std::int32_t k = 0; k < SI::GridColumns::kPadding; ++k)
         {
             const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
-            if (!(height < places[k].height) || (getsBelow && !(upperEnds.heights[k] > 0)))
+            Place& known = places[k];
+            const bool isLower = height < known.height;
+            if (!(isLower || moveWord < known.moveWord) || (getsBelow && !(upperEnds.heights[k] > 0)))
                 continue;
             const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
-            places[k] = {height, normal, &piece, piece.moveWord + cutter.part.number};
+            const bool isSame =
+                known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
+            if (isLower || isSame)
+                known = {std::min(height, known.height), normal, &piece,
+                    isSame ? std::min(known.moveWord, moveWord) : moveWord};
         }
     }
 }

@@ -29,7 +29,8 @@ public:
     };
     using Places = std::array<Place, SI::GridColumns::kPadding>;
 
-    explicit SweptPlaces(const ToolWays* ways) : m_ways(ways) {}
+    /// What later moves hardly change belongs to the first one, as at nails with that tolerance.
+    explicit SweptPlaces(const ToolWays* ways, float tolerance = 0) : m_ways(ways), m_tolerance(tolerance) {}
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
     bool Knows(std::uint32_t moveWord) const { return m_ways && !m_ways->FindCut(moveWord).pieces.empty(); }
@@ -42,6 +43,9 @@ public:
 
     /// The same for a stretch of the last line, to what has left its places.
     void LowerAgain(const Point& first, const Point& last, Places& places);
+
+    /// Which move of another tool was there before, beside a wall on the last line; else the last one itself.
+    std::uint32_t FindFirst(const Point& place, std::uint32_t last) const;
 
     /// Of a steep surface that tools have left on one level after another; that of the scallop there is known.
     std::optional<Point> FindWallNormal(const Point& place, const Point& normal, float spacing) const;
@@ -72,6 +76,7 @@ private:
     void Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places);
 
     const ToolWays* m_ways;
+    float m_tolerance;
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps; ///< of its solids, on their last way
     Box m_line;
     std::vector<Source> m_next;    ///< a heap, the lowest one first

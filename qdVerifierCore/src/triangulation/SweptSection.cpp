@@ -329,6 +329,10 @@ bool SweptSection::Narrow(Break& found) const
     const float steepest = std::min(
         kSteepest * Length(m_way), std::max(GetFall(found.before.normal, m_way), GetFall(found.behind.normal, m_way)));
     found.isWall = found.before.height - found.behind.height - 2 * steepest * step * (behind - first) > m_limits.fall;
+    const Point middle = m_base + m_way * found.to + Point(0, 0, (found.before.height + found.behind.height) / 2);
+    if (found.isWall && found.behind.moveWord != 0) // a film beside it is no cut of its own
+        found.behind.moveWord =
+            m_swept.FindFirst(middle + FindInside(found) * (m_limits.fall / 5), found.behind.moveWord);
     return true;
 }
 } // namespace Verifier

@@ -393,7 +393,7 @@ FieldLines qdvROAMTerrain::GetLines() const
 {
     return {m_borders,
         [this](const FieldEdge& edge) { return HasMark(edge.nail, edge.isAlongX ? kBorderAlongX : kBorderAlongY); },
-        std::make_shared<SweptPlaces>(m_toolWays)};
+        std::make_shared<SweptPlaces>(m_toolWays, m_field.GetNailTolerance())};
 }
 
 void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const
