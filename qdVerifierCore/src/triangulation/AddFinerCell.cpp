@@ -31,7 +31,7 @@ private:
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
     Point Stretch(const Point& place, GridPoint cell) const;
-    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft);
+    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
 
     const FieldBorders& m_field;
     Scaling m_x; ///< of the finer nails of the whole field
@@ -100,7 +100,7 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
             m_hasBase |= field.GetHeight(nail) == 0;
         }
         if (!lines[i] || !lines[i]->hasMore)
-            KeepEdge(edges[i], lines[i], i < 2);
+            KeepEdge(edges[i], lines[i], i < 2, field.IsSide(cell, i));
     }
 }
 
@@ -161,7 +161,7 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
 
 /// Its finer nails have the surface of those at its ends, as in the cell beside it. Those between the top and the foot
 /// of a wall stand in it, as high as they are.
-void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft)
+void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
 {
     const GridPoint first = edge.nail * kFactor;
     const GridPoint way = edge.GetEnd() - edge.nail;
@@ -225,7 +225,8 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
                     false, isFirstUpper ? edge.GetEnd() : edge.nail, line->moveWord};
             };
             const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
-            m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
+            if (!isSide) // there is no other cell
+                m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
             near = (isFirstUpper ? known.foot : known.top) = {ledge, ledge};
         }
         if (m_borders->IsUpper(nail, nail + way) != isFirstUpper)

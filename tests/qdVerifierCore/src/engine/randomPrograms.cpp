@@ -116,6 +116,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {840001768, "chunks whose border lies elsewhere in a refined part"},
         {500700036, "a corner of walls with a fillet, of a height field"},
         {800206336, "a wall of a height field that ends beside an edge"},
+        {2846731085, "a wall of a height field that ends at the stock's side"},
         {931001919, "chunks that hang together deep in a refined part"},
         {960300416, "chunks that hang together all along a refined part"},
         {2230220185, "chunks that touch beside a narrow gap in a refined part"},
