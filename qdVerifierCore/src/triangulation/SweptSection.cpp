@@ -124,8 +124,10 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     std::array<Spot, std::tuple_size_v<SweptPlaces::Places>> known;
     for (std::size_t i = 0; i < known.size(); ++i)
     {
-        known[i] = Light({GetShare(i), m_places[i]});
-        isLit |= isBetween(known[i], from, to) && known[i].place.normal != m_places[i].normal;
+        known[i] = {GetShare(i), m_places[i]};
+        if (isBetween(known[i], from, to))
+            known[i] = Light(known[i]);
+        isLit |= known[i].place.normal != m_places[i].normal;
     }
     const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
     {
