@@ -3606,6 +3606,23 @@ TEST(RenderedHeightFields, HaveWholeRingsThinnerThanTheNailsDistance)
     EXPECT_NEAR(renderer.MeasureFloor(10, -1, 61), 60 * 60 - cut, 1);
 }
 
+/// Where the mill stops, what it left of the boss is infinitely thin.
+TEST(RenderedHeightFields, HaveWholeBossesBelowAMillThatTouchesTheirWallFromInside)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 16}, 0.2f);
+    host.engine->SetTool(MillingHost::MakeEndMill(12, 60), 0);
+    host.engine->CircularSweepCut(host.At(56, 30, 3), 360, {30, 30, 3}, {0, 0, 1}, 0, 0);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 60), 0);
+    const float start = 0.3f + 2 * std::numbers::pi_v<float> / 3;
+    host.engine->CircularSweepCut(
+        host.At(30 + 16 * std::cos(start), 30 + 16 * std::sin(start), 5), 92, {30, 30, 5}, {0, 0, 1}, 6, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBelow = [](const MillingHost::Point& place)
+    { return place.z > 3 && place.z < 9 && place.y < 20 && std::hypot(place.x - 30, place.y - 30) < 21; };
+    EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isBelow), 0, 0.1f);
+}
+
 TEST(RenderedHeightFields, HaveWholeNarrowLedgesAtTheSideOfARoundStock)
 {
     constexpr float kWidth = 0.5f;

@@ -88,8 +88,8 @@ FieldCell::FieldCell(
 }
 
 /// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
-/// border on each side of something thin that runs along the diagonal, as a groove does whatever its nails look like.
-/// All others meet.
+/// border on each side of something thin that runs along the diagonal, whatever its nails look like: each side looks
+/// the same way all along. All others meet.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -128,13 +128,15 @@ void FieldCell::JoinLines()
                 join(i, i + 1);
                 return join(i + 2, last);
             }
-        const bool isGroove = !hasBase && m_borders.IsSaddle(m_nails[0]);
-        const bool canJoinFirst = !m_borders.IsBetween(m_nails[0], m_nails[2]);
-        const bool canJoinSecond = !m_borders.IsBetween(m_nails[1], m_nails[3]);
-        if (isGroove || canJoinFirst || canJoinSecond)
+        const bool isThin = !hasBase && m_borders.IsSaddle(m_nails[0]);
+        const Point apart = m_lines[0]->normal - m_lines[2]->normal;
+        const float likeness = Dot(apart, m_lines[1]->normal - m_lines[3]->normal);
+        const bool canJoinFirst = isThin ? likeness > 0 : !m_borders.IsBetween(m_nails[0], m_nails[2]);
+        const bool canJoinSecond = isThin ? likeness < 0 : !m_borders.IsBetween(m_nails[1], m_nails[3]);
+        if (canJoinFirst || canJoinSecond)
         {
             const bool isFirstLow = std::min(m_heights[0], m_heights[2]) <= std::max(m_heights[1], m_heights[3]);
-            const bool areFirstJoined = isGroove || canJoinFirst == canJoinSecond ? isFirstLow : canJoinFirst;
+            const bool areFirstJoined = canJoinFirst == canJoinSecond ? isFirstLow : canJoinFirst;
             join(0, areFirstJoined ? 1 : 3);
             join(2, areFirstJoined ? 3 : 1);
             return;
