@@ -167,6 +167,7 @@ PictureEdges::Choice PictureEdges::Choose(
     constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
     constexpr float kSideways = 3;      // added for what isn't straight ahead, or lines beside each other get mixed up
     constexpr float kStraight = 0.8f;   // cosine of the largest turn
+    constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
     struct End
     {
         Point position;
@@ -174,6 +175,7 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t place;
     };
     std::vector<End> looseEnds;
+    std::vector<Point> sharpPlaces;
     for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
         if (places[i].count == 1)
         {
@@ -181,6 +183,8 @@ PictureEdges::Choice PictureEdges::Choose(
             const Point& end = numbers.vertices[i];
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
+        else if (places[i].sharpness > kSharp)
+            sharpPlaces.push_back(numbers.vertices[i]);
     std::ranges::sort(looseEnds, IsBefore, &End::position);
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
     {
@@ -243,6 +247,14 @@ PictureEdges::Choice PictureEdges::Choose(
             if (place->count == 2) // a ring
                 break;
         }
+        const auto& [middle, middleLength, sharpness, faces, colors] = strokes[line[line.size() / 2]];
+        const float reach = kWidestGap * Length(middle[1] - middle[0]) / middleLength;
+        const auto isBesideSharp = [&](const Point& point)
+        { return std::ranges::any_of(sharpPlaces, [&](const Point& place) { return Length(place - point) < reach; }); };
+        for (const std::uint32_t end : lineEnds)
+            if (sharpness < kSharp && length > 1 && places[end].count == 1 && isBesideSharp(numbers.vertices[end]) &&
+                !isBesideSharp((middle[0] + middle[1]) / 2))
+                places[end] = {3, 0, kSharp, kSharp};
         const auto isLoose = [&](std::uint32_t end, std::uint32_t i) // others there aren't half as sharp, if any
         { return places[end].sum < 1.5f * strokes[i].sharpness; };
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});

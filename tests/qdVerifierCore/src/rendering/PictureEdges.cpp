@@ -124,6 +124,26 @@ TEST(PictureEdges, GoOnOverSmallGaps)
     EXPECT_TRUE(choose(-1, 0.2f).empty());
 }
 
+/// As the bevel of a hexagon's corner: the face between gets too narrow for the nails before it ends. What runs along a
+/// sharp line all the way leads nowhere.
+TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
+{
+    constexpr float kBlunt = 0.15f;
+    for (const auto& [length, gap, sharpness, toSide, isDrawn] :
+        {std::tuple(3.0f, 0.3f, 1.0f, 1.0f, true), {3.0f, 0.4f, 1.0f, 1.0f, false}, {3.0f, 0.3f, 0.5f, 1.0f, false},
+            {0.9f, 0.3f, 1.0f, 1.0f, false}, {3.0f, 0.3f, 1.0f, 0.2f, false}})
+    {
+        const float end = length + 2 * gap;
+        Strokes strokes{{{{{gap, 0, 0}, {gap + length, 0, 0}}}, length, kBlunt}};
+        for (const Edge& edge : {Edge{{{0, -2, 0}, {0, 0, 0}}}, {{{0, 0, 0}, {0, 2, 0}}}, {{{end, -2, 0}, {end, 0, 0}}},
+                 {{{end, 0, 0}, {end, 2, 0}}}, {{{0, toSide, 0}, {end / 2, toSide, 0}}},
+                 {{{end / 2, toSide, 0}, {end, toSide, 0}}}})
+            strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness});
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -2, 0}, {4, 2, 0}}).strokes;
+        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), isDrawn);
+    }
+}
+
 /// Or edges would stop before their corners.
 TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
 {
