@@ -27,12 +27,12 @@ constexpr Vector kUp{0, 0, 1};
 /// That there is a wall between a nail and the next one.
 struct Clue
 {
-    float height;         ///< at which only the first one has material
-    bool isOfAir = false; ///< only the first one has none instead
-    Vector slope = kUp;   ///< square to the plane in which that is so
-    bool isStep = false;  ///< between two surfaces, which may be round; else it's so in that plane all along the wall
-    const Crossing* upper = nullptr;
-    const Crossing* lower = nullptr; ///< where these aren't parallel: its move knows whether that is only an edge
+    float height;                    ///< at which only the first one has material
+    bool isOfAir = false;            ///< only the first one has none instead
+    Vector slope = kUp;              ///< square to the plane in which that is so
+    const Crossing* upper = nullptr; ///< of a step, which may be round; else it's so in that plane all along the wall
+    const Crossing* lower = nullptr; ///< whose move mostly has left the step
+    bool areParallel = true;         ///< else that move knows whether there is only an edge
     bool mayMeet = false;            ///< before the next nail, as it seems from both
     bool isClear = true;             ///< else only a nail that meets it tells it from a fillet
     float meetingPlace = 2;          ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
@@ -56,7 +56,7 @@ public:
     std::optional<std::array<bool, 2>> FindSides(GridPoint nail, GridPoint way, GridPoint ahead)
     {
         const auto isBefore = [&](GridPoint next)
-        { return IsBefore(next, m_clue.isStep ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
+        { return IsBefore(next, m_clue.lower ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
         const GridPoint next = nail + ahead;
         const GridPoint other = next + way;
         if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y) ||
@@ -260,9 +260,9 @@ private:
             return std::nullopt;
         return Clue{.height = a.position.z - upwards * (mayMeet ? atB : atA) / 2,
             .slope = a.normal,
-            .isStep = true,
             .upper = &a,
-            .lower = areParallel ? nullptr : &b,
+            .lower = &b,
+            .areParallel = areParallel,
             .mayMeet = mayMeet,
             .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel && isOfNextNail};
     }
@@ -295,7 +295,7 @@ public:
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
         const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
-        if (!known && m_clue.lower)
+        if (!known && !m_clue.areParallel)
             return FindSwept();
         if (known || !m_clue.isClear)
             return known && GetShare(known->position) < m_clue.meetingPlace ? known : std::nullopt;
@@ -367,7 +367,7 @@ private:
         return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
     }
 
-    /// Where a nail across it meets the same wall.
+    /// Where a nail across it meets the same wall. Farther from a step, other moves may have left walls in its plane.
     std::optional<Crossing> FindAboveOrBelow()
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
@@ -383,14 +383,15 @@ private:
             m_sight = distance / 2 + 1;
             const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight);
             const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
-            if (!end || std::abs(end->height - middle) > reach)
+            const auto isOfStep = [&] { return distance <= 1 || end->data.moveWord == m_clue.lower->data->moveWord; };
+            if (!end || std::abs(end->height - middle) > reach || (m_clue.lower && !isOfStep()))
                 continue;
             const Crossing wall{.position = board.ToStock(nail.x, nail.y, end->height),
                 .normal = util::FromNewZ(m_across, end->data.normal),
                 .data = &end->data};
             const float slope = wall.normal[m_axis] * ((distance % 2 == 0) == m_clue.isOfAir ? 1.0f : -1.0f);
             const float place = (end->height - middle) * static_cast<float>(m_way.x + m_way.y);
-            if (slope >= kUprightWall && !m_clue.isStep)
+            if (slope >= kUprightWall && !m_clue.lower)
                 nearest = std::max(nearest, place - kLeast * 2 * reach);
             if (std::abs(slope) < kUprightWall && place >= nearest)
                 return wall;
