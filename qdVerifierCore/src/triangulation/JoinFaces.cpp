@@ -5,12 +5,15 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <vector>
 
 namespace Verifier
 {
 namespace
 {
+using Point = FieldBorders::Point;
+
 /// Nails in a row that belong to a face beside them.
 struct Strip
 {
@@ -23,6 +26,27 @@ struct Strip
     friend auto operator<=>(const Strip&, const Strip&) = default;
 };
 
+/// Whether the surface between two nails of a face runs as if it were the face, which may be round, but for a film.
+/// Heights tell that better than normals, which the rows of ball mills turn to and fro.
+bool IsFilm(const FieldBorders& borders, GridPoint face, GridPoint way, std::int32_t count)
+{
+    const GridPoint end = face + way * count;
+    const Point normal = borders.GetNormal(face);
+    if (borders.IsSharp(normal, borders.GetNormal(end)))
+        return false;
+    const auto getRise = [&](GridPoint nail) { return borders.GetHeight(nail + way) - borders.GetHeight(nail); };
+    const float bend = (getRise(face - way) - getRise(end)) / 2;
+    for (std::int32_t i = 1; i < count; ++i)
+    {
+        const float share = static_cast<float>(i) / static_cast<float>(count);
+        const float height = std::lerp(borders.GetHeight(face), borders.GetHeight(end), share) +
+                             bend * (1 - share) * static_cast<float>(i);
+        if (std::abs(borders.GetHeight(face + way * i) - height) * normal.z > borders.GetLowestWall())
+            return false;
+    }
+    return true;
+}
+
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
 /// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
 /// film, and single nails between its own belong to it.
@@ -34,10 +58,18 @@ std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual:
     const Dual::SurfaceKind kind = kinds[strip.first];
     const bool isOlder = borders.GetData(strip.first).moveWord < strip.moveWord;
     const bool isCut = borders.GetData(isOlder ? strip.first : face).HasMove();
+    const auto isInStrip = [&](GridPoint nail) { return kinds.Contains(nail) && kinds[nail] == kind; };
+    std::int32_t end = 1;
+    while (end <= kWidest && isInStrip(face + way * end))
+        ++end;
+    const bool isFilm = kinds.Contains(face - way) && kinds.Contains(face + way * (end + 1)) &&
+                        kinds[face + way * end] == strip.kind && IsFilm(borders, face, way, end);
     GridPoint nail = strip.first;
-    for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
+    for (; isInStrip(nail) && (isFilm || borders.IsOneFace(face, nail)); nail = nail + way)
         if (++strip.count > (isOlder ? 1 : kWidest) || (isCut && borders.IsLevelWith(nail, face)) != isOlder)
             return std::nullopt;
+    if (isFilm)
+        return strip;
     const GridPoint last = nail - way;
     constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
     const auto isFlat = [&](GridPoint at)

@@ -133,6 +133,22 @@ TEST_F(JoinFacesTest, TakeFilmsThatSlope)
     EXPECT_EQ(CountFace(), 25);
 }
 
+/// A finer ball mill that goes over a smooth form again takes little of it. The rows of both turn normals to and fro.
+TEST_F(JoinFacesTest, TakeFilmsFromRoundFacesInRows)
+{
+    for (const auto& [depth, count] : {std::pair(0.02f, kCount), {0.1f, kCount - 6}})
+    {
+        for (std::int32_t x = 0; x < kCount; ++x)
+        {
+            const auto way = static_cast<float>(x - 20);
+            const bool isCut = x >= 18 && x < 24;
+            Set(x, x, 5 - 0.0075f * way * way - (isCut ? depth : 0), (isCut ? 3 : 2) * kMove, isCut ? kStrip : kFace,
+                -0.03f * way + (x % 2 == 0 ? 0.1f : -0.1f));
+        }
+        EXPECT_EQ(CountFace(), count) << depth;
+    }
+}
+
 /// Else it would lose its beginning.
 TEST_F(JoinFacesTest, LeaveFilletsAlone)
 {
