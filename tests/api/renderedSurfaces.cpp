@@ -3105,10 +3105,10 @@ TEST(RenderedHeightFields, LightRoundDraftedWallsOnLevelsTowardsTheirMiddle)
 TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
 {
     constexpr float kRadius = 1.5f;
-    for (const float slope : {1.5f, 2.0f, 2.25f})
+    for (const float slope : {1.5f, 2.0f, 2.25f, 2.4f})
     {
         SCOPED_TRACE(slope);
-        MillingHost host({0, 0, 0}, {6, 8, 16}, 0.17f);
+        MillingHost host({0, 0, 0}, {6, 8, 18}, 0.17f);
         host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
         const float length = std::hypot(slope, 1.0f);
         for (float y = -1; y < 9; y += 0.28f)
@@ -3119,6 +3119,7 @@ TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
         Renderer renderer;
         host.engine->Render(&renderer);
         int count = 0;
+        int strayed = 0;
         for (const auto& [group, triangles] : renderer.triangles)
             for (const qdvRenderTriangle& triangle : triangles)
                 for (int i = 0; i < 3; ++i)
@@ -3128,10 +3129,34 @@ TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
                     if (z < 4 || y > 7 || x < 1 || x > 5 || normal.z < 0.1f)
                         continue;
                     ++count;
-                    EXPECT_LT(Length(normal - MillingHost::Point(0, -slope, 1) / length), 0.06f) << y << " " << z;
+                    strayed += Length(normal - MillingHost::Point(0, -slope, 1) / length) >= 0.06f;
                 }
         EXPECT_GT(count, 100);
+        EXPECT_LE(strayed, slope > 2.3f ? count / 10 : 0); // there, scallops meet as sharply as edges
     }
+}
+
+/// The passes shift along it as those of a spiral do, so that they meet at edges in some places only, or in low walls.
+TEST(RenderedHeightFields, HaveNoLinesBetweenPassesAtTheSteepFootOfARoundBead)
+{
+    constexpr float kRadius = 3;
+    constexpr float kBead = 10;
+    MillingHost host({0, 0, 0}, {40, 20, 14}, 0.27f);
+    host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+    const auto getPlace = [&](float x, float row)
+    {
+        const float y = row + x / 80;
+        const float square = (kBead + kRadius) * (kBead + kRadius) - y * y;
+        return host.At(x, y, std::sqrt(std::max(square, kRadius * kRadius)));
+    };
+    for (float row = -1; row < 24; row += 0.5f)
+        for (float x = -4; x < 44; x += 4)
+            host.engine->Cut(getPlace(x, row), getPlace(x + 4, row));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isOnFlank = [](const MillingHost::Point& place)
+    { return place.x > 1 && place.x < 39 && place.y > 1 && place.y < 19 && place.z > 1; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isOnFlank), 0);
 }
 
 /// The fillet is one to three nails wide, and its floor isn't level.

@@ -108,7 +108,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             {
                 last = rough;
                 const auto wall = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision());
-                const bool isOnSlope = !normals && !surface.known[corners[corner]].isOnEdge;
+                const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
                 smooth = wall ? *wall : FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet, isOnSlope);
             }
             return normals ? normals->Fit(i, smooth) : smooth;

@@ -269,6 +269,8 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
+    constexpr float kLow = 2;        // the same
+    constexpr float kSteep = 0.75f;  // cosine of the angle to a wall
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
     const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
@@ -298,6 +300,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
                          : isUncut ? FollowWall(upper, lower).normal
                                    : section.FindInside(wall);
     Line line = MakeLine(upper, lower, normal, top, foot, false);
+    line.isRidge = !isHollow && width < kLow * m_spacing.x && Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;

@@ -46,6 +46,7 @@ public:
         bool isBorder = false;   ///< else the surface just goes on, and may bend there
         bool isFollowed = false; ///< past the nails around, to know how it runs
         bool hasMore = false;    ///< between the nails, which only finer ones can show
+        bool isRidge = false;    ///< so low, on so steep a slope, that passes side by side may have left it
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
 

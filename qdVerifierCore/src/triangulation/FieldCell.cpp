@@ -219,8 +219,7 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
             {
                 const FieldBorders::Line::End& end = GetEnd(edge, i);
                 const float center = m_borders.GoOn(end, *m_center);
-                const float change =
-                    std::abs(center - end.position.z) + (isWall(edge) ? m_borders.GetLowestWall() : 0);
+                const float change = std::abs(center - end.position.z) + (isWall(edge) ? m_borders.GetLowestWall() : 0);
                 if (change < leastChange)
                     std::tie(leastChange, height) = std::pair(change, center);
             }
@@ -295,10 +294,11 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
         if (m_center)
             corners.push_back({m_centers[first], m_nails[first], Place::Between,
                 Normalized(getNormal(stops.front()) + getNormal(stops.back())), true});
-        const auto add = [&](int corner, const FieldBorders::Line::Place& end, bool isBend = false)
+        const auto add = [&](int corner, int edge, const FieldBorders::Line::Place& end)
         {
             if (corners.empty() || end.position != corners.back().position)
-                corners.push_back({end.position, m_nails[corner], Place::Between, end.normal, true, {}, {}, isBend});
+                corners.push_back({end.position, m_nails[corner], Place::Between, end.normal, true, {}, {},
+                    !HasBorder(edge) || m_lines[edge]->isRidge});
         };
         for (const auto& [corner, edge] : stops)
         {
@@ -306,12 +306,12 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
             {
                 corners.push_back(MakeTop(m_borders, m_nails[corner]));
                 if (m_lines[corner] && !HasBorder(corner))
-                    add(corner, m_lines[corner]->top, true);
+                    add(corner, corner, m_lines[corner]->top);
                 continue;
             }
             const FieldBorders::Line::End& end = GetEnd(edge, corner);
-            add(corner, corner == edge ? end.bend : end);
-            add(corner, corner == edge ? end : end.bend);
+            add(corner, edge, corner == edge ? end.bend : end);
+            add(corner, edge, corner == edge ? end : end.bend);
         }
         if (m_center)
             AddFan(corners, handle);
@@ -365,11 +365,12 @@ void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
     std::vector<FieldCorner> corners;
     const auto add = [&](const Point& place, int end)
     {
-        const Point& normal = m_lines[end]->normal;
+        const FieldBorders::Line& line = *m_lines[end];
+        const Point normal = line.isRidge ? Normalized(line.top.normal + line.foot.normal) : line.normal;
         const bool isKnown = normal != Point();
         corners.push_back(
             {place, m_nails[GetUpper(edge)], Place::Between, isKnown ? normal : m_lines[edge + other - end]->normal,
-                false, m_nails[sourceFoot], m_lines[source]->moveWord});
+                false, m_nails[sourceFoot], m_lines[source]->moveWord, line.isRidge});
     };
     add(GetEnd(edge, next).position, edge);
     add(m_center ? m_centers[next] : GetEnd(other, other).position, other);

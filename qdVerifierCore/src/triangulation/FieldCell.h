@@ -27,7 +27,7 @@ struct FieldCorner
     bool isOnTop = false;                    ///< whether the nail ends in that surface
     std::optional<GridPoint> foot{};         ///< the nail below a wall
     std::optional<std::uint32_t> moveWord{}; ///< of what has left the surface, if that isn't the nail's
-    bool isBend = false;                     ///< whether the surface just goes on between the nails
+    bool goesOn = false;                     ///< whether the surface does between the nails, past a bend or a ridge
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;

@@ -49,6 +49,7 @@ struct KnownVertex
 {
     Vector normal;
     bool isOnEdge; ///< between two of those, triangles may meet sharply or in two kinds
+    bool goesOn;   ///< whether the surface does, beyond what may be an edge, and no wall begins
 
     friend bool operator==(const KnownVertex&, const KnownVertex&) = default;
 };

@@ -57,7 +57,8 @@ public:
                 return ends[corner.nail];
             const Dual::KnownVertex known{
                 corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail) : corner.normal,
-                (corner.place == FieldCorner::Place::Between && !corner.isBend) || m_terrain.IsOnSide(corner.nail)};
+                corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail),
+                corner.place != FieldCorner::Place::Between || corner.goesOn};
             for (const std::uint32_t vertex : last)
                 if (surface.vertices[vertex] == corner.position && surface.known[vertex] == known)
                     return vertex;

@@ -170,7 +170,7 @@ private:
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
         const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
-        const float likeness = 1 - Dot(turn, turn) / (kOther + ofFillet);
+        const float likeness = 1 - Dot(turn, turn) / ((m_isOnSlope ? 1.25f : 1) * kOther + ofFillet);
         if (likeness <= 0)
             return;
         const float x = Dot(way, frame.x);
@@ -179,7 +179,7 @@ private:
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
         const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
-        if (stray > kFarthest * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 2.0f) : 1))
+        if (stray > kFarthest * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
