@@ -49,7 +49,7 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
 }
 
 /// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
-std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bool isSolid)
+std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.1f;
@@ -59,15 +59,27 @@ std::vector<PictureEdges::Edge> FindVisibleEdges(const StockPicture& picture, bo
     double nearness = 0;
     gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    std::vector<PictureEdges::Edge> visible;
+    std::vector<PictureVertex> visible; // two for each
     for (const StockPicture::Piece& piece : picture.pieces)
-        for (const auto& [edge, length, sharpness, faces, colors] : *piece.edges)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
-            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - edge[0] * static_cast<float>(nearness));
-            if (!isSolid || std::min(Dot(faces[0], way), Dot(faces[1], way)) > kAway)
-                visible.push_back(edge);
+            const auto& [start, end] = stroke.edge;
+            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - start * static_cast<float>(nearness));
+            if (!isSolid || std::min(Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)) > kAway)
+                visible.insert(
+                    visible.end(), {{start, {}, stroke.GetColor(color, 0)}, {end, {}, stroke.GetColor(color, 1)}});
         }
     return visible;
+}
+
+void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
+{
+    if (corners.empty())
+        return;
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &corners.front().position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &corners.front().normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &corners.front().color);
+    glDrawArrays(shape, 0, static_cast<GLsizei>(corners.size()));
 }
 
 /// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
@@ -360,13 +372,8 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer
 
 void DrawTriangles(const Picture& picture)
 {
-    if (picture.empty())
-        return;
-    const PictureVertex& first = picture.front().front();
-    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
-    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
-    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
-    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
+    if (!picture.empty())
+        DrawShapes(GL_TRIANGLES, {picture.front().data(), 3 * picture.size()});
 }
 
 void DrawSurface(const StockPicture& picture)
@@ -425,25 +432,27 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid)
+void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
+    const AttributeGuard attributes(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
     glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
     glPointSize(1);
     glDepthFunc(GL_LEQUAL);
-    glDisableClientState(GL_COLOR_ARRAY);
-    glDisableClientState(GL_NORMAL_ARRAY);
-    glColor4ub(color.red, color.green, color.blue, color.alpha);
-    const std::vector<PictureEdges::Edge> edges = FindVisibleEdges(picture, isSolid);
-    glVertexPointer(3, GL_FLOAT, 0, edges.data());
+    if (!IsBlending())
+        color.alpha = 255;
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    glAlphaFunc(GL_GEQUAL, static_cast<float>(color.alpha) / 255);
+    const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
     DrawInSection(section,
         [&]
         {
-            for (const GLenum shape : {GL_LINES, GL_POINTS}) // lines shorter than a pixel may leave it empty
-                glDrawArrays(shape, 0, static_cast<GLsizei>(2 * edges.size()));
+            glDisable(GL_ALPHA_TEST);
+            DrawShapes(GL_LINES, ends);
+            glEnable(GL_ALPHA_TEST);     // or lines that fade had dots
+            DrawShapes(GL_POINTS, ends); // lines shorter than a pixel may leave it empty
         });
-    glEnableClientState(GL_COLOR_ARRAY);
-    glEnableClientState(GL_NORMAL_ARRAY);
 }
 } // namespace Verifier::OpenGLOutput

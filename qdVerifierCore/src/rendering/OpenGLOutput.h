@@ -80,7 +80,7 @@ struct Section
 
 /// Lines on surfaces, cut off by the same planes. All faces are drawn a little deeper than they are, so that one sees
 /// what lines lie on them, and none behind. A solid stock also hides edges in front of which it is too thin for that.
-void DrawEdges(const StockPicture& picture, const qdvColorData& color, const Section& section, bool isSolid);
+void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
 
 using SurfaceDrawer = std::function<void()>;
 

@@ -54,8 +54,8 @@ std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
         Point sum;
         float length = 0;
         for (int corner = 0; corner < 8 && strokes[i].colors[0] != strokes[i].colors[1]; ++corner)
-            for (auto [part, end] = parts.equal_range(
-                     getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
+            for (auto [part, end] =
+                     parts.equal_range(getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
                  part != end; ++part)
             {
                 const auto& [place, way] = part->second;
@@ -147,6 +147,7 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
         float sharpness = 0;       // of the sharpest one
         float sum = 0;             // of their sharpness
+        float strength = 1;        // of a line
     };
     std::vector<Place> places(2 * strokes.size());
     VertexNumbers<Point> numbers(places.size());
@@ -179,7 +180,7 @@ PictureEdges::Choice PictureEdges::Choose(
     for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
         if (places[i].count == 1)
         {
-            const auto& [edge, length, sharpness, faces, colors] = strokes[places[i].strokes];
+            const auto& [edge, length, sharpness, faces, colors, strength] = strokes[places[i].strokes];
             const Point& end = numbers.vertices[i];
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
@@ -226,6 +227,7 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kBlunt = 0.02f;    // sharpness that lines that meet no other must have more
         constexpr float kHeaviest = 2;     // weight of ridges in reliefs
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
+        constexpr float kFading = 5;       // the longest way from a blunt end to where a line is strong
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
@@ -247,7 +249,7 @@ PictureEdges::Choice PictureEdges::Choose(
             if (place->count == 2) // a ring
                 break;
         }
-        const auto& [middle, middleLength, sharpness, faces, colors] = strokes[line[line.size() / 2]];
+        const auto& [middle, middleLength, sharpness, faces, colors, strength] = strokes[line[line.size() / 2]];
         const float reach = kWidestGap * Length(middle[1] - middle[0]) / middleLength;
         const auto isBesideSharp = [&](const Point& point)
         { return std::ranges::any_of(sharpPlaces, [&](const Point& place) { return Length(place - point) < reach; }); };
@@ -282,13 +284,25 @@ PictureEdges::Choice PictureEdges::Choose(
             isDrawn[i] = isHeavy;
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
         choice.isSure &= isHeavy || std::ranges::all_of(lineEnds, isInSight);
+        for (std::uint32_t end : lineEnds)
+        {
+            std::ranges::reverse(line);
+            for (float way = places[end].count > 1 || isSharp(line.front()) ? kFading : 0; const std::uint32_t i : line)
+            {
+                way += strokes[i].length;
+                places[end].strength = std::min(places[end].strength, way / kFading + strokes[i].sharpness);
+                end = ends[i][ends[i][0] == end];
+            }
+        }
     };
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
         if (!areStrips[i] && !isDrawn[i])
             followLine(i);
-        if (isDrawn[i].value_or(false))
-            choice.strokes.push_back(strokes[i]);
+        if (!isDrawn[i].value_or(false))
+            continue;
+        strokes[i].strength = {places[ends[i][0]].strength, places[ends[i][1]].strength};
+        choice.strokes.push_back(strokes[i]);
     }
     return choice;
 }

@@ -24,6 +24,12 @@ public:
         float sharpness;              ///< at a right angle about 1
         std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
         std::array<qdvColorData, 2> colors{}; ///< to its left and right, where nothing else differs
+        std::array<float, 2> strength{1, 1};  ///< at its ends: lines fade out where they end in a smooth face
+
+        qdvColorData GetColor(const qdvColorData& ofLines, int end) const
+        {
+            return {ofLines.red, ofLines.green, ofLines.blue, static_cast<std::uint8_t>(ofLines.alpha * strength[end])};
+        }
     };
     using Strokes = std::vector<Stroke>;
 
@@ -64,8 +70,7 @@ public:
     /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
     /// are; those that hardly meet any weigh less the more they fade towards their ends, as in reliefs. Returns
     /// theirs among some of the strokes, of which the others tell how they go on, as far as they are in sight.
-    Choice Choose(
-        Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
+    Choice Choose(Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

@@ -277,7 +277,7 @@ PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piec
         const bool isSame = &other == &piece;
         if (isSame)
             first = strokes.size();
-        for (const auto& [edge, length, sharpness, faces, colors] : *other.strokes)
+        for (const auto& [edge, length, sharpness, faces, colors, strength] : *other.strokes)
             if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
                 strokes.push_back({edge, length / other.shortestEdge, sharpness, faces, colors});
     }

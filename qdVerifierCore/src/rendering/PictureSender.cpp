@@ -164,7 +164,7 @@ class EdgeSender : public Sender
 {
 public:
     EdgeSender(std::uint32_t group, const StockPicture::Edges& edges, const qdvColorData& color)
-        : m_group(group), m_edges(edges), m_color(ToColor(color))
+        : m_group(group), m_edges(edges), m_color(color)
     {
     }
 
@@ -172,7 +172,8 @@ public:
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
         for (const PictureEdges::Stroke& stroke : m_edges)
-            lines.push_back({stroke.edge[0], stroke.edge[1], m_color, m_color});
+            lines.push_back({stroke.edge[0], stroke.edge[1], ToColor(stroke.GetColor(m_color, 0)),
+                ToColor(stroke.GetColor(m_color, 1))});
         renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
@@ -180,15 +181,15 @@ public:
     {
         std::vector<VerifierUtil::qdvRenderLineVertex> ends;
         for (const PictureEdges::Stroke& stroke : m_edges)
-            for (const cadcam::qdTPoint3d<float>& end : stroke.edge)
-                ends.push_back({m_color, end});
+            for (const int end : {0, 1})
+                ends.push_back({ToColor(stroke.GetColor(m_color, end)), stroke.edge[end]});
         renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
 private:
     std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
-    const VerifierUtil::Color m_color;
+    const qdvColorData m_color;
 };
 } // namespace
 

@@ -144,6 +144,19 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
     }
 }
 
+/// As where a ridge gets blunt. Sharp edges are as strong at their ends, and so is what ends at another one.
+TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
+{
+    Strokes strokes{{{{{12, -1, 0}, {12, 0, 0}}}, 1, 1}, {{{{12, 0, 0}, {12, 1, 0}}}, 1, 1}};
+    for (int i = 0; i < 12; ++i)
+        strokes.push_back({{{{1.0f * i, 0, 0}, {1.0f * i + 1, 0, 0}}}, 1, i == 0 ? 0.05f : 0.3f});
+    const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
+    ASSERT_EQ(chosen.size(), strokes.size());
+    EXPECT_NEAR(chosen[2].strength[0], 0.25f, 1e-5f);
+    for (const PictureEdges::Stroke& stroke : chosen)
+        EXPECT_EQ(stroke.strength[1] < 1, stroke.edge[1].x < 3);
+}
+
 /// Or edges would stop before their corners.
 TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
 {
