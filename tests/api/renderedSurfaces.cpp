@@ -2334,24 +2334,36 @@ TEST(RenderedBoards, HaveNoLinesInTheRoundEdgeOfATwistedBlade)
     }
 }
 
-/// It is drafted and milled in levels, which leave low ribs. The pocket is as deep as a row of nails that meets one.
-TEST(RenderedBoards, HaveNoLedgeInAWallBeforeAPocketWithALevelFloor)
+/// Its levels leave low ribs, which nails meet here and there. In the second case a pocket behind the wall is as deep
+/// as one of the rows of nails that do.
+TEST(RenderedBoards, HaveSmoothDraftedWallsThatAreMilledInLevels)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kSlope = 0.105f;
-    MillingHost host({0, 0, 0}, {12, 6, 12}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
-            cadcam::MakeCylinderArbor(8, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
-        0);
-    for (float z = 11.24f; z > 1; z -= 0.6f)
-        host.engine->Cut(host.At(kSlope * z + 3, -10, z), host.At(kSlope * z - 4.8f, 16, z));
-    host.engine->SetTool(host.MakeEndMill(3, 40), 1);
-    host.engine->Cut(host.At(8.5f, -10, 7.92f), host.At(8.5f, 16, 7.92f));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto isOnWall = [](const auto& p) { return p.x > 3 && p.x < 6 && p.y > 1 && p.y < 5 && p.z > 3 && p.z < 11; };
-    EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isOnWall), 0);
+    for (const float top : {11.32f, 11.24f})
+    {
+        SCOPED_TRACE(top);
+        MillingHost host({0, 0, 0}, {12, 6, 12}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(8, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 1, cadcam::qdBullMill::Shoulder(8, 60, kMetric), kMetric),
+            0);
+        for (float z = top; z > 1; z -= 0.6f)
+            host.engine->Cut(host.At(kSlope * z + 3, -10, z), host.At(kSlope * z - 4.8f, 16, z));
+        host.engine->SetTool(host.MakeEndMill(3, 40), 1);
+        host.engine->Cut(host.At(8.5f, -10, 7.92f), host.At(8.5f, 16, 7.92f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnWall = [](const auto& p)
+        { return p.x > 3 && p.x < 6 && p.y > 1 && p.y < 5 && p.z > 3 && p.z < 11; };
+        EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isOnWall), 0);
+        float farthest = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (int i = 0; i < 3; ++i)
+                if (isOnWall(triangle.positions[i]))
+                    farthest = std::max(farthest, std::abs(triangle.normals[i].z - kSlope));
+        EXPECT_LT(farthest, 0.04f);
+    }
 }
 
 /// Also a single row of nails has a top or a floor between two walls.

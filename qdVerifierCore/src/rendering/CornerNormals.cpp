@@ -128,7 +128,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
-/// them, and large triangles beside them reach a bit into them.
+/// them, and large triangles beside them reach a bit into them. What turns less than an edge in all is only a scallop.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
@@ -149,6 +149,8 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
     const bool isHollow = rise > kLeastRise * m_precision;
     const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
+    if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
+        return false;
     if (!isHollow)
         return cosine > kLeast && less > kBefore && less + more > kBoth;
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
