@@ -385,6 +385,16 @@ TEST(Turning, KeepsThreadsInsideTheBar)
         EXPECT_LT(std::hypot(place.x, place.y), Lathe::kRadius + 0.03f);
 }
 
+TEST(Turning, LeavesNoSkinOverAThreadAsDeepAsTheInsertIsHigh)
+{
+    const Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 3, 2)), 1);
+    const double radius = Lathe::kRadius - 3;
+    EXPECT_TRUE(lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), 5, 0, true));
+    const auto mesh = lathe.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (cadcam::Topology{0, 1, 2}));
+}
+
 TEST(Turning, RefusesWhatNobodyCanTurn)
 {
     Lathe lathe;

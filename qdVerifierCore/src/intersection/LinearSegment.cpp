@@ -110,6 +110,7 @@ IntersectorCallContext MakeContext(
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
+        .deviation = parameters.spindle.mode == MoveMode::Threading ? film : 0, // screws are cut with flat walls
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,

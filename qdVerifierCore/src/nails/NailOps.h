@@ -89,14 +89,20 @@ inline bool IsFilm(float length, float slope, float thickness)
     return length <= kLongest * thickness && length * std::abs(slope) <= thickness;
 }
 
-/// Takes along the films that only stay because the cut's surfaces may be off so far.
+/// Takes along the films that only stay because the cut's surfaces may be off so far. Edges that taper off are none.
 inline void TakeFilms(
     const qdvNail& nail, const qdvVertexData& lowData, const qdvVertexData& highData, float deviation, Removal& removal)
 {
+    constexpr float kParallel = -0.9f; // the cosine between the sides
+    const auto isFilm = [&](const qdvSurfaceElement& end, float height, const qdvVertexData& cut)
+    {
+        return IsFilm(std::abs(end.height - height), cut.normal.z, deviation) &&
+               Dot(end.data.normal, cut.normal) < kParallel;
+    };
     auto& [first, last, heights] = removal;
-    if (removal.LeavesUpperSurface() && IsFilm(nail[last].height - heights.second, highData.normal.z, deviation))
+    if (removal.LeavesUpperSurface() && isFilm(nail[last], heights.second, highData))
         heights.second = nail[last++].height;
-    if (removal.LeavesLowerSurface() && IsFilm(heights.first - nail[first - 1].height, lowData.normal.z, deviation))
+    if (removal.LeavesLowerSurface() && isFilm(nail[first - 1], heights.first, lowData))
         heights.first = nail[--first].height;
 }
 

@@ -61,7 +61,7 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
-    float deviation = 0;          ///< how far the true way may be from the segments
+    float deviation = 0;          ///< how far surfaces that cuts leave may be from the true ones
     bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
