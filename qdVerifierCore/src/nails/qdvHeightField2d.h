@@ -111,7 +111,7 @@ public:
     /// Whether a surface hardly changes when it falls so far along a nail. Then it still belongs to its move.
     static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
     {
-        constexpr float kSteepest = 10;       // times the tolerance, it falls no farther
+        constexpr float kSteepest = 100;      // times the tolerance, it falls no farther
         constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
         return std::abs(fall) <= kSteepest * tolerance && std::abs(fall) * behind.z <= tolerance * Length(behind) &&
                Dot(before, behind) >= kSameNormal * Length(before) * Length(behind);

@@ -110,15 +110,16 @@ public:
         return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
     }
 
-    /// Whether both may end in one smooth face, as far as can be seen. It may be round.
+    /// Whether both may end in one smooth face, as far as can be seen. It may be round, and uneven as rows leave it.
     bool IsOneFace(GridPoint a, GridPoint b) const
     {
-        constexpr float kLeastCosine = 0.97f;
+        constexpr float kLeastCosine = 0.95f;
+        constexpr float kUneven = 0.4f; // so far the way leaves the face, for each turn of the normals
         const Point from = GetOwnNormal(a);
         const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
-        return Dot(from, to) > kLeastCosine &&
-               std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) < m_lowestWall;
+        return Dot(from, to) > kLeastCosine && std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) <
+                                                   m_lowestWall + kUneven * Length(way) * Length(from - to);
     }
 
     /// From there on steps beside a nail have edges, where the floor is level.

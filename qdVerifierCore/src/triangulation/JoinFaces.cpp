@@ -5,15 +5,12 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <cmath>
 #include <vector>
 
 namespace Verifier
 {
 namespace
 {
-using Point = FieldBorders::Point;
-
 /// Nails in a row that belong to a face beside them.
 struct Strip
 {
@@ -26,27 +23,6 @@ struct Strip
     friend auto operator<=>(const Strip&, const Strip&) = default;
 };
 
-/// Whether the surface between two nails of a face runs as if it were the face, which may be round, but for a film.
-/// Heights tell that better than normals, which the rows of ball mills turn to and fro.
-bool IsFilm(const FieldBorders& borders, GridPoint face, GridPoint way, std::int32_t count)
-{
-    const GridPoint end = face + way * count;
-    const Point normal = borders.GetNormal(face);
-    if (borders.IsSharp(normal, borders.GetNormal(end)))
-        return false;
-    const auto getRise = [&](GridPoint nail) { return borders.GetHeight(nail + way) - borders.GetHeight(nail); };
-    const float bend = (getRise(face - way) - getRise(end)) / 2;
-    for (std::int32_t i = 1; i < count; ++i)
-    {
-        const float share = static_cast<float>(i) / static_cast<float>(count);
-        const float height = std::lerp(borders.GetHeight(face), borders.GetHeight(end), share) +
-                             bend * (1 - share) * static_cast<float>(i);
-        if (std::abs(borders.GetHeight(face + way * i) - height) * normal.z > borders.GetLowestWall())
-            return false;
-    }
-    return true;
-}
-
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
 /// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
 /// film, and single nails between its own belong to it.
@@ -58,18 +34,10 @@ std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual:
     const Dual::SurfaceKind kind = kinds[strip.first];
     const bool isOlder = borders.GetData(strip.first).moveWord < strip.moveWord;
     const bool isCut = borders.GetData(isOlder ? strip.first : face).HasMove();
-    const auto isInStrip = [&](GridPoint nail) { return kinds.Contains(nail) && kinds[nail] == kind; };
-    std::int32_t end = 1;
-    while (end <= kWidest && isInStrip(face + way * end))
-        ++end;
-    const bool isFilm = kinds.Contains(face - way) && kinds.Contains(face + way * (end + 1)) &&
-                        kinds[face + way * end] == strip.kind && IsFilm(borders, face, way, end);
     GridPoint nail = strip.first;
-    for (; isInStrip(nail) && (isFilm || borders.IsOneFace(face, nail)); nail = nail + way)
+    for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
         if (++strip.count > (isOlder ? 1 : kWidest) || (isCut && borders.IsLevelWith(nail, face)) != isOlder)
             return std::nullopt;
-    if (isFilm)
-        return strip;
     const GridPoint last = nail - way;
     constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
     const auto isFlat = [&](GridPoint at)
@@ -85,6 +53,75 @@ std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual:
         return std::nullopt;
     return strip;
 }
+
+/// What more than half of the nails show that end around one in the same smooth face, if there is such a kind, else its
+/// own. A nail counts only with the one across: so straight borders stay where the face bends beside them.
+Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint nail)
+{
+    constexpr std::array<GridPoint, 10> kWays{
+        {{1, 0}, {2, 0}, {-2, 1}, {-1, 1}, {0, 1}, {1, 1}, {2, 1}, {-1, 2}, {0, 2}, {1, 2}}};
+    const Dual::SurfaceKind own = kinds[nail];
+    std::size_t others = 0;
+    for (const GridPoint way : kWays)
+        others += (kinds[nail + way] != own) + (kinds[nail - way] != own);
+    if (others <= kWays.size())
+        return own;
+    const auto isInFace = [&](GridPoint next)
+    {
+        return (kinds[next] & kOfFace) && borders.IsOneFace(nail, next) &&
+               (kinds[next] == own || !borders.IsLevelWith(next, nail));
+    };
+    std::array<Dual::SurfaceKind, 2 * kWays.size() + 1> shown{own};
+    auto end = shown.begin() + 1;
+    for (const GridPoint way : kWays)
+        if (isInFace(nail + way) && isInFace(nail - way))
+            for (const GridPoint next : {nail + way, nail - way})
+                *end++ = kinds[next];
+    const auto middle = shown.begin() + (end - shown.begin()) / 2;
+    std::nth_element(shown.begin(), middle, end);
+    return 2 * std::count(shown.begin(), end, *middle) > end - shown.begin() ? *middle : own;
+}
+
+/// Calls for each nail whose neighbour on that way, which leads up or to the right, is of another tool.
+template <class Call>
+void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, const Call& call)
+{
+    const auto [first, last] = kinds.GetBounds();
+    const std::ptrdiff_t next = kinds.GetRowLength() * way.y + way.x;
+    for (GridPoint nail = first; nail.y <= last.y - way.y; ++nail.y)
+    {
+        const Dual::SurfaceKind* const row = &kinds[{first.x, nail.y}] - first.x;
+        for (nail.x = first.x + (way.x < 0); nail.x <= last.x - (way.x > 0); ++nail.x)
+            if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
+                kind != other && (kind & other & kOfFace))
+                call(nail);
+    }
+}
+
+/// A tool that takes no more than the rows of another one leaves crumbs, and borders with teeth.
+void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
+{
+    constexpr int kRounds = 5;
+    constexpr GridPoint kReach{2, 2};
+    std::vector<GridPoint> nails;
+    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+        ForEachBorder(kinds, way,
+            [&](GridPoint nail)
+            {
+                if (kinds.Contains(nail - kReach) && kinds.Contains(nail + way + kReach))
+                    nails.insert(nails.end(), {nail, nail + way});
+            });
+    std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
+    for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
+    {
+        changes.clear();
+        for (const GridPoint nail : nails)
+            if (const Dual::SurfaceKind kind = FindMost(borders, kinds, nail); kind != kinds[nail])
+                changes.emplace_back(nail, kind);
+        for (const auto& [nail, kind] : changes)
+            kinds[nail] = kind;
+    }
+}
 } // namespace
 
 /// What is narrow is so in several directions. Only one cuts off a corner or a bend of something wide.
@@ -97,7 +134,6 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
     for (std::size_t i = 0; i < kWays.size(); ++i)
     {
         const GridPoint way = kWays[i];
-        const std::ptrdiff_t next = kinds.GetRowLength() * way.y + way.x;
         const auto addStrip = [&](const std::optional<Strip>& strip)
         {
             if (!strip)
@@ -106,22 +142,20 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
             for (std::int32_t k = 0; k < strip->count; ++k)
                 crossed[strip->first + strip->way * k] |= 1 << i;
         };
-        for (GridPoint nail = first; nail.y <= last.y - way.y; ++nail.y)
-        {
-            const Dual::SurfaceKind* const row = &kinds[{first.x, nail.y}] - first.x;
-            for (nail.x = first.x + (way.x < 0); nail.x <= last.x - (way.x > 0); ++nail.x)
-                if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
-                    kind != other && (kind & other & kOfFace) && borders.IsOneFace(nail, nail + way))
-                {
-                    addStrip(FindStrip(borders, kinds, isOnBoard, nail, way));
-                    addStrip(FindStrip(borders, kinds, isOnBoard, nail + way, way * -1));
-                }
-        }
+        ForEachBorder(kinds, way,
+            [&](GridPoint nail)
+            {
+                if (!borders.IsOneFace(nail, nail + way))
+                    return;
+                addStrip(FindStrip(borders, kinds, isOnBoard, nail, way));
+                addStrip(FindStrip(borders, kinds, isOnBoard, nail + way, way * -1));
+            });
     }
     std::ranges::sort(strips, std::greater()); // the oldest face counts
     for (const Strip& strip : strips)
         for (std::int32_t i = 0; i < strip.count; ++i)
             if (const GridPoint nail = strip.first + strip.way * i; !std::has_single_bit(crossed[nail]))
                 kinds[nail] = strip.kind;
+    SmoothBorders(borders, kinds);
 }
 } // namespace Verifier

@@ -71,12 +71,11 @@ protected:
 
 TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
 {
-    for (const auto& [last, depth, moveWord, kind, count] :
-        {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount), {20, 0.004f, kMove, kStrip, kCount - 3},
-            {20, 0.0f, 3 * kMove, kStrip, kCount - 3}, {20, 0.1f, 3 * kMove, kStrip, kCount - 3},
-            {33, 0.004f, 3 * kMove, kStrip, kCount - 16}, {20, 0.004f, 3 * kMove, 3u, kCount - 3},
-            {18, 0.0f, kMove, kStrip, kCount}, {18, 0.004f, kMove, kStrip, kCount - 1},
-            {19, 0.0f, kMove, kStrip, kCount - 2}})
+    for (const auto& [last, depth, moveWord, kind, count] : {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount),
+             {20, 0.004f, kMove, kStrip, kCount - 3}, {20, 0.0f, 3 * kMove, kStrip, kCount - 3},
+             {20, 0.1f, 3 * kMove, kStrip, kCount - 3}, {33, 0.004f, 3 * kMove, kStrip, kCount - 16},
+             {20, 0.004f, 3 * kMove, 3u, kCount - 3}, {18, 0.0f, kMove, kStrip, kCount},
+             {18, 0.004f, kMove, kStrip, kCount}, {19, 0.0f, kMove, kStrip, kCount - 2}})
     {
         Set(0, kCount - 1, 5, 2 * kMove, kFace);
         Set(18, last, 5 - depth, moveWord, kind);
@@ -102,7 +101,8 @@ TEST_F(JoinFacesTest, TakeWhereFilmsCross)
 
 TEST_F(JoinFacesTest, LeaveWideOnesRound)
 {
-    const auto isInside = [](GridPoint nail) { return std::hypot(nail.x - 20, nail.y - 20) < 18; };
+    constexpr double kRadius = 17.5; // single nails would stand out on some others
+    const auto isInside = [](GridPoint nail) { return std::hypot(nail.x - 20, nail.y - 20) < kRadius; };
     SetWhere(isInside);
     CountFace();
     for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
@@ -110,10 +110,26 @@ TEST_F(JoinFacesTest, LeaveWideOnesRound)
             EXPECT_EQ(m_kinds[nail] == kStrip, isInside(nail)) << nail.x << ' ' << nail.y;
 }
 
+/// A finer tool takes what the rows of another one have left, here and there.
+TEST_F(JoinFacesTest, TakeCrumbsAndTeethAway)
+{
+    SetWhere(
+        [](GridPoint nail)
+        {
+            const bool isCrumb = nail.x / 2 == 13 && nail.y / 2 == 10;
+            const bool isTooth = nail.x >= 9 && nail.y % 4 == 0;
+            return nail.x >= 12 ? !isCrumb : isTooth;
+        });
+    CountFace();
+    for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
+        for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
+            EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= 12) << nail.x << ' ' << nail.y;
+}
+
 /// Rows that run out over a face have left all of it there, up to the cavity that they are for.
 TEST_F(JoinFacesTest, GoUpToEdges)
 {
-    for (const float ofEdge : {-0.3f, -1.0f}) // the slope of a nail that stands on it
+    for (const float ofEdge : {-0.4f, -1.0f}) // the slope of a nail that stands on it
     {
         Set(0, 29, 5, 2 * kMove, kFace);
         Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
