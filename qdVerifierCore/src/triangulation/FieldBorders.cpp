@@ -259,7 +259,12 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
-    const std::size_t change = course.FindChange(0);
+    const GridPoint aside{lower.y - upper.y, lower.x - upper.x};
+    const auto isSettled = [&](GridPoint nail) // by those around: there a tool took no more than crumbs
+    { return IsInField(nail) && m_findKind && m_findKind(GetData(nail), GetTop(nail)) != GetKind(nail); };
+    const bool isFilm = std::ranges::any_of(
+        std::array{upper - aside, upper, upper + aside, lower - aside, lower, lower + aside}, isSettled);
+    const std::size_t change = isFilm ? 0 : course.FindChange(0);
     const Spot nearest{place, section.GetNearest(place)};
     const auto [rim, root] = change > 0 ? section.GetChange(change, isOfFoot) : std::pair(nearest, nearest);
     return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
