@@ -1445,6 +1445,37 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.1f);
 }
 
+/// Where the thread leaves only a narrow strip of the bar below the chamfer.
+TEST(RenderedBoards, HaveNoPatchesOfTheBarInAChamferThatAThreadCrosses)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.17f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetStockCylinder(16, 4, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(2.566f, 17), at(5.566f, 14));
+    host.engine->SetTool(MakeThreadInsert(0.75, 0.12), 1);
+    host.engine->ThreadCut({{3.4f, 0, 19}, {}}, {{3.4f, 0, 6}, {}}, 1, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float patches = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto face = Cross(b - a, c - a);
+        if (triangle.colors[0].blue == 1 && std::abs(face.z / Length(face) - 0.7f) < 0.1f)
+            patches += Length(face) / 2;
+    }
+    EXPECT_LT(patches, 0.01f);
+}
+
 /// Nails miss it here and there.
 TEST(RenderedBoards, HaveNoGapsInTheRootOfAThreadThatIsNarrowerThanTheNailsDistance)
 {

@@ -72,7 +72,8 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
         return SweptSection::Beside{step, GetOwnNormal(next)};
     };
     constexpr float kWidest = 1.2f; // so that small roundings are edges
-    return {nail, SweptSection::GetSideOfRidge(own, kWidest * m_spacing.x, m_leastTurn, findBeside)};
+    const auto side = SweptSection::FindSideOfRidge(own, kWidest * m_spacing.x, m_leastTurn, findBeside);
+    return {nail, side ? side->normal : own};
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.

@@ -378,9 +378,12 @@ public:
             return std::nullopt;
         if (m_outline->IsAtWedge(m_behind.data))
             return qdvSurfaceElement{m_behind.height, m_point.data};
-        qdvSurfaceElement found = m_point;
-        found.data.normal = GetSideOfRidge();
-        return found.data.normal == m_point.data.normal ? std::nullopt : std::optional(found);
+        const std::optional<SweptSection::Beside> side = FindSideOfRidge();
+        if (!side)
+            return std::nullopt;
+        qdvSurfaceElement found{m_point.height, *side->data};
+        found.data.normal = side->normal;
+        return found;
     }
 
     /// As `SharpNails` tells it.
@@ -446,9 +449,8 @@ private:
         return true;
     }
 
-    /// Where the end is on none, this is its own normal. Beyond a ridge that a nail only grazes no other one of its
-    /// board may end.
-    OfStock GetSideOfRidge() const
+    /// Beyond a ridge that a nail only grazes no other one of its board may end.
+    std::optional<SweptSection::Beside> FindSideOfRidge() const
     {
         constexpr float kLeastTurn = 0.1f;    // 1 less the cosine
         constexpr float kWidest = 0.7f;       // on roundings, which go on turning, it is 1
@@ -463,9 +465,9 @@ private:
             const End end = next ? MakeEnd(m_nail + way, *next) : ToOwn(*other);
             if (other && Dot(end.normal, m_end.normal) < kLeastCosine)
                 return std::nullopt;
-            return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal)};
+            return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal), end.data};
         };
-        return SweptSection::GetSideOfRidge(
+        return SweptSection::FindSideOfRidge(
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 

@@ -10,6 +10,8 @@
 
 namespace Verifier
 {
+struct qdvVertexData;
+
 /// How the surface runs from one nail to the next one, as moves tell it.
 class SweptSection
 {
@@ -36,17 +38,19 @@ public:
     {
         Point way; ///< from the nail
         Point normal;
+        const qdvVertexData* data = nullptr; ///< for boards, whose nails show it, too
     };
 
     /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
-    /// so that lines are whole whichever way the ridge passes. Returns the normal there, or else its own one.
+    /// so that lines are whole whichever way the ridge passes. Returns nothing where it stands on none.
     /// `findBeside` tells what lies beside the nail on a way, if that may be a side. What is wider is a surface of its
     /// own.
     template <class FindBeside>
-    static Point GetSideOfRidge(const Point& normal, float widest, float leastTurn, const FindBeside& findBeside)
+    static std::optional<Beside> FindSideOfRidge(
+        const Point& normal, float widest, float leastTurn, const FindBeside& findBeside)
     {
         constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
-        Point side = normal;
+        std::optional<Beside> side;
         float alike = 1 - leastTurn;
 #pragma GCC unroll 2
         for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
@@ -64,7 +68,7 @@ public:
                 getReach(*before) + getReach(*behind) > widest)
                 continue;
             alike = cosine;
-            side = Dot(normal, turn) < 0 ? before->normal : behind->normal;
+            side = Dot(normal, turn) < 0 ? before : behind;
         }
         return side;
     }
