@@ -4440,13 +4440,17 @@ TEST(RenderedHeightFields, HaveTheColorOfTheLastPassOnWallsAndBesideThem)
         }
 }
 
-/// Programs have three decimals, so a second way along a wall goes a little deeper here and there.
+/// Programs have three decimals, so a second way along a wall goes a little deeper here and there. Where only one tool
+/// went down to the foot, it has finished all of the wall.
 TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
 {
     constexpr float kSlope = 0.035f;
-    for (const float deeper : {-0.001f, 0.0001f, 0.0004f, 0.002f})
+    constexpr float kFoot = 5;
+    for (const auto& [deeper, floors] : {std::pair(-0.001f, std::array{kFoot, kFoot}), {0.0001f, {kFoot, kFoot}},
+             {0.0004f, {kFoot, kFoot}}, {0.002f, {kFoot, kFoot}}, {-0.002f, {10.5f, kFoot}}, {0.002f, {10.5f, kFoot}},
+             {0.002f, {kFoot, 10.5f}}})
     {
-        SCOPED_TRACE(deeper);
+        SCOPED_TRACE(testing::Message() << deeper << ' ' << floors[0] << ' ' << floors[1]);
         MillingHost host({0, 0, 0}, {60, 40, 16}, 0.17f);
         host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
         for (const int pass : {0, 1})
@@ -4454,22 +4458,27 @@ TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
             const float radius = pass == 0 ? 3.0f : 1.5f;
             host.engine->SetTool(host.MakeEndMill(2 * radius, 40), pass);
             const float y = 20 + (pass == 0 ? 0 : deeper) - radius * std::hypot(1.0f, kSlope);
-            host.engine->Cut(host.At(-10, y - 10 * kSlope, 5), host.At(70, y + 70 * kSlope, 5));
+            host.engine->Cut(host.At(-10, y - 10 * kSlope, floors[pass]), host.At(70, y + 70 * kSlope, floors[pass]));
         }
         Renderer renderer;
         host.engine->Render(&renderer);
 
         std::set<std::array<float, 3>> colors;
+        std::set<std::array<float, 3>> colorsAtFoot;
         for (const auto& [group, triangles] : renderer.triangles)
             for (const qdvRenderTriangle& triangle : triangles)
             {
                 const auto& [a, b, c] = triangle.positions;
                 const auto middle = (a + b + c) / 3;
                 const auto face = Cross(b - a, c - a);
-                if (std::abs(face.y) > 0.9f * Length(face) && std::abs(middle.y - 20 - kSlope * middle.x) < 0.1f)
-                    colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+                const bool isInWall =
+                    std::abs(face.y) > 0.9f * Length(face) && std::abs(middle.y - 20 - kSlope * middle.x) < 0.1f;
+                if (isInWall || std::abs(middle.z - kFoot) < 0.01f)
+                    (isInWall ? colors : colorsAtFoot)
+                        .insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
             }
         EXPECT_EQ(colors.size(), 1);
+        EXPECT_TRUE(std::ranges::includes(colorsAtFoot, colors));
     }
 }
 

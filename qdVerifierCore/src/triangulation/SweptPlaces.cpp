@@ -118,15 +118,23 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
 }
 
 /// Tools leave walls where they are widest.
-std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last) const
+std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, float margin) const
 {
-    const Cutter* const own = m_ways->FindCut(last).cutter;
+    std::uint32_t first = last;
+    float lowest = place.z;
     for (const auto& [height, moveWord, group, cutter, level, index] : m_sources)
-        if (moveWord < last && cutter != own)
-            if (const Point way = group->pieces[index].FindNearest(place) - place;
-                std::hypot(way.x, way.y) <= cutter->radius && way.z + cutter->GetLeastHeight(cutter->radius) <= 0)
-                last = moveWord;
-    return last;
+    {
+        if (height > lowest + margin)
+            break;
+        const Point nearest = group->pieces[index].FindNearest(place);
+        const float foot = std::max(nearest.z + cutter->GetLeastHeight(cutter->radius), m_first.z);
+        if (std::hypot(nearest.x - place.x, nearest.y - place.y) > cutter->radius || foot > lowest + margin)
+            continue;
+        if (moveWord < first || foot < lowest - margin)
+            first = moveWord;
+        lowest = std::min(lowest, foot);
+    }
+    return m_ways->FindCut(first).cutter == m_ways->FindCut(last).cutter ? last : first;
 }
 
 /// It is parallel to the lines from the tip to the next ways above and below, and turns evenly in between.

@@ -44,8 +44,9 @@ public:
     /// The same for a stretch of the last line, to what has left its places.
     void LowerAgain(const Point& first, const Point& last, Places& places);
 
-    /// Which move of another tool was there before, beside a wall on the last line; else the last one itself.
-    std::uint32_t FindFirst(const Point& place, std::uint32_t last) const;
+    /// Which move has left a wall on the last line, beside a place in it: of those that went down to its foot, but for a
+    /// margin, the first one; else the last one itself, if that has the same tool.
+    std::uint32_t FindFirst(const Point& place, std::uint32_t last, float margin) const;
 
     /// Of a steep surface that tools have left on one level after another; that of the scallop there is known.
     std::optional<Point> FindWallNormal(const Point& place, const Point& normal, float spacing) const;

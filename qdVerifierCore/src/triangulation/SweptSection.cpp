@@ -334,7 +334,7 @@ bool SweptSection::Narrow(Break& found) const
     const Point middle = m_base + m_way * found.to + Point(0, 0, (found.before.height + found.behind.height) / 2);
     if (found.isWall && found.behind.moveWord != 0) // a film beside it is no cut of its own
         found.behind.moveWord =
-            m_swept.FindFirst(middle + FindInside(found) * (m_limits.fall / 5), found.behind.moveWord);
+            m_swept.FindFirst(middle + FindInside(found) * (m_limits.fall / 5), found.behind.moveWord, m_limits.fall);
     return true;
 }
 } // namespace Verifier
