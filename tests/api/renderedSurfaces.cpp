@@ -2262,6 +2262,27 @@ TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBorder), 2 * 50, 1);
 }
 
+/// Nails meet the strip that it has cleared here and there.
+TEST(RenderedBoards, KeepTheColorOfAFloorWhereAFinerMillOnlyFinishesTheWall)
+{
+    constexpr float kRadius = 7;
+    for (const float left : {0.1f, 0.3f, 0.4f})
+    {
+        MillingHost host({0, 0, 0}, {24, 24, 6}, 0.36f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+        MillCircle(host, 12, 12, 3, kRadius + left + 4);
+        host.engine->SetTool(host.MakeEndMill(3, 40), 1);
+        MillCircle(host, 12, 12, 3, kRadius + 1.5f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isAtFoot = [](const auto& p)
+        { return std::hypot(p.x - 12, p.y - 12) < kRadius + 1 && std::abs(p.z - 3) < 0.1f; };
+        const float length =
+            std::hypot(renderer.MeasureLines({1, 0, 0}, isAtFoot), renderer.MeasureLines({0, 1, 0}, isAtFoot));
+        EXPECT_NEAR(length, std::numbers::sqrt2_v<float> * 4 * kRadius, 0.5f) << left;
+    }
+}
+
 /// Their surfaces tell where a cone begins, even if it is flat.
 TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
 {

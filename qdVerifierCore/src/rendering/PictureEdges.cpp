@@ -278,6 +278,11 @@ PictureEdges::Choice PictureEdges::Choose(
             }
             weight = std::max(weight, least);
         }
+        else if (const auto [blunt, sharp] =
+                     std::minmax(strokes[line.front()].sharpness, strokes[line.back()].sharpness);
+                 fewest == 1 && blunt < kSharp && sharp > kSharp &&
+                 std::max(places[lineEnds[0]].sum, places[lineEnds[1]].sum) > 3 * kSharp)
+            weight += kOfOthers; // from a corner where all edges are sharp
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
         const bool isHeavy = weight >= kEnough && std::ranges::any_of(line, isSharp);
         for (const std::uint32_t i : line)

@@ -654,7 +654,8 @@ void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t n
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
             if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > kSteep)
-                m_kindBorders.try_emplace({axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind);
+                m_kindBorders.try_emplace(
+                    {axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const

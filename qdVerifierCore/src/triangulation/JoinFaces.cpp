@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/triangulation/JoinFaces.h"
 
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
 
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <vector>
 
 namespace Verifier
@@ -23,21 +25,39 @@ struct Strip
     friend auto operator<=>(const Strip&, const Strip&) = default;
 };
 
+/// Of the strip by which a tool has widened a floor up to a wall. All of its ways there tell that, and others before.
+float GetWidth(const ToolWays& ways, std::uint32_t moveWord, const FieldBorders::Point& place, float most)
+{
+    std::array reach{-ToolWays::Box::kFar, -ToolWays::Box::kFar}; // past the place: of others, and its own
+    for (const ToolWays::Group& group : ways.GetGroups())
+        for (const ToolWays::Cutter& cutter : group.cutters)
+            for (const bool isOwn = &cutter == ways.FindCut(moveWord).cutter; const ToolWays::Piece& piece :
+                 group.FindPieces(ToolWays::Box::Between(place, place).Grown(cutter.radius + most)))
+                if (const auto way = piece.FindNearest(place) - place;
+                    (isOwn || piece.moveWord < moveWord) && way.z + cutter.GetLeastHeight(0) < most / 10)
+                    reach[isOwn] = std::max(reach[isOwn], cutter.radius - std::hypot(way.x, way.y));
+    return reach[1] > 0 ? reach[1] - reach[0] : most;
+}
+
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
 /// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
-/// film, and single nails between its own belong to it.
-std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard,
-    GridPoint face, GridPoint way)
+/// film, and single nails between its own belong to it. But beside a wall, boards can't show it where it is narrow.
+void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard,
+    const ToolWays* ways, GridPoint face, GridPoint way, std::vector<Strip>& strips)
 {
     constexpr std::int32_t kWidest = kReachOfFaces - 2; // the nail behind it tells of an edge
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
     const bool isOlder = borders.GetData(strip.first).moveWord < strip.moveWord;
-    const bool isCut = borders.GetData(isOlder ? strip.first : face).HasMove();
+    const float widest = 1.25f * borders.GetAxisX().spacing; // that nails beside a wall may miss
+    const bool isAtWall =
+        ways && !isOlder && borders.IsLevelWith(strip.first, face) &&
+        GetWidth(*ways, borders.GetData(strip.first).moveWord, borders.GetTop(strip.first), widest) < widest;
+    const bool isCleared = !isAtWall && borders.GetData(isOlder ? strip.first : face).HasMove();
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
-        if (++strip.count > (isOlder ? 1 : kWidest) || (isCut && borders.IsLevelWith(nail, face)) != isOlder)
-            return std::nullopt;
+        if (++strip.count > (isOlder ? 1 : kWidest) || (isCleared && borders.IsLevelWith(nail, face)) != isOlder)
+            return;
     const GridPoint last = nail - way;
     constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
     const auto isFlat = [&](GridPoint at)
@@ -47,11 +67,11 @@ std::optional<Strip> FindStrip(const FieldBorders& borders, const GridPart<Dual:
         const auto fall = borders.GetTop(last) - borders.GetTop(nail);
         return isFlat(face - way) && isFlat(last) && Dot(fall, borders.GetNormal(face)) > borders.GetLowestWall();
     };
-    if (kinds.Contains(nail) &&
-        (borders.IsOneFace(last, nail) ? kinds[nail] == kind
-                                       : isOlder || !borders.IsUpper(last, nail) || (isOnBoard && !isEdge())))
-        return std::nullopt;
-    return strip;
+    if (!kinds.Contains(nail) ||
+        (borders.IsOneFace(last, nail)
+                ? kinds[nail] != kind
+                : isAtWall || (!isOlder && borders.IsUpper(last, nail) && (!isOnBoard || isEdge()))))
+        strips.push_back(strip);
 }
 
 /// What more than half of the nails show that end around one in the same smooth face, if there is such a kind, else its
@@ -125,32 +145,24 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
 } // namespace
 
 /// What is narrow is so in several directions. Only one cuts off a corner or a bend of something wide.
-void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
+void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, const ToolWays* ways)
 {
     constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {0, 1}, {1, 1}, {-1, 1}}};
     std::vector<Strip> strips;
-    const auto [first, last] = kinds.GetBounds();
-    GridPart<std::uint8_t> crossed(first, last); // a bit for each way
-    for (std::size_t i = 0; i < kWays.size(); ++i)
-    {
-        const GridPoint way = kWays[i];
-        const auto addStrip = [&](const std::optional<Strip>& strip)
-        {
-            if (!strip)
-                return;
-            strips.push_back(*strip);
-            for (std::int32_t k = 0; k < strip->count; ++k)
-                crossed[strip->first + strip->way * k] |= 1 << i;
-        };
+    for (const GridPoint way : kWays)
         ForEachBorder(kinds, way,
             [&](GridPoint nail)
             {
                 if (!borders.IsOneFace(nail, nail + way))
                     return;
-                addStrip(FindStrip(borders, kinds, isOnBoard, nail, way));
-                addStrip(FindStrip(borders, kinds, isOnBoard, nail + way, way * -1));
+                AddStrip(borders, kinds, isOnBoard, ways, nail, way, strips);
+                AddStrip(borders, kinds, isOnBoard, ways, nail + way, way * -1, strips);
             });
-    }
+    const auto [first, last] = kinds.GetBounds();
+    GridPart<std::uint8_t> crossed(first, last); // a bit for each way
+    for (const Strip& strip : strips)
+        for (std::int32_t i = 0; i < strip.count; ++i)
+            crossed[strip.first + strip.way * i] |= 1 << std::abs(3 * strip.way.x + strip.way.y);
     std::ranges::sort(strips, std::greater()); // the oldest face counts
     for (const Strip& strip : strips)
         for (std::int32_t i = 0; i < strip.count; ++i)

@@ -6,8 +6,8 @@
 
 namespace Verifier::Dual
 {
-KindBorders::KindBorders(
-    const qdvListSurface& board, const Place& firstPoint, const Crossing& place, const KindFinder& findKind)
+KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, const Crossing& place,
+    const KindFinder& findKind, const ToolWays* ways)
     : m_board(board),
       m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
@@ -32,7 +32,7 @@ KindBorders::KindBorders(
                 data.normal = ToStock(data.normal);
                 m_kinds[nail] = findKind(data, top);
             }
-    JoinFaces(*m_borders, m_kinds, true);
+    JoinFaces(*m_borders, m_kinds, true, m_board.GetDirection() == 2 && m_side > 0 ? ways : nullptr);
 }
 
 /// Boards may disagree about a film. So a place between nails belongs to the face if none around it shows the film.

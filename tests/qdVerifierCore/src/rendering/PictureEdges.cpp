@@ -144,6 +144,19 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
     }
 }
 
+/// As where a groove turns: the edge between its walls gets blunt towards the floor.
+TEST(PictureEdges, BeginAtSharpCorners)
+{
+    for (const auto& [sharpness, ofOthers, isDrawn] :
+        {std::tuple(0.8f, 1.0f, true), {0.6f, 1.0f, false}, {0.8f, 0.5f, false}})
+    {
+        const Strokes strokes{{{{{0, 0, 0}, {0.5f, 0, 0}}}, 0.5f, sharpness}, {{{{0.5f, 0, 0}, {1, 0, 0}}}, 0.5f, 0.2f},
+            {{{{0, 0, 0}, {0, 3, 0}}}, 3, ofOthers}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, ofOthers}};
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {1, 3, 3}}).strokes;
+        EXPECT_EQ(chosen.size(), isDrawn ? 2 : 0);
+    }
+}
+
 /// As where a ridge gets blunt. Sharp edges are as strong at their ends, and so is what ends at another one.
 TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
 {
