@@ -2220,11 +2220,11 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
 }
 
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
-TEST(RenderedFields, HaveSmoothBordersBetweenColorsOnASteepWall)
+TEST(RenderedHeightFields, HaveSmoothBordersBetweenColorsOnASteepWall)
 {
     constexpr float kLength = 20;
     constexpr float kSlope = 0.364f; // of 20 degrees
-    constexpr float kTurn = 0.02f;   // towards the grid
+    constexpr float kTurn = 0.05f;   // towards the grid
     MillingHost host({0, 0, 0}, {kLength, 20, 12}, 0.2f, VerifierUtil::QDV_FM_FIELD);
     const auto cutLevels = [&](std::int32_t number, float radius, float top, float step)
     {
@@ -2245,7 +2245,7 @@ TEST(RenderedFields, HaveSmoothBordersBetweenColorsOnASteepWall)
     for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
         if (isOnWall(line.start) && isOnWall(line.end))
             length += Length(line.end - line.start);
-    EXPECT_NEAR(length, kLength, 2);
+    EXPECT_NEAR(length, kLength, 1);
 }
 
 TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)

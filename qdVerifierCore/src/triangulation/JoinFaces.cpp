@@ -75,31 +75,32 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
 }
 
 /// What more than half of the nails show that end around one in the same smooth face, if there is such a kind, else its
-/// own. A nail counts only with the one across: so straight borders stay where the face bends beside them.
+/// own. On steep faces nails lie far apart, so those along the level count from farther away. A nail counts only with
+/// the one across: so straight borders stay where the face bends beside them.
 Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint nail)
 {
-    constexpr std::array<GridPoint, 10> kWays{
-        {{1, 0}, {2, 0}, {-2, 1}, {-1, 1}, {0, 1}, {1, 1}, {2, 1}, {-1, 2}, {0, 2}, {1, 2}}};
+    constexpr float kFar = 6;             // squared, in nail distances down the slope
+    constexpr std::int32_t kFarthest = 4; // where a wall is round, it bends away beyond
     const Dual::SurfaceKind own = kinds[nail];
-    std::size_t others = 0;
-    for (const GridPoint way : kWays)
-        others += (kinds[nail + way] != own) + (kinds[nail - way] != own);
-    if (others <= kWays.size())
-        return own;
     const auto isInFace = [&](GridPoint next)
     {
-        return (kinds[next] & kOfFace) && borders.IsOneFace(nail, next) &&
+        return kinds.Contains(next) && (kinds[next] & kOfFace) && borders.IsOneFace(nail, next) &&
                (kinds[next] == own || !borders.IsLevelWith(next, nail));
     };
-    std::array<Dual::SurfaceKind, 2 * kWays.size() + 1> shown{own};
-    auto end = shown.begin() + 1;
-    for (const GridPoint way : kWays)
-        if (isInFace(nail + way) && isInFace(nail - way))
-            for (const GridPoint next : {nail + way, nail - way})
-                *end++ = kinds[next];
-    const auto middle = shown.begin() + (end - shown.begin()) / 2;
-    std::nth_element(shown.begin(), middle, end);
-    return 2 * std::count(shown.begin(), end, *middle) > end - shown.begin() ? *middle : own;
+    const FieldBorders::Point normal = borders.GetNormal(nail);
+    std::vector<Dual::SurfaceKind> shown{own};
+    for (GridPoint way{1, 0}; way.y <= kFarthest; ++way.y, way.x = -kFarthest)
+        for (; way.x <= kFarthest; ++way.x)
+        {
+            const FieldBorders::Point step(way.x, way.y, 0);
+            const float fall = Dot(step, normal);
+            if (Dot(step, step) * normal.z * normal.z + fall * fall <= kFar && isInFace(nail + way) &&
+                isInFace(nail - way))
+                shown.insert(shown.end(), {kinds[nail + way], kinds[nail - way]});
+        }
+    const auto middle = shown.begin() + shown.size() / 2;
+    std::ranges::nth_element(shown, middle);
+    return 2 * std::ranges::count(shown, *middle) > std::ssize(shown) ? *middle : own;
 }
 
 /// Calls for each nail whose neighbour on that way, which leads up or to the right, is of another tool.
@@ -122,13 +123,12 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
 void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
 {
     constexpr int kRounds = 5;
-    constexpr GridPoint kReach{2, 2};
     std::vector<GridPoint> nails;
     for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
         ForEachBorder(kinds, way,
             [&](GridPoint nail)
             {
-                if (kinds.Contains(nail - kReach) && kinds.Contains(nail + way + kReach))
+                if (borders.IsOneFace(nail, nail + way))
                     nails.insert(nails.end(), {nail, nail + way});
             });
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
