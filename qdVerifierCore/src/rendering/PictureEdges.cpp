@@ -156,12 +156,12 @@ PictureEdges::Choice PictureEdges::Choose(
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
         for (int end = 0; end < 2 && !areStrips[i]; ++end)
         {
-            ends[i][end] = numbers.Find(strokes[i].edge[end], strokes[i].edge[end]);
-            Place& place = places[ends[i][end]];
+            const auto& [edge, length, sharpness, faces, colors, strength] = strokes[i];
+            Place& place = places[ends[i][end] = numbers.Find(edge[end], edge[end])];
             ++place.count;
             place.strokes ^= i;
-            place.sharpness = std::max(place.sharpness, strokes[i].sharpness);
-            place.sum += strokes[i].sharpness;
+            place.sharpness = std::max(place.sharpness, sharpness);
+            place.sum += sharpness;
         }
 
     // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.

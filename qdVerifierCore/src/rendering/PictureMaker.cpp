@@ -204,18 +204,8 @@ StockPicture PictureMaker::Make()
                 if (place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space))
                     pieces[place].strokes.reset();
             }
-    forEach(pieces,
-        [&](std::int32_t place)
-        {
-            if (!pieces[place].strokes)
-                JoinEdges(place);
-        });
-    forEach(pieces,
-        [&](std::int32_t place)
-        {
-            if (!pieces[place].edges)
-                ChooseEdges(place);
-        });
+    forEach(pieces, [&](std::int32_t place) { JoinEdges(place); });
+    forEach(pieces, [&](std::int32_t place) { ChooseEdges(place); });
     return std::move(m_picture);
 }
 
@@ -243,11 +233,13 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
 }
 
-/// A piece has the edges between it and those behind it.
+/// A piece has the edges between it and those behind it, until these change.
 void PictureMaker::JoinEdges(std::size_t place)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[place];
+    if (piece.strokes)
+        return;
     PictureEdges::Strokes strokes = *piece.innerStrokes;
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
@@ -268,18 +260,18 @@ std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
 PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
 {
     PictureEdges::Strokes strokes;
+    strokes.reserve(9 * piece.strokes->size()); // mostly enough for those around it
     std::size_t first = 0;
     for (const StockPicture::Piece& other : m_picture.pieces)
     {
         const auto sight = FindSight(piece, other);
         if (!sight)
             continue;
-        const bool isSame = &other == &piece;
-        if (isSame)
+        if (&other == &piece)
             first = strokes.size();
-        for (const auto& [edge, length, sharpness, faces, colors, strength] : *other.strokes)
-            if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
-                strokes.push_back({edge, length / other.shortestEdge, sharpness, faces, colors});
+        for (const PictureEdges::Stroke& stroke : *other.strokes)
+            if (&other == &piece || sight->Overlaps(sight->Between(stroke.edge[0], stroke.edge[1])))
+                strokes.emplace_back(stroke).length /= other.shortestEdge;
     }
     return m_look.settings.edges.Choose(std::move(strokes), first, piece.strokes->size(), *FindSight(piece, piece));
 }
@@ -288,10 +280,11 @@ void PictureMaker::ChooseEdges(std::size_t place)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[place];
+    if (piece.edges)
+        return;
     piece.seesFar = false;
     PictureEdges::Choice choice = ChooseInSight(piece);
-    piece.seesFar = !choice.isSure;
-    if (piece.seesFar)
+    if (piece.seesFar = !choice.isSure; piece.seesFar)
         choice = ChooseInSight(piece);
     piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
 }

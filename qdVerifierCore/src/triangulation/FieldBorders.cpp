@@ -405,14 +405,15 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;
+    if (m_sight < kSight || known == kUp || known.z < SweptPlaces::kWall)
+        return known;
     const GridPoint way =
         std::abs(known.x) > std::abs(known.y) ? GridPoint{known.x > 0 ? 1 : -1, 0} : GridPoint{0, known.y > 0 ? 1 : -1};
     const auto getFall = [&](GridPoint from)
     { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from) - GetHeight(from + way) : 0; };
     const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
     const float fall = SweptSection::GetFall(known, GetWay(way));
-    if (m_sight < kSight || known == kUp || known.z < SweptPlaces::kWall || fall >= least || least <= most / 2)
-        return known;
-    return Normalized(Point{known.x, known.y, known.z * 2 * fall / (least + most)});
+    const bool isRight = fall >= least || least <= most / 2;
+    return isRight ? known : Normalized(Point{known.x, known.y, known.z * 2 * fall / (least + most)});
 }
 } // namespace Verifier

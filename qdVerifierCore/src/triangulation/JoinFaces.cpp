@@ -107,15 +107,21 @@ Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::Sur
 template <class Call>
 void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, const Call& call)
 {
+    constexpr std::int32_t kAtOnce = 32; // mostly alike
     const auto [first, last] = kinds.GetBounds();
     const std::ptrdiff_t next = kinds.GetRowLength() * way.y + way.x;
     for (GridPoint nail = first; nail.y <= last.y - way.y; ++nail.y)
     {
         const Dual::SurfaceKind* const row = &kinds[{first.x, nail.y}] - first.x;
-        for (nail.x = first.x + (way.x < 0); nail.x <= last.x - (way.x > 0); ++nail.x)
-            if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
-                kind != other && (kind & other & kOfFace))
-                call(nail);
+        for (std::int32_t end = first.x + (way.x < 0), behind = last.x + (way.x <= 0); (nail.x = end) < behind;)
+        {
+            end = std::min(end + kAtOnce, behind);
+            const bool isAlike = std::equal(row + nail.x, row + end, row + nail.x + next);
+            for (; !isAlike && nail.x < end; ++nail.x)
+                if (const Dual::SurfaceKind kind = row[nail.x], other = row[nail.x + next];
+                    kind != other && (kind & other & kOfFace))
+                    call(nail);
+        }
     }
 }
 

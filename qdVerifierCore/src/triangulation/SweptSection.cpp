@@ -148,7 +148,7 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     float leastError = getError(start, end) - (isLit ? 0.5f : 2) * m_limits.fall;
     const auto look = [&](const SweptPlaces::Places& places, float first, float last)
     {
-        for (std::size_t i = 0; i < places.size(); ++i)
+        for (std::size_t i = 0; i < places.size() && leastError > 0; ++i)
         {
             const Spot rough{std::lerp(first, last, GetShare(i)), places[i]};
             if (!isBetween(rough, from, to))

@@ -161,10 +161,10 @@ void qdvROAMTerrain::FindKinds(const Dual::KindFinder& findKind, std::int32_t th
     const auto [first, last] = m_kinds.GetBounds();
     const auto findRow = [&, first = first, last = last](std::int32_t row)
     {
-        for (GridPoint nail = first + GridPoint{0, row}; nail.x <= last.x; ++nail.x)
+        GridPoint nail = first + GridPoint{0, row};
+        std::size_t index = m_field.GetIndex(nail.x, nail.y);
+        for (Dual::SurfaceKind* kind = &m_kinds[nail]; nail.x <= last.x; ++nail.x, ++index, ++kind)
         {
-            const std::size_t index = m_field.GetIndex(nail.x, nail.y);
-            Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
                                  kind[-1] != Dual::kHidden; // perhaps only there
             *kind = isKnown ? kind[-1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
