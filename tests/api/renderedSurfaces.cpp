@@ -1662,6 +1662,26 @@ TEST(RenderedBoards, HaveNoSliversBetweenRowsInARoundHollow)
     EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isInside), 0);
 }
 
+/// They turn a bit less than edges do at least.
+TEST(RenderedBoards, HaveNoHooksOnRidgesBetweenRowsOnASlope)
+{
+    MillingHost host({0, 0, 0}, {8, 8, 12}, 0.44f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(3), 0);
+    const auto getPlace = [](float along, float across)
+    {
+        const float x = std::cos(1.2f) * along - std::sin(1.2f) * across;
+        const float y = std::sin(1.2f) * along + std::cos(1.2f) * across;
+        return MillingHost::At(4 + x, 4 + y, 6 + 0.7f * x - 0.9f * y);
+    };
+    for (int i = -15; i < 15; ++i)
+        host.engine->Cut(getPlace(-6, 0.4f * static_cast<float>(i)), getPlace(6, 0.4f * static_cast<float>(i)));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isInside = [](const auto& place)
+    { return std::abs(place.x - 4) < 3 && std::abs(place.y - 4) < 3 && place.z < 11; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isInside), 0);
+}
+
 /// An end mill on a helix around a bar goes askew to its axis and leaves a fillet at the foot of the wing, two nails'
 /// distances wide and turning most at one side.
 TEST(RenderedBoards, HaveNoEdgeAtTheFootOfAMilledWing)

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <ranges>
 
 namespace Verifier::Dual
 {
@@ -418,12 +419,13 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch)
 {
-    const auto isEdge = [&](const Patch::Corner& corner)
+    const auto getCosine = [&](const Patch::Corner& corner)
     {
         const auto getNormal = [&](int end) { return crossings.GetCrossings()[corner.line.ends[end].crossing].normal; };
-        return Dot(getNormal(0), getNormal(1)) < kSmooth;
+        return Dot(getNormal(0), getNormal(1));
     };
-    if (walls.GetCount() == 0 && std::ranges::none_of(patch.rim, isEdge))
+    const float sharpest = std::ranges::min(patch.rim | std::views::transform(getCosine));
+    if (walls.GetCount() == 0 && sharpest >= kSmooth)
         return;
     const PatchDivider divider(crossings, patch, box);
     const std::size_t count = patch.rim.size();
@@ -460,7 +462,11 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
         Dot(Normalized(*other - *vertex), Normalized(getMiddle(second) - getMiddle(first))) < kFold)
         return;
     const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
-    if (!mayStray && (!isNear || divider.IsFolded(first, *vertex, *other)))
+    const auto isFolded = [&] { return divider.IsFolded(first, *vertex, *other); };
+    constexpr float kRidge = 0.7f; // between rows of a ball mill; pictures would have black hooks there
+    constexpr float kApart = 0.1f; // of the box
+    const bool isHook = sharpest >= kRidge && (Length(*other - *vertex) < kApart * box.GetSize().x || isFolded());
+    if (mayStray ? isHook : !isNear || isFolded())
         return;
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
