@@ -148,6 +148,7 @@ PictureEdges::Choice PictureEdges::Choose(
         float sharpness = 0;       // of the sharpest one
         float sum = 0;             // of their sharpness
         float strength = 1;        // of a line
+        bool isGap = false;        // another loose end lies next to this one
     };
     std::vector<Place> places(2 * strokes.size());
     VertexNumbers<Point> numbers(places.size());
@@ -168,6 +169,7 @@ PictureEdges::Choice PictureEdges::Choose(
     constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
     constexpr float kSideways = 3;      // added for what isn't straight ahead, or lines beside each other get mixed up
     constexpr float kStraight = 0.8f;   // cosine of the largest turn
+    constexpr float kHardly = 0.06f;    // of the widest gap's square: half a nail distance, where no line fades out
     constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
     struct End
     {
@@ -200,6 +202,8 @@ PictureEdges::Choice PictureEdges::Choose(
                 break;
             const Point sideways = Cross(gap, from->way);
             const float distance = Dot(gap, gap) + kSideways * Dot(sideways, sideways) / most;
+            if (Dot(gap, gap) < kHardly * most)
+                place.isGap = places[to->place].isGap = true;
             if (distance < least && Dot(from->way, to->way) < -kStraight * most && places[to->place].count == 1 &&
                 places[to->place].strokes != place.strokes)
             {
@@ -227,7 +231,7 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kBlunt = 0.02f;    // sharpness that lines that meet no other must have more
         constexpr float kHeaviest = 2;     // weight of ridges in reliefs
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
-        constexpr float kFading = 5;       // the longest way from a blunt end to where a line is strong
+        constexpr float kFading = 5;       // the longest way from a loose end to where a line is strong
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
@@ -289,10 +293,12 @@ PictureEdges::Choice PictureEdges::Choose(
             isDrawn[i] = isHeavy;
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
         choice.isSure &= isHeavy || std::ranges::all_of(lineEnds, isInSight);
+        const auto isStrong = [&](std::uint32_t end)
+        { return places[end].count > 1 || places[end].isGap || !isInSight(end); };
         for (std::uint32_t end : lineEnds)
         {
             std::ranges::reverse(line);
-            for (float way = places[end].count > 1 || isSharp(line.front()) ? kFading : 0; const std::uint32_t i : line)
+            for (float way = isStrong(end) ? kFading : 0; const std::uint32_t i : line)
             {
                 way += strokes[i].length;
                 places[end].strength = std::min(places[end].strength, way / kFading + strokes[i].sharpness);

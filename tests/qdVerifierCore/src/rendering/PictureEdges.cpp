@@ -157,17 +157,22 @@ TEST(PictureEdges, BeginAtSharpCorners)
     }
 }
 
-/// As where a ridge gets blunt. Sharp edges are as strong at their ends, and so is what ends at another one.
+/// As where a ridge gets blunt or runs out in a fillet. What ends at another line is as strong there, and so is what
+/// ends next to a loose end, or gaps that are hardly seen would be wide.
 TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
 {
-    Strokes strokes{{{{{12, -1, 0}, {12, 0, 0}}}, 1, 1}, {{{{12, 0, 0}, {12, 1, 0}}}, 1, 1}};
-    for (int i = 0; i < 12; ++i)
-        strokes.push_back({{{{1.0f * i, 0, 0}, {1.0f * i + 1, 0, 0}}}, 1, i == 0 ? 0.05f : 0.3f});
-    const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
-    ASSERT_EQ(chosen.size(), strokes.size());
-    EXPECT_NEAR(chosen[2].strength[0], 0.25f, 1e-5f);
-    for (const PictureEdges::Stroke& stroke : chosen)
-        EXPECT_EQ(stroke.strength[1] < 1, stroke.edge[1].x < 3);
+    for (const auto& [first, gap, fades] : {std::tuple(0.05f, 0.5f, true), {0.3f, 0.5f, true}, {0.3f, 0.05f, false}})
+    {
+        Strokes strokes{{{{{12, -1, 0}, {12, 0, 0}}}, 1, 1}, {{{{12, 0, 0}, {12, 1, 0}}}, 1, 1}};
+        for (int i = 0; i < 12; ++i)
+            strokes.push_back({{{{1.0f * i, 0, 0}, {1.0f * i + 1, 0, 0}}}, 1, i == 0 ? first : 0.3f});
+        strokes.push_back({{{{0, gap, 0}, {0, gap + 1, 0}}}, 1, 0.1f});
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
+        ASSERT_EQ(chosen.size(), strokes.size() - 1);
+        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.2f + first : 1, 1e-5f);
+        for (const PictureEdges::Stroke& stroke : chosen)
+            EXPECT_EQ(stroke.strength[1] < 1, fades && stroke.edge[1].x < 3);
+    }
 }
 
 /// Or edges would stop before their corners.
