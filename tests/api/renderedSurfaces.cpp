@@ -4523,6 +4523,40 @@ TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
     }
 }
 
+/// On some of its way the second tool goes a little deeper, on some it doesn't reach the wall.
+TEST(RenderedHeightFields, KeepTheColorOfDraftedWallsThatAnotherToolFinishesAgain)
+{
+    using cadcam::kMetric;
+    constexpr float kSlope = 0.025f;
+    MillingHost host({0, 0, 0}, {60, 40, 16}, 0.14f);
+    host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
+    for (const int pass : {0, 1})
+    {
+        const float diameter = pass == 0 ? 6.0f : 3.0f;
+        const float deeper = pass == 0 ? 0 : 0.0008f;
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdTaperMill>(diameter, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 50,
+                cadcam::MakeCylinderArbor(14, 4, kMetric), 0, 3, cadcam::qdCornerRadiusType::None, kMetric),
+            pass);
+        const float y = 20 - diameter / 2 * std::hypot(1.0f, kSlope);
+        host.engine->Cut(host.At(-10, y - deeper, 5), host.At(70, y + 80 * kSlope + deeper, 5));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+
+    std::set<std::array<float, 3>> colors;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto face = Cross(b - a, c - a);
+            const bool isVisible = Length(face) > 0.001f;
+            if (isVisible && std::abs(face.y) > 0.9f * Length(face) && std::abs(face.z) > 0.03f * Length(face))
+                colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+        }
+    EXPECT_EQ(colors.size(), 1);
+}
+
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

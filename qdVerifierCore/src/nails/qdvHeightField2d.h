@@ -108,13 +108,18 @@ public:
         return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
     }
 
-    /// Whether a surface hardly changes when it falls so far along a nail. Then it still belongs to its move.
+    /// Whether a surface hardly changes when it falls so far along a nail. Then it still belongs to its move. Programs
+    /// have three decimals, so a second way along a steep wall differs more than floors do.
     static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
     {
-        constexpr float kSteepest = 100;      // times the tolerance, it falls no farther
+        constexpr float kLongest = 400;       // times the tolerance, it falls no farther
+        constexpr float kOfWalls = 20;        // the same, square to the surface
+        constexpr float kSteep = 0.1f;        // normals of walls rise less
         constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
-        return std::abs(fall) <= kSteepest * tolerance && std::abs(fall) * behind.z <= tolerance * Length(behind) &&
-               Dot(before, behind) >= kSameNormal * Length(before) * Length(behind);
+        const float length = Length(behind);
+        const float thickest = (behind.z < kSteep * length ? kOfWalls : 1) * tolerance;
+        return std::abs(fall) <= kLongest * tolerance && std::abs(fall) * behind.z <= thickest * length &&
+               Dot(before, behind) >= kSameNormal * Length(before) * length;
     }
 
     /// Lets a nail end at a new height, with the normal of the surface there.

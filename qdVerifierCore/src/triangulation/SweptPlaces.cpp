@@ -225,9 +225,10 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
             const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
             const bool isSame =
                 known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
-            if (isLower || isSame)
-                known = {std::min(height, known.height), normal, &piece,
-                    isSame ? std::min(known.moveWord, moveWord) : moveWord};
+            if (isLower)
+                known = {height, normal, &piece, isSame ? std::min(known.moveWord, moveWord) : moveWord};
+            else if (isSame)
+                known.moveWord = moveWord;
         }
     }
 }
