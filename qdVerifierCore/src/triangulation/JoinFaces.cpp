@@ -81,6 +81,8 @@ Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::Sur
 {
     constexpr float kFar = 6;             // squared, in nail distances down the slope
     constexpr std::int32_t kFarthest = 4; // where a wall is round, it bends away beyond
+    constexpr float kSteep = 0.6f;
+    constexpr float kLevel = 0.95f;
     const Dual::SurfaceKind own = kinds[nail];
     const auto isInFace = [&](GridPoint next)
     {
@@ -88,15 +90,19 @@ Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::Sur
                (kinds[next] == own || !borders.IsLevelWith(next, nail));
     };
     const FieldBorders::Point normal = borders.GetNormal(nail);
+    const auto isBeyondWall = [&](GridPoint next) // on the face at its rim or its foot
+    { return normal.z < kSteep && kinds.Contains(next) && borders.GetNormal(next).z > kLevel; };
     std::vector<Dual::SurfaceKind> shown{own};
     for (GridPoint way{1, 0}; way.y <= kFarthest; ++way.y, way.x = -kFarthest)
         for (; way.x <= kFarthest; ++way.x)
         {
             const FieldBorders::Point step(way.x, way.y, 0);
             const float fall = Dot(step, normal);
-            if (Dot(step, step) * normal.z * normal.z + fall * fall <= kFar && isInFace(nail + way) &&
-                isInFace(nail - way))
-                shown.insert(shown.end(), {kinds[nail + way], kinds[nail - way]});
+            if (Dot(step, step) * normal.z * normal.z + fall * fall > kFar)
+                continue;
+            for (const GridPoint side : {way, way * -1})
+                if (isInFace(nail + side) && (isInFace(nail - side) || isBeyondWall(nail - side)))
+                    shown.push_back(kinds[nail + side]);
         }
     const auto middle = shown.begin() + shown.size() / 2;
     std::ranges::nth_element(shown, middle);

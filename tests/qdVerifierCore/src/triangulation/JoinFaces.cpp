@@ -139,6 +139,23 @@ TEST_F(JoinFacesTest, GoUpToEdges)
     }
 }
 
+/// There nails have neighbours in the wall on one side only.
+TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
+{
+    constexpr float kSlope = -2;
+    constexpr std::int32_t kRim = 12;
+    Set(0, kRim - 1, 40, kMove, kFace + 5);
+    for (std::int32_t x = kRim; x < kCount; ++x)
+        Set(x, x, 40 + kSlope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, kSlope);
+    for (std::int32_t y = 18; y < 24; ++y)
+    {
+        const std::size_t index = m_field.GetIndex(kRim, y);
+        m_field.SetNail(index, m_field.GetHeight(index), {.normal = m_field.GetNormal(index), .moveWord = 3 * kMove});
+        m_kinds[{kRim, y}] = kStrip;
+    }
+    EXPECT_EQ(CountFace(), kCount - kRim);
+}
+
 /// A cut that gets deeper bit by bit belongs to the face at first, and lights it already.
 TEST_F(JoinFacesTest, TakeFilmsThatSlope)
 {
