@@ -2240,32 +2240,35 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
 }
 
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
-TEST(RenderedHeightFields, HaveSmoothBordersBetweenColorsOnASteepWall)
+TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)
 {
     constexpr float kLength = 20;
     constexpr float kSlope = 0.364f; // of 20 degrees
     constexpr float kTurn = 0.05f;   // towards the grid
-    MillingHost host({0, 0, 0}, {kLength, 20, 12}, 0.2f, VerifierUtil::QDV_FM_FIELD);
-    const auto cutLevels = [&](std::int32_t number, float radius, float top, float step)
+    for (const auto& [model, most] : {std::pair(VerifierUtil::QDV_FM_FIELD, 1), {VerifierUtil::QDV_FM_EXTFIELD, 5}})
     {
-        host.engine->SetTool(MillingHost::MakeBallMill(2 * radius), number);
-        for (float z = top; z > 2; z -= step)
+        MillingHost host({0, 0, 0}, {kLength, 20, 12}, 0.2f, model);
+        const auto cutLevels = [&](std::int32_t number, float radius, float top, float step)
         {
-            const float y = 14 - (12 - z - radius) * kSlope - radius * std::hypot(1.0f, kSlope);
-            host.engine->Cut(host.At(-20, y - 20 * kTurn, z), host.At(40, y + 40 * kTurn, z));
-        }
-    };
-    cutLevels(0, 4, 11.5f, 0.45f);
-    cutLevels(1, 1.5f, 6, 0.25f);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto isOnWall = [](const auto& p)
-    { return p.z > 3 && p.z < 10 && p.x > 0.1f && p.x < kLength - 0.1f && p.y > 5 && p.y < 16; };
-    float length = 0;
-    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (isOnWall(line.start) && isOnWall(line.end))
-            length += Length(line.end - line.start);
-    EXPECT_NEAR(length, kLength, 1);
+            host.engine->SetTool(MillingHost::MakeBallMill(2 * radius), number);
+            for (float z = top; z > 2; z -= step)
+            {
+                const float y = 14 - (12 - z - radius) * kSlope - radius * std::hypot(1.0f, kSlope);
+                host.engine->Cut(host.At(-20, y - 20 * kTurn, z), host.At(40, y + 40 * kTurn, z));
+            }
+        };
+        cutLevels(0, 4, 11.5f, 0.45f);
+        cutLevels(1, 1.5f, 6, 0.25f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnWall = [](const auto& p)
+        { return p.z > 3 && p.z < 10 && p.x > 0.1f && p.x < kLength - 0.1f && p.y > 5 && p.y < 16; };
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (isOnWall(line.start) && isOnWall(line.end))
+                length += Length(line.end - line.start);
+        EXPECT_NEAR(length, kLength, most) << model;
+    }
 }
 
 TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)
@@ -4487,9 +4490,9 @@ TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
 {
     constexpr float kSlope = 0.035f;
     constexpr float kFoot = 5;
-    for (const auto& [deeper, floors] : {std::pair(-0.001f, std::array{kFoot, kFoot}), {0.0001f, {kFoot, kFoot}},
-             {0.0004f, {kFoot, kFoot}}, {0.002f, {kFoot, kFoot}}, {-0.002f, {10.5f, kFoot}}, {0.002f, {10.5f, kFoot}},
-             {0.002f, {kFoot, 10.5f}}})
+    for (const auto& [deeper, floors] :
+        {std::pair(-0.001f, std::array{kFoot, kFoot}), {0.0001f, {kFoot, kFoot}}, {0.0004f, {kFoot, kFoot}},
+            {0.002f, {kFoot, kFoot}}, {-0.002f, {10.5f, kFoot}}, {0.002f, {10.5f, kFoot}}, {0.002f, {kFoot, 10.5f}}})
     {
         SCOPED_TRACE(testing::Message() << deeper << ' ' << floors[0] << ' ' << floors[1]);
         MillingHost host({0, 0, 0}, {60, 40, 16}, 0.17f);

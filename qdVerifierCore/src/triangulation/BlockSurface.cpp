@@ -645,17 +645,18 @@ void BlockSurfaceBuilder::FindKinds()
 
 void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour)
 {
-    constexpr float kSteep = 0.6f; // the cosine of the angle between a normal and nails that meet its surface well
     if (neighbour == Crossing::kNone || m_polygons[crossing].kind == m_polygons[neighbour].kind)
         return;
     const Crossing& end = m_crossings.GetCrossings()[crossing];
     const Crossing& next = m_crossings.GetCrossings()[neighbour];
+    const bool isAlone = !m_stock.HasLevelNails();
+    const float steepest = isAlone ? 0.05f : 0.6f; // normal along nails that tell best what their surface shows
     if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
-            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > kSteep)
+            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
                 m_kindBorders.try_emplace(
-                    {axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
+                    {axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays, isAlone);
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const

@@ -7,9 +7,10 @@
 namespace Verifier::Dual
 {
 KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, const Crossing& place,
-    const KindFinder& findKind, const ToolWays* ways)
+    const KindFinder& findKind, const ToolWays* ways, bool isAlone)
     : m_board(board),
       m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
+      m_isAlone(isAlone),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
@@ -38,13 +39,16 @@ KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, c
 /// Boards may disagree about a film. So a place between nails belongs to the face if none around it shows the film.
 SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
 {
+    constexpr float kNear = 0.2f; // nail distances from the face
     const float spacing = m_board.GetFirstAxis().spacing;
+    const float reach = m_isAlone ? 0 : 0.49f * spacing;
     const Vector inField = ToField(place.position);
     const Vector normal = ToField(place.normal);
-    if (normal.z < std::max(std::abs(normal.x), std::abs(normal.y)) || (place.data && !place.data->HasMove()))
+    const bool isBest = m_isAlone || normal.z >= std::max(std::abs(normal.x), std::abs(normal.y));
+    if (!isBest || (place.data && !place.data->HasMove()))
         return own; // others meet it better, or it is uncut
     GridPoint nail;
-    for (const float aside : {-0.49f * spacing, 0.49f * spacing, 0.0f}) // the nearest one comes last
+    for (const float aside : {-reach, reach, 0.0f}) // the nearest one comes last
     {
         nail = {SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
             SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
@@ -52,8 +56,8 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
             return own;
     }
     const Vector face = m_borders->GetNormal(nail);
-    const bool isInFace = Dot(face, normal) > kSmooth &&
-                          std::abs(Dot(face, inField - m_borders->GetTop(nail))) < m_borders->GetLowestWall();
+    const bool isInFace =
+        Dot(face, normal) > kSmooth && std::abs(Dot(face, inField - m_borders->GetTop(nail))) < kNear * spacing;
     return isInFace ? m_kinds[nail] : own;
 }
 

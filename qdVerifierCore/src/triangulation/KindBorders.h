@@ -17,7 +17,7 @@ public:
 
     /// For what looks to the same side as a place, as far as the nails around the block end next to its height.
     KindBorders(const qdvListSurface& board, const Place& firstPoint, const Crossing& place, const KindFinder& findKind,
-        const ToolWays* ways);
+        const ToolWays* ways, bool isAlone);
 
     /// What a crossing shows that tells a kind of its own.
     SurfaceKind FindKind(SurfaceKind own, const Crossing& place) const;
@@ -43,7 +43,8 @@ private:
     }
 
     const qdvListSurface& m_board;
-    float m_side; ///< 1 if heights grow along the nails, else -1
+    float m_side;   ///< 1 if heights grow along the nails, else -1
+    bool m_isAlone; ///< no other board meets steep surfaces better
     qdvHeightField2d m_field;
     GridPart<SurfaceKind> m_kinds;
     std::optional<FieldBorders> m_borders;
