@@ -1445,8 +1445,8 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.1f);
 }
 
-/// Where the thread leaves only a narrow strip of the bar below the chamfer.
-TEST(RenderedBoards, HaveNoPatchesOfTheBarInAChamferThatAThreadCrosses)
+/// Where the thread leaves only a narrow strip of the bar below the chamfer. Its root doesn't end the thin wedge above.
+TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCrosses)
 {
     using Holder = cadcam::qdTurningSolidDefinition<double>;
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.17f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -1474,6 +1474,13 @@ TEST(RenderedBoards, HaveNoPatchesOfTheBarInAChamferThatAThreadCrosses)
             patches += Length(face) / 2;
     }
     EXPECT_LT(patches, 0.01f);
+    float edge = 4; // the least radius of the chamfer's lower edge, which is at least 3.47
+    for (const MillingHost::Point& place : renderer.lines | std::views::values | std::views::join |
+                                               std::views::transform(&VerifierUtil::qdvRenderLine::start))
+        if (place.x > -3.1f && place.x < -2.6f && place.y < 0 && std::abs(place.z - 15.52f) < 0.02f)
+            edge = std::min(edge, std::hypot(place.x, place.y));
+    EXPECT_GT(edge, 3.46f);
+    EXPECT_LT(edge, 3.5f);
 }
 
 /// Nails miss it here and there.

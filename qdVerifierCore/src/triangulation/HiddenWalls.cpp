@@ -447,6 +447,18 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
+/// Whether a wedge goes on beyond a wall that seems to end it: then that one stands above or below.
+bool HasPassed(
+    const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
+{
+    const Vector ahead = isOfAir ? -1.0f * wall.normal : wall.normal;
+    const auto isBeyond = [&](const CrossingCorner& corner)
+    {
+        const Vector way = crossings.GetCrossings()[corner.crossing].position - wall.position;
+        return Dot(way, ahead) > kLeastStep * crossings.GetStock().GetPrecision();
+    };
+    return std::ranges::any_of(patch, isBeyond);
+}
 } // namespace
 
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
@@ -468,7 +480,8 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
                     WallFinder finder(stock, axis, place, next - nail, *clue, ways);
-                    if (const auto wall = finder.Find())
+                    const std::optional<Crossing> wall = finder.Find();
+                    if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                     {
                         walls.planes.Add(wall->position, wall->normal * kWeight);
                         if (!clue->wall)
