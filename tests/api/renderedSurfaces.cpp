@@ -1669,6 +1669,33 @@ TEST(RenderedBoards, HaveNoSliversBetweenRowsInARoundHollow)
     EXPECT_EQ(renderer.MeasureLines({0, 1, 0}, isInside), 0);
 }
 
+/// Between sides that lean towards each other no corner could be shown.
+TEST(RenderedBoards, HaveNoLinesAlongTheRoundEdgeOfALeaningBlade)
+{
+    constexpr float kRadius = 0.22f;
+    constexpr float kTurn = 2.54f; // from one side to the other
+    constexpr float kStep = kTurn / 12;
+    const MillingHost::Point lean{0.13f, 0.07f, 1};
+    const auto getMiddle = [&](float z) { return MillingHost::Point{4.46f, 1.84f, 0} + lean * z; };
+    MillingHost host({0, 0, 0}, {10, 8, 10}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(6, 60), 0);
+    const auto at = [&](float angle, float beyond) -> MATH::Frame<float>
+    {
+        const MillingHost::Point outwards{std::sin(angle), -std::cos(angle), 0};
+        const MillingHost::Point along{outwards.y, -outwards.x, 0};
+        return {getMiddle(-12) + outwards * (3 + kRadius) + along * beyond,
+            MATH::Quaternion<float>::FromDirection(Normalized(lean))};
+    };
+    host.engine->Cut(at(-kTurn / 2, 8), at(-kTurn / 2, 0));
+    for (int i = 0; i < 12; ++i)
+        host.engine->Cut(at(i * kStep - kTurn / 2, 0), at((i + 1) * kStep - kTurn / 2, 0));
+    host.engine->Cut(at(kTurn / 2, 0), at(kTurn / 2, -8));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isAtEdge = [&](const auto& p) { return p.z > 0.5f && p.z < 9.5f && Length(p - getMiddle(p.z)) < 0.5f; };
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isAtEdge), 0.2f);
+}
+
 /// They turn a bit less than edges do at least.
 TEST(RenderedBoards, HaveNoHooksOnRidgesBetweenRowsOnASlope)
 {

@@ -132,6 +132,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
+    constexpr float kLeastOfBlade = 0.1f; // across an edge that is thinner than that
     constexpr float kLeastHollow = 0.6f;  // across one of 1.5
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
@@ -143,7 +144,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
-    if (cosine > kFlat || cosine < kLeastHollow)
+    if (cosine > kFlat || cosine < kLeastOfBlade)
         return false;
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
@@ -151,23 +152,19 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
+    const std::array normals{normal, normal + turn};
     if (!isHollow)
-        return cosine > kLeast && less > kBefore && less + more > kBoth;
+        return cosine > kLeast ? less > kBefore && less + more > kBoth : IsOnBlade(place, normals);
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
-    return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
+    return cosine > kLeastHollow && mayBeRound && !MeetInEdge(place, normals);
 }
 
-/// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than
-/// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
-bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
+/// Of nails beside a place, with their normals.
+std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const Point& place) const
 {
-    constexpr float kStray = 0.2f;    // of the turn: surfaces may be round, along the edge and across it
-    constexpr float kSmallest = 0.8f; // the radius of a fillet, in nail distances as all here
-    constexpr float kFarthest = 2;    // edges that hardly slant pass few nails closely
-    constexpr float kNearby = 1.5f;
-    const float stray = kStray * Length(normals[1] - normals[0]);
-    std::array<std::vector<std::array<Point, 2>>, 2> ends; // on each surface, with their normals
+    constexpr float kFarthest = 2; // in nail distances; edges that hardly slant pass few nails closely
+    std::vector<std::array<Point, 2>> ends;
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
     {
@@ -176,13 +173,48 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
         {
             for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
                 if (height > space.min.z && height < space.max.z)
-                    for (const int side : {0, 1})
-                        if (const Point normal = util::FromNewZ(board->GetDirection(), data.normal);
-                            Length(normal - normals[side]) < stray)
-                            ends[side].push_back({board->ToStock(i, j, height), normal});
+                    ends.push_back({board->ToStock(i, j, height), util::FromNewZ(board->GetDirection(), data.normal)});
         };
         board->FindNails(space).ForEach(look);
     }
+    return ends;
+}
+
+/// Whether a place is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails on
+/// it look to between the triangles that meet there, and the chord of an arc is square to the sum of the normals at its
+/// ends.
+bool CornerNormals::IsOnBlade(const Point& place, const std::array<Point, 2>& normals) const
+{
+    constexpr float kLeaning = -0.55f; // the cosine between its sides; flanks of threads lean less
+    constexpr float kBetween = 0.9f;   // of the turn
+    constexpr float kStray = 0.5f;     // in nail distances
+    const auto& [one, other] = normals;
+    const Point middle = Normalized(one + other);
+    const auto ends = FindEnds(place);
+    const auto isOnArc = [&](const std::array<Point, 2>& end)
+    {
+        const float turn = std::max(Length(end[1] - one), Length(end[1] - other));
+        return turn < kBetween * Length(other - one) &&
+               std::abs(Dot(place - end[0], end[1] + middle)) < kStray * m_precision;
+    };
+    const auto leansToAnother = [&](const std::array<Point, 2>& end)
+    { return std::ranges::any_of(ends, [&](const auto& each) { return Dot(each[1], end[1]) < kLeaning; }); };
+    return std::ranges::any_of(ends, isOnArc) && std::ranges::any_of(ends, leansToAnother);
+}
+
+/// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than
+/// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
+bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
+{
+    constexpr float kStray = 0.2f;    // of the turn: surfaces may be round, along the edge and across it
+    constexpr float kSmallest = 0.8f; // the radius of a fillet, in nail distances as all here
+    constexpr float kNearby = 1.5f;
+    const float stray = kStray * Length(normals[1] - normals[0]);
+    std::array<std::vector<std::array<Point, 2>>, 2> ends; // on each surface
+    for (const auto& end : FindEnds(place))
+        for (const int side : {0, 1})
+            if (Length(end[1] - normals[side]) < stray)
+                ends[side].push_back(end);
     for (const auto& [end, normal] : ends[0])
         for (const auto& [other, across] : ends[1])
         {

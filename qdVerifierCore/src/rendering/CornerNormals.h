@@ -44,6 +44,8 @@ private:
     void FindTriangles();
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
+    std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
+    bool IsOnBlade(const Point& place, const std::array<Point, 2>& normals) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn) const;
     Point GetMiddle(std::size_t triangle) const;
