@@ -2305,6 +2305,28 @@ TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)
     }
 }
 
+/// Between the rows of a ball mill there was something left, which an end mill takes at the same height.
+TEST_P(RenderedSurfaces, HaveStraightBordersOfAFloorThatRowsReachInto)
+{
+    constexpr float kLength = 20;
+    MillingHost host({0, 0, 0}, {30, kLength, 8}, 0.22f, GetParam());
+    host.engine->SetTool(MillingHost::MakeBallMill(8), 0);
+    for (float y = -6; y < kLength + 6; y += 0.45f)
+        host.engine->Cut(host.At(-6, y, 4), host.At(18, y + 4, 4));
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 20), 1);
+    for (const float x : {18.0f, 23.0f, 28.0f})
+        host.engine->Cut(host.At(x, -6, 4), host.At(x, 26, 4));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z < 7 && line.start.x > 10 && line.start.x < 29 && line.start.y > 0.1f &&
+            line.start.y < kLength - 0.1f)
+            length += Length(line.end - line.start);
+    const bool hasTeeth = GetParam() == VerifierUtil::QDV_FM_DEXELBLOCK; // half a nail distance high
+    EXPECT_NEAR(length, kLength, hasTeeth ? 12 : 2);
+}
+
 TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)
 {
     MillingHost host({0, 0, 0}, {50, 44.5f, 15}, 0.5f, GetParam());

@@ -79,7 +79,8 @@ void RemoveIntervals(
 
 bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine)
 {
-    if (!point.HasMove() || Dot(NormalizedOrThrow(point.normal), NormalizedOrThrow(cut.normal)) < keepCosine)
+    const auto normal = NormalizedOrThrow(cut.normal);
+    if (!point.HasMove() || Dot(NormalizedOrThrow(point.normal), normal) < GetLeastCosine(normal.z, keepCosine))
         return false;
     point.normal = cut.normal;
     point.gougeExcess = qdvVertexData::kNone;

@@ -110,6 +110,14 @@ inline void TakeFilms(
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
+/// Of the angle between the normals of a point that still belongs to its move, usually. A floor is exactly square to
+/// its nails. Rows of a ball mill that have been there before have hardly touched its height, and have no part in it.
+constexpr float GetLeastCosine(float slope, float usual)
+{
+    constexpr float kOfFloors = 0.9999995f;
+    return slope == 1 || slope == -1 ? kOfFloors : usual;
+}
+
 /// Whether a point that hardly moves still belongs to its move. Then it only takes over the normal.
 bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine);
 

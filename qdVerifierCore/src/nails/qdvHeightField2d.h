@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
@@ -112,14 +113,13 @@ public:
     /// have three decimals, so a second way along a steep wall differs more than floors do.
     static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
     {
-        constexpr float kLongest = 400;       // times the tolerance, it falls no farther
-        constexpr float kOfWalls = 20;        // the same, square to the surface
-        constexpr float kSteep = 0.1f;        // normals of walls rise less
-        constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
+        constexpr float kLongest = 400; // times the tolerance, it falls no farther
+        constexpr float kOfWalls = 20;  // the same, square to the surface
+        constexpr float kSteep = 0.1f;  // normals of walls rise less
         const float length = Length(behind);
         const float thickest = (behind.z < kSteep * length ? kOfWalls : 1) * tolerance;
         return std::abs(fall) <= kLongest * tolerance && std::abs(fall) * behind.z <= thickest * length &&
-               Dot(before, behind) >= kSameNormal * Length(before) * length;
+               Dot(before, behind) >= NailOps::GetLeastCosine(behind.z / length, 0.999f) * Length(before) * length;
     }
 
     /// Lets a nail end at a new height, with the normal of the surface there.

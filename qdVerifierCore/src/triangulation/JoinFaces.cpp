@@ -34,7 +34,8 @@ float GetWidth(const ToolWays& ways, std::uint32_t moveWord, const FieldBorders:
             for (const bool isOwn = &cutter == ways.FindCut(moveWord).cutter; const ToolWays::Piece& piece :
                  group.FindPieces(ToolWays::Box::Between(place, place).Grown(cutter.radius + most)))
                 if (const auto way = piece.FindNearest(place) - place;
-                    (isOwn || piece.moveWord < moveWord) && way.z + cutter.GetLeastHeight(0) < most / 10)
+                    (isOwn || piece.moveWord < moveWord) &&
+                    way.z + cutter.GetLeastHeight(cutter.radius / 2) < most / 10)
                     reach[isOwn] = std::max(reach[isOwn], cutter.radius - std::hypot(way.x, way.y));
     return reach[1] > 0 ? reach[1] - reach[0] : most;
 }
@@ -54,9 +55,13 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
         ways && !isOlder && borders.IsLevelWith(strip.first, face) &&
         GetWidth(*ways, borders.GetData(strip.first).moveWord, borders.GetTop(strip.first), widest) < widest;
     const bool isCleared = !isAtWall && borders.GetData(isOlder ? strip.first : face).HasMove();
+    const auto isOfKind = [&](GridPoint at) { return kinds.Contains(at) && kinds[at] == kind; };
+    const auto isInFloor = [&](GridPoint at) // also where it has single nails of what was there before
+    { return isOfKind(at) || (!isOlder && isOfKind(at + way) && borders.IsLevelWith(at - way, at)); };
     GridPoint nail = strip.first;
-    for (; kinds.Contains(nail) && kinds[nail] == kind && borders.IsOneFace(face, nail); nail = nail + way)
-        if (++strip.count > (isOlder ? 1 : kWidest) || (isCleared && borders.IsLevelWith(nail, face)) != isOlder)
+    for (; kinds.Contains(nail) && isInFloor(nail) && borders.IsOneFace(face, nail); nail = nail + way)
+        if (++strip.count > (isOlder ? 1 : kWidest) ||
+            (isCleared && (isOlder ? borders.IsLevelWith(face, nail) : borders.IsLevelWith(nail, face))) != isOlder)
             return;
     const GridPoint last = nail - way;
     constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
