@@ -8,6 +8,7 @@
 #include "tools/mills/qdRadMill.h"
 #include "tools/mills/qdTaperMill.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdGrooveTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
@@ -1481,6 +1482,38 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
             edge = std::min(edge, std::hypot(place.x, place.y));
     EXPECT_GT(edge, 3.46f);
     EXPECT_LT(edge, 3.5f);
+}
+
+/// It leaves only a narrow strip of the bevel below the rim.
+TEST(RenderedBoards, HaveAWholeRimWhereAMilledThreadRunsOutThroughABevel)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 12;
+    constexpr float kRadius = 6.2f;
+    MillingHost host({0, 0, 0}, {18, 18, kTop}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10.2, 40), 0);
+    host.engine->Cut(host.At(9, 9, 20), host.At(9, 9, -1));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 14, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(9, 9, 20), host.At(9, 9, kTop - kRadius + 0.1f));
+    const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+        {{0, 0}, {2.7, 0}, {4, 0.76}, {4, 0.98}, {2.7, 1.74}, {2.7, 30}, {0, 30}}};
+    const auto cutter = cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+        2);
+    host.engine->CircularSweepCut(host.At(11, 9, 4), 5 * 360, {9, 9, 4}, {0, 0, 1}, 8.75f, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float least = kRadius;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z == kTop)
+            least = std::min(least, std::hypot(line.start.x - 9, line.start.y - 9));
+    EXPECT_GT(least, kRadius - 0.05f);
 }
 
 /// Nails miss it here and there.

@@ -500,6 +500,8 @@ private:
         constexpr double kNarrow = 0.9;      // in nail distances
         constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
         constexpr double kLargestFillet = 4; // its radius; floors of grooves around a drum rise more gently to a wall
+        constexpr double kWidestRoot = 2;    // of a groove that has left only a narrow strip of a face
+        constexpr double kLeastSteep = 0.75; // the cosine from there to its side; rows of a ball mill turn less
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
@@ -507,13 +509,14 @@ private:
         double width = 0;
         double bend = 0; // at that edge: greater than 0 where the stock does
         bool isOwn = true;
+        std::optional<End> side;
         for (int i = 1; i <= (bend < 0 ? kMostInHollow : kMostSteps); ++i)
         {
             const double distance = std::hypot(last.place.x - m_end.place.x, last.place.y - m_end.place.y);
             See(static_cast<std::int32_t>(distance / m_spacing + kAhead), last.place.z);
             const std::optional<End> found = section.GoOn();
             if (!found)
-                return std::nullopt;
+                return side;
             const End next = ToOwn(*found);
             const bool goesOn = next.IsOn(last, kFlat, kStep * m_spacing);
             const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
@@ -524,9 +527,16 @@ private:
                 width += last.GetReach(next);
             const double ofFillet = std::min(kNarrowAlone, kLargestFillet * Length(next.normal - last.normal));
             const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
+            const bool mayBeRoot = bend > 0 && width < kWidestRoot * m_spacing;
+            m_isBesideGroove =
+                m_isBesideGroove || (mayBeRoot && nextBend < 0 && Dot(next.normal, last.normal) < kLeastSteep);
             if (!(width < narrow * m_spacing))
-                return isOwn || isRound || first.IsOn(m_end, kFlat, kStep * m_spacing) ? std::nullopt
-                                                                                       : std::optional(first);
+            {
+                if (!isOwn && !isRound && !first.IsOn(m_end, kFlat, kStep * m_spacing))
+                    side = first;
+                if (!mayBeRoot || !goesOn)
+                    return side;
+            }
             if (!goesOn)
             {
                 if (bend * nextBend < 0)
@@ -540,7 +550,7 @@ private:
             }
             last = next;
         }
-        return std::nullopt;
+        return side;
     }
 
     /// On both sides, if the end is on a narrow surface.
@@ -561,6 +571,7 @@ private:
             return sides;
         }
         m_isFlat = true;
+        m_isBesideGroove = false;
         const std::optional<End> one = FindBeside(way);
         const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
         return other ? std::optional(std::array{*one, *other}) : std::nullopt;
@@ -601,7 +612,8 @@ private:
             const bool isRidge = isEdge && cosine < kSharpest;
             const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
             const bool isNarrow = isLedge || m_outline->IsRound();
-            if (!isNarrow && (isEdge ? goesOn || goesBack || std::abs(m_end.normal.z) == 1 : least < -kNear))
+            const bool isStrip = goesOn || goesBack || std::abs(m_end.normal.z) == 1 || (m_isBesideGroove && !isRidge);
+            if (!isNarrow && (isEdge ? isStrip : least < -kNear))
                 continue;
             // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
             // sides together turn more than from one to the other.
@@ -702,6 +714,7 @@ private:
     std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
     bool m_isClear = false;                                     ///< whether it is a fillet far below the limit
     bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
+    bool m_isBesideGroove = false;                              ///< whose root is narrow: it's no chamfer
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
