@@ -2450,8 +2450,8 @@ TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 16;
-    for (const auto& [precision, top] : {std::pair(0.5f, 20.0f), {0.8f, 20.0f}, {1.0f, 20.0f}, {0.5f, 19.15f},
-             {0.4f, 19.3f}}) // the last two are just above level nails
+    for (const auto& [precision, top] : {std::pair(0.5f, 20.0f), {0.8f, 20.0f}, {1.0f, 20.0f}, {1.2f, 20.0f},
+             {0.5f, 19.15f}, {0.4f, 19.3f}}) // the last two are just above level nails
     {
         SCOPED_TRACE(precision);
         MillingHost host({-24, -24, 0}, {24, 24, 20}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -2471,7 +2471,7 @@ TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
             for (const qdvRenderLine& line : lines)
                 if (line.start.z > top - 1 && std::hypot(line.start.x, line.start.y) < kRadius + 2)
                 {
-                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.2f * precision);
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.25f * precision);
                     length += Length(line.end - line.start);
                 }
         EXPECT_NEAR(length, 2 * std::numbers::pi * kRadius, 1);

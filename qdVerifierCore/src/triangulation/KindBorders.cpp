@@ -11,6 +11,7 @@ KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, c
     : m_board(board),
       m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
       m_isAlone(isAlone),
+      m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
@@ -33,7 +34,7 @@ KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, c
                 data.normal = ToStock(data.normal);
                 m_kinds[nail] = findKind(data, top);
             }
-    JoinFaces(*m_borders, m_kinds, true, m_board.GetDirection() == 2 && m_side > 0 ? ways : nullptr);
+    JoinFaces(*m_borders, m_kinds, true, m_ways);
 }
 
 /// Boards may disagree about a film. So a place between nails belongs to the face if none around it shows the film.
@@ -67,7 +68,7 @@ std::optional<Vector> KindBorders::FindBorder(
     constexpr float kMargin = 0.01f; // nail distances, for borders that lie in a side of the cell
     constexpr float kWithin = 0.6f;  // nail distances from its middle, there they end in the cell
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
-    SweptPlaces none(nullptr);
+    SweptPlaces swept(m_ways, m_board.GetNailTolerance());
     PlaneSum border;
     geom::TAlignedBox3<float> way; // of the border between the nails
     for (std::size_t i = 0; i < kNails.size(); ++i)
@@ -79,7 +80,7 @@ std::optional<Vector> KindBorders::FindBorder(
             return std::nullopt;
         if (m_kinds[nail] == m_kinds[next])
             continue;
-        const FieldBorders::Line line = m_borders->Find(nail, next, none);
+        const FieldBorders::Line line = m_borders->Find(nail, next, swept);
         if (line.isFollowed && !isAlongAxis && !m_borders->IsOneFace(nail, next))
             return std::nullopt;
         const Vector position = ToStock(line.top.position);

@@ -45,6 +45,7 @@ private:
     const qdvListSurface& m_board;
     float m_side;   ///< 1 if heights grow along the nails, else -1
     bool m_isAlone; ///< no other board meets steep surfaces better
+    const ToolWays* m_ways; ///< over that field, if they are known
     qdvHeightField2d m_field;
     GridPart<SurfaceKind> m_kinds;
     std::optional<FieldBorders> m_borders;
