@@ -6,6 +6,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <array>
+#include <ranges>
 #include <tuple>
 
 namespace Verifier
@@ -263,8 +264,9 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     const GridPoint aside{lower.y - upper.y, lower.x - upper.x};
     const auto isSettled = [&](GridPoint nail) // by those around: there a tool took no more than crumbs
     { return IsInField(nail) && m_findKind && m_findKind(GetData(nail), GetTop(nail)) != GetKind(nail); };
-    const bool isFilm = std::ranges::any_of(
-        std::array{upper - aside, upper, upper + aside, lower - aside, lower, lower + aside}, isSettled);
+    constexpr std::int32_t kNear = 4; // to both sides
+    const bool isFilm = std::ranges::any_of(std::views::iota(-kNear, kNear + 1),
+        [&](std::int32_t i) { return isSettled(upper + aside * i) || isSettled(lower + aside * i); });
     const std::size_t change = isFilm ? 0 : course.FindChange(0);
     const Spot nearest{place, section.GetNearest(place)};
     const auto [rim, root] = change > 0 ? section.GetChange(change, isOfFoot) : std::pair(nearest, nearest);

@@ -139,22 +139,20 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
 /// A tool that takes no more than the rows of another one leaves crumbs, and borders with teeth.
 void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
 {
-    constexpr int kRounds = 5;
-    std::vector<GridPoint> nails;
-    for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
-        ForEachBorder(kinds, way,
-            [&](GridPoint nail)
-            {
-                if (borders.IsOneFace(nail, nail + way))
-                    nails.insert(nails.end(), {nail, nail + way});
-            });
+    constexpr int kRounds = 12;
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
     for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
     {
         changes.clear();
-        for (const GridPoint nail : nails)
-            if (const Dual::SurfaceKind kind = FindMost(borders, kinds, nail); kind != kinds[nail])
-                changes.emplace_back(nail, kind);
+        for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+            ForEachBorder(kinds, way,
+                [&](GridPoint nail)
+                {
+                    if (borders.IsOneFace(nail, nail + way))
+                        for (const GridPoint end : {nail, nail + way})
+                            if (const auto kind = FindMost(borders, kinds, end); kind != kinds[end])
+                                changes.emplace_back(end, kind);
+                });
         for (const auto& [nail, kind] : changes)
             kinds[nail] = kind;
     }

@@ -48,7 +48,9 @@ protected:
             for (nail.x = 0; nail.x < kCount; ++nail.x)
                 if (isFilm(nail))
                 {
-                    m_field.SetNail(m_field.GetIndex(nail.x, nail.y), 4.999f, {.moveWord = 3 * kMove});
+                    const std::size_t index = m_field.GetIndex(nail.x, nail.y);
+                    m_field.SetNail(index, m_field.GetHeight(index) - 0.001f,
+                        {.normal = m_field.GetNormal(index), .moveWord = 3 * kMove});
                     m_kinds[nail] = kStrip;
                 }
     }
@@ -126,6 +128,13 @@ TEST_F(JoinFacesTest, TakeCrumbsAndTeethAway)
             EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= 12) << nail.x << ' ' << nail.y;
 }
 
+TEST_F(JoinFacesTest, WearDeepTeethDown)
+{
+    Set(0, kCount - 1, 5, 2 * kMove, kFace, 0.1f);
+    SetWhere([](GridPoint nail) { return nail.x >= (nail.y / 5 == 4 ? 21 : 12); });
+    EXPECT_LE(CountFace(), 16);
+}
+
 /// Rows that run out over a face have left all of it there, up to the cavity that they are for.
 TEST_F(JoinFacesTest, GoUpToEdges)
 {
@@ -147,12 +156,7 @@ TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
     Set(0, kRim - 1, 40, kMove, kFace + 5);
     for (std::int32_t x = kRim; x < kCount; ++x)
         Set(x, x, 40 + kSlope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, kSlope);
-    for (std::int32_t y = 18; y < 24; ++y)
-    {
-        const std::size_t index = m_field.GetIndex(kRim, y);
-        m_field.SetNail(index, m_field.GetHeight(index), {.normal = m_field.GetNormal(index), .moveWord = 3 * kMove});
-        m_kinds[{kRim, y}] = kStrip;
-    }
+    SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
     EXPECT_EQ(CountFace(), kCount - kRim);
 }
 
