@@ -74,7 +74,7 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
     };
     if (!kinds.Contains(nail) ||
         (borders.IsOneFace(last, nail)
-                ? kinds[nail] != kind
+                ? kinds[nail] == strip.kind
                 : isAtWall || (!isOlder && borders.IsUpper(last, nail) && (!isOnBoard || isEdge()))))
         strips.push_back(strip);
 }

@@ -85,6 +85,14 @@ TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
     }
 }
 
+/// Else a wedge would end bluntly where it gets narrow.
+TEST_F(JoinFacesTest, LeaveWhatLiesBetweenTwoOthers)
+{
+    Set(18, 24, 4.999f, 3 * kMove, kStrip);
+    Set(25, kCount - 1, 4.998f, 4 * kMove, kFace + 5);
+    EXPECT_EQ(CountFace(), 18);
+}
+
 /// From an uncut face nothing can have been cleared down to its height.
 TEST_F(JoinFacesTest, TakeWhatOnlyTouchesTheStock)
 {
