@@ -2395,6 +2395,31 @@ TEST(RenderedBoards, KeepTheColorOfAFloorWhereAFinerMillOnlyFinishesTheWall)
     }
 }
 
+/// On slopes, neighbouring nails may end in different levels of the grid.
+TEST(RenderedBoards, KeepTheColorOfASlopeThatAFinerMillHardlyTouches)
+{
+    for (const float aside : {0.0f, 0.06f, 0.12f, 0.18f})
+    {
+        MillingHost host({0, 0, 0}, {8, 6, 4}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
+        const auto cut = [&](float x, float z)
+        { host.engine->Cut(host.At(x + aside, -9, z), host.At(x + aside, 15, z)); };
+        host.engine->SetTool(MillingHost::MakeBallMill(6), 0);
+        cut(2.8f, 1.851f);
+        cut(3.15f, 2.154f);
+        host.engine->SetTool(MillingHost::MakeBallMill(3), 1);
+        cut(4, 2.411f);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::set<std::array<float, 3>> colors;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            if (const auto middle = (triangle.positions[0] + triangle.positions[1] + triangle.positions[2]) / 3;
+                std::abs(middle.x - 4) < 2 && std::abs(middle.y - 3) < 2.9f && middle.z > 1)
+                colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+        EXPECT_EQ(colors.size(), 1) << aside;
+    }
+}
+
 /// Their surfaces tell where a cone begins, even if it is flat.
 TEST(RenderedBoards, HaveStraightBordersBetweenColorsWhereAConeBegins)
 {

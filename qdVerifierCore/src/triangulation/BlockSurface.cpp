@@ -615,6 +615,7 @@ void BlockSurfaceBuilder::FindKinds()
 {
     if (!m_findKind)
         return;
+    constexpr float kLevel = 0.999f; // there only walls cross the other boards
     bool hasSeveral = false;
     for (int axis = 0; axis < 3; ++axis)
         for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
@@ -626,15 +627,20 @@ void BlockSurfaceBuilder::FindKinds()
                              i = m_crossings.GetCrossings()[i].next)
                         {
                             const Crossing& crossing = m_crossings.GetCrossings()[i];
-                            m_polygons[i].kind = FindKind(crossing, GetNormal(axis, crossing));
+                            const Vector normal = GetNormal(axis, crossing);
+                            m_polygons[i].kind = FindKind(crossing, normal);
                             hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
                             for (int side = 0; hasSeveral && side < 3; ++side)
                             {
-                                Place before{x, y, z};
-                                if (side < axis)
-                                    AddKindBorders(i, m_crossings.FindCrossing(side, before)); // of another board
-                                if (side != axis && before[side]-- > 0)
+                                const Place edge{x, y, z};
+                                Place before = edge;
+                                before[side] = std::max(before[side] - 1, 0);
+                                if (side != axis)
                                     AddKindBorders(i, m_crossings.FindCrossing(axis, before));
+                                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
+                                    for (const Place& start :
+                                        {edge, GetNext(edge, axis), before, GetNext(before, axis)})
+                                        AddKindBorders(i, m_crossings.FindCrossing(side, start));
                             }
                         }
                     });
@@ -649,14 +655,13 @@ void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t n
         return;
     const Crossing& end = m_crossings.GetCrossings()[crossing];
     const Crossing& next = m_crossings.GetCrossings()[neighbour];
-    const bool isAlone = !m_stock.HasLevelNails();
-    const float steepest = isAlone ? 0.05f : 0.6f; // normal along nails that tell best what their surface shows
+    const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
     if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
             if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
                 m_kindBorders.try_emplace(
-                    {axis, end.normal[axis] > 0}, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays, isAlone);
+                    {axis, end.normal[axis] > 0}, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const

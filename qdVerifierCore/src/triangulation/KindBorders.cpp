@@ -3,14 +3,15 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 namespace Verifier::Dual
 {
-KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, const Crossing& place,
-    const KindFinder& findKind, const ToolWays* ways, bool isAlone)
+KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
+    const Crossing& place, const KindFinder& findKind, const ToolWays* ways)
     : m_board(board),
       m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
-      m_isAlone(isAlone),
+      m_isAlone(!stock.HasLevelNails()),
       m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
@@ -29,10 +30,13 @@ KindBorders::KindBorders(const qdvListSurface& board, const Place& firstPoint, c
             {
                 const Vector top = m_board.ToStock(nail.x, nail.y, end->height);
                 qdvVertexData data = end->data;
+                data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
+                if (&stock.GetSteepestBoard(data.normal) != &m_board) // others meet it better
+                    data = FindSurfaceData(stock, top, data.normal);
+                m_kinds[nail] = findKind(data, top);
+                data.normal = end->data.normal;
                 data.normal.z *= m_side;
                 m_field.SetNail(m_borders->GetIndex(nail), ToField(top).z - m_field.GetBase(), data);
-                data.normal = ToStock(data.normal);
-                m_kinds[nail] = findKind(data, top);
             }
     JoinFaces(*m_borders, m_kinds, true, m_ways);
 }

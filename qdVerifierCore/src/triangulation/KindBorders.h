@@ -16,8 +16,8 @@ public:
     static constexpr float kSmooth = 0.8f; ///< the cosine between normals; where more turns, no nails surround a border
 
     /// For what looks to the same side as a place, as far as the nails around the block end next to its height.
-    KindBorders(const qdvListSurface& board, const Place& firstPoint, const Crossing& place, const KindFinder& findKind,
-        const ToolWays* ways, bool isAlone);
+    KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
+        const Crossing& place, const KindFinder& findKind, const ToolWays* ways);
 
     /// What a crossing shows that tells a kind of its own.
     SurfaceKind FindKind(SurfaceKind own, const Crossing& place) const;
