@@ -131,13 +131,13 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
 /// them, and large triangles beside them reach a bit into them. What turns less than an edge in all is only a scallop.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
-    constexpr float kLeastOfBlade = 0.1f; // across an edge that is thinner than that
-    constexpr float kLeastHollow = 0.6f;  // across one of 1.5
-    constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
-    constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
-    constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
-    constexpr float kBefore = 0.15f;      // of the turn
+    constexpr float kLeast = 0.76f;        // across a fillet of 2 nails' distance
+    constexpr float kLeastOfBlade = -0.3f; // across an edge that is thinner than that
+    constexpr float kLeastHollow = 0.6f;   // across one of 1.5
+    constexpr float kLeastBeside = 0.71f;  // from there to the face beside it; floors of engraved lines turn more
+    constexpr float kShallow = 0.88f;      // all of a hollow one that may lie between two nails
+    constexpr float kNearlyAll = 0.83f;    // the same but for a bit at its borders
+    constexpr float kBefore = 0.15f;       // of the turn
     constexpr float kLittleBefore = 0.05f;
     constexpr float kBoth = 0.75f;      // before and behind, outside; rows that a mill leaves beside a crest turn, too
     constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
@@ -153,8 +153,11 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
     const std::array normals{normal, normal + turn};
+    if (!isHollow && cosine > kLeast)
+        return less > kBefore && less + more > kBoth;
+    const float area = std::min(m_faces[triangle].area, m_faces[other].area);
     if (!isHollow)
-        return cosine > kLeast ? less > kBefore && less + more > kBoth : IsOnBlade(place, normals);
+        return more > kLittleBefore && area < m_precision * m_precision && IsOnBlade(place, normals);
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
     return cosine > kLeastHollow && mayBeRound && !MeetInEdge(place, normals);
