@@ -149,18 +149,19 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
     const bool isHollow = rise > kLeastRise * m_precision;
+    const float area = std::min(m_faces[triangle].area, m_faces[other].area);
+    if (isHollow ? cosine < kLeastHollow : cosine <= kLeast && area > m_precision * m_precision)
+        return false;
     const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
     const std::array normals{normal, normal + turn};
-    if (!isHollow && cosine > kLeast)
-        return less > kBefore && less + more > kBoth;
-    const float area = std::min(m_faces[triangle].area, m_faces[other].area);
     if (!isHollow)
-        return more > kLittleBefore && area < m_precision * m_precision && IsOnBlade(place, normals);
+        return cosine > kLeast ? less > kBefore && less + more > kBoth
+                               : more > kLittleBefore && IsOnBlade(place, normals);
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
-    return cosine > kLeastHollow && mayBeRound && !MeetInEdge(place, normals);
+    return mayBeRound && !MeetInEdge(place, normals);
 }
 
 /// Of nails beside a place, with their normals.
@@ -168,6 +169,7 @@ std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const P
 {
     constexpr float kFarthest = 2; // in nail distances; edges that hardly slant pass few nails closely
     std::vector<std::array<Point, 2>> ends;
+    ends.reserve(64); // as many as three boards usually have there
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
     {
