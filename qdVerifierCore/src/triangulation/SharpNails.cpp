@@ -120,8 +120,9 @@ private:
 class TurnedOutline
 {
 public:
-    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end)
-        : m_stock(stock), m_spacing(stock.GetPrecision()), m_ends{end}
+    /// A nail that runs along a surface doesn't end on it, but where the next one begins.
+    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end, bool runsAlong)
+        : m_stock(stock), m_spacing(stock.GetPrecision()), m_runsAlong(runsAlong), m_ends{end}
     {
         m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
         m_outwards = GetOutwards(end.place);
@@ -139,17 +140,17 @@ public:
     /// count.
     bool IsRound() const { return m_isRound; }
 
-    /// How far from the end nails are asked, in their distances.
-    static constexpr double kReach = 2.5;
+    /// How far from the end nails are asked, in their distances: at the border of a fillet also beyond the other one.
+    double GetReach() const { return m_runsAlong ? 3.3 : 2.5; }
 
     /// The radius of those that are left out, in nail distances.
-    static constexpr double kLargestFillet = 1.75;
+    static constexpr double kLargestFillet = 1.77;
 
     /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
     /// at an edge where the stock turns the other way.
     std::optional<std::array<End, 2>> FindSides() const
     {
-        if (IsWide(m_ends.front()))
+        if (!m_runsAlong && IsWide(m_ends.front()))
             return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
@@ -211,7 +212,7 @@ private:
         bool isWhole = true;
         const End own = m_ends.front();
         const OfStock center(own.place);
-        const auto reach = static_cast<float>(kReach * m_spacing);
+        const auto reach = static_cast<float>(GetReach() * m_spacing);
         for (const qdvListSurface& board : m_stock.GetSurfaces())
         {
             const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(reach);
@@ -333,6 +334,7 @@ private:
 
     const qdvExtFieldWorkpiece& m_stock;
     double m_spacing;
+    bool m_runsAlong;
     Vector m_along;    ///< the axis
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
@@ -389,10 +391,12 @@ public:
     /// As `SharpNails` tells it.
     std::int32_t GetSight() const
     {
-        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + SharpNails::kFarthest)));
+        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + kBeside)));
     }
 
 private:
+    static constexpr double kBeside = 2; ///< how much higher or lower nails beside may end, in nail distances
+
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
         return {
@@ -412,8 +416,7 @@ private:
     {
         const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
         for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - height) <= SharpNails::kFarthest * m_spacing &&
-                ends[i].data.normal.z * slope > 0)
+            if (std::abs(ends[i].height - height) <= kBeside * m_spacing && ends[i].data.normal.z * slope > 0)
                 return &ends[i];
         return nullptr;
     }
@@ -474,7 +477,7 @@ private:
     /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
     bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
     {
-        See(steps, m_point.height);
+        m_steps = std::max(m_steps, steps);
         const GridPoint nail = m_nail + way * steps;
         const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
         return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
@@ -556,12 +559,13 @@ private:
     /// On both sides, if the end is on a narrow surface.
     std::optional<std::array<End, 2>> FindSides(GridPoint way)
     {
+        constexpr double kAlong = 0.07; // the sine to the surface: a small fillet turns so far within a hair of a face
         if (!m_outline)
         {
             const Vector normal(util::FromNewZ(m_board.GetDirection(), m_point.data.normal));
             const Vector place(m_board.ToStock(m_nail.x, m_nail.y, m_point.height));
-            m_outline.emplace(m_stock, End{place, normal, m_end.data});
-            See(static_cast<std::int32_t>(std::ceil(TurnedOutline::kReach + SharpNails::kFarthest)), m_point.height);
+            m_outline.emplace(m_stock, End{place, normal, m_end.data}, std::abs(m_end.normal.z) < kAlong);
+            See(static_cast<std::int32_t>(std::ceil(m_outline->GetReach() + SharpNails::kFarthest)), m_point.height);
         }
         if (m_outline->IsRound())
         {

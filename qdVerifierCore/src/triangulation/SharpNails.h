@@ -16,7 +16,7 @@ class SharpNails
 {
 public:
     /// That an end moves, in nail distances: across the widest such fillet where that runs at 45 degrees.
-    static constexpr float kFarthest = 2;
+    static constexpr float kFarthest = 2.5f;
 
     using Points = std::span<const qdvSurfaceElement>;
 
