@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
+#include <limits>
 #include <numbers>
 #include <optional>
 #include <unordered_map>
@@ -223,16 +224,50 @@ PictureEdges::Choice PictureEdges::Choose(
         place.count = 0;
     }
 
+    // Edges of faces close, lead to sharp ones or are long. Reliefs have short ridges that end in smooth faces.
+    struct Group // of lines that meet
+    {
+        std::uint32_t first; // of its places, or one that leads there
+        bool isInSight;
+        float length = 0;
+    };
+    constexpr float kEndless = std::numeric_limits<float>::infinity();
+    constexpr float kRightAngle = 0.95f; // hardly less sharp
+    std::vector<Group> groups;
+    groups.reserve(numbers.vertices.size());
+    for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
+        groups.push_back({i, sight.Contains(numbers.vertices[i])});
+    const auto findGroup = [&](std::uint32_t place) -> Group&
+    {
+        while (groups[place].first != place)
+            place = groups[place].first = groups[groups[place].first].first;
+        return groups[place];
+    };
+    for (const bool isFaint : {false, true}) // these come last, as they close nothing
+        for (std::uint32_t i = 0; i < strokes.size(); ++i)
+            if (!areStrips[i] && isFaint == (strokes[i].sharpness <= GetLeastSharpness() / 2))
+            {
+                Group& group = findGroup(ends[i][0]);
+                Group& other = findGroup(ends[i][1]);
+                const bool isClosed = &group == &other;
+                const bool isEdge = strokes[i].sharpness > kRightAngle || (isClosed && !isFaint);
+                group.length += isEdge ? kEndless : strokes[i].length + (isClosed ? 0 : other.length);
+                group.isInSight &= other.isInSight;
+                other.first = group.first;
+            }
+
     Choice choice;
     std::vector<std::optional<bool>> isDrawn(strokes.size());
     const auto followLine = [&](std::uint32_t start)
     {
-        constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
-        constexpr float kBlunt = 0.02f;    // sharpness that lines that meet no other must have more
-        constexpr float kHeaviest = 2;     // weight of ridges in reliefs
-        constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
-        constexpr float kFading = 5;       // the longest way from a loose end to where a line is strong
-        constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
+        constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
+        constexpr float kBlunt = 0.02f;     // sharpness that lines that meet no other must have more
+        constexpr float kHeaviest = 2;      // weight of ridges in reliefs
+        constexpr float kLongRidge = 16;    // with its branches
+        constexpr float kLongHollow = 2.5f; // the same, as reliefs hardly have such lines
+        constexpr float kOfOthers = 0.7f;   // adds to a line that leads from one to another
+        constexpr float kFading = 5;        // the longest way from a loose end to where a line is strong
+        constexpr float kSpeck = 0.06f;     // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
         float weight = getWeight(start);
@@ -260,7 +295,10 @@ PictureEdges::Choice PictureEdges::Choose(
         for (const std::uint32_t end : lineEnds)
             if (sharpness < kSharp && length > 1 && places[end].count == 1 && isBesideSharp(numbers.vertices[end]) &&
                 !isBesideSharp((middle[0] + middle[1]) / 2))
+            {
                 places[end] = {3, 0, kSharp, kSharp};
+                findGroup(end).length = kEndless;
+            }
         const auto isLoose = [&](std::uint32_t end, std::uint32_t i) // others there aren't half as sharp, if any
         { return places[end].sum < 1.5f * strokes[i].sharpness; };
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
@@ -288,11 +326,16 @@ PictureEdges::Choice PictureEdges::Choose(
                  std::max(places[lineEnds[0]].sum, places[lineEnds[1]].sum) > 3 * kSharp)
             weight += kOfOthers; // from a corner where all edges are sharp
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
-        const bool isHeavy = weight >= kEnough && std::ranges::any_of(line, isSharp);
+        const Group& group = findGroup(lineEnds[0]);
+        const auto isHollow = [&](std::uint32_t i) { return strokes[i].faces[0] != Point(); };
+        const bool isRidge = 2 * std::ranges::count_if(line, isHollow) < std::ssize(line);
+        const bool isOfRelief = group.length < (isRidge ? kLongRidge : kLongHollow);
+        const bool isHeavy =
+            weight >= kEnough && !(isOfRelief && group.isInSight) && std::ranges::any_of(line, isSharp);
         for (const std::uint32_t i : line)
             isDrawn[i] = isHeavy;
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
-        choice.isSure &= isHeavy || std::ranges::all_of(lineEnds, isInSight);
+        choice.isSure &= isOfRelief ? group.isInSight : isHeavy || std::ranges::all_of(lineEnds, isInSight);
         const auto isStrong = [&](std::uint32_t end)
         { return places[end].count > 1 || places[end].isGap || !isInSight(end); };
         for (std::uint32_t end : lineEnds)

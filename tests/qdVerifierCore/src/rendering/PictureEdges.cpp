@@ -7,27 +7,25 @@ namespace
 using namespace Verifier;
 using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
+constexpr std::array<PictureEdges::Point, 2> kHollow{{{0, 0, 1}, {0, 1, 0}}};
 
 /// Or reliefs would be full of black specks and nets, and edges of hairs. Slivers that touch are
 /// specks, too.
 TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 {
-    const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 1, 0.4f}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 0.4f},
-        {{{{2, 0, 0}, {3, 0, 0}}}, 1, 0.4f}, {{{{0, 5, 0}, {4, 5, 0}}}, 1, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 1, 1},
-        {{{{0, 6, 0}, {4, 6, 0}}}, 1, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 1, 1}};
+    const Strokes lines{{{{{3, 0, 0}, {4, 0, 0}}}, 1, 0.4f, kHollow}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 0.4f, kHollow},
+        {{{{2, 0, 0}, {3, 0, 0}}}, 1, 0.4f, kHollow}, {{{{0, 5, 0}, {4, 5, 0}}}, 1, 1},
+        {{{{4, 5, 0}, {8, 5, 0}}}, 1, 1}, {{{{0, 6, 0}, {4, 6, 0}}}, 1, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 1, 1}};
     const Strokes link{{{{{4, 5, 0}, {4, 6, 0}}}, 1, 0.2f}};
     const Strokes speckAndHair{
         {{{{0, 1, 0}, {1, 1, 0}}}, 1, 0.4f}, {{{{1, 1, 0}, {2, 1, 0}}}, 1, 0.4f}, {{{{4, 6, 0}, {4, 7, 0}}}, 1, 0.4f}};
     const Strokes fading{{{{{0, 8, 0}, {1, 8, 0}}}, 1, 0.2f}, {{{{1, 8, 0}, {2, 8, 0}}}, 1, 0.5f},
-        {{{{2, 8, 0}, {3, 8, 0}}}, 1, 1}, {{{{3, 8, 0}, {4, 8, 0}}}, 1, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 1, 0.2f}};
+        {{{{2, 8, 0}, {3, 8, 0}}}, 1, 0.9f}, {{{{3, 8, 0}, {4, 8, 0}}}, 1, 0.5f}, {{{{4, 8, 0}, {5, 8, 0}}}, 1, 0.2f}};
     const Strokes fork{{{{{0, 11, 0}, {1, 11, 0}}}, 1, 0.2f}, {{{{1, 11, 0}, {2, 11, 0}}}, 1, 0.4f},
         {{{{2, 11, 0}, {3, 11, 0}}}, 1, 0.8f}, {{{{3, 11, 0}, {4, 11.5f, 0}}}, 1, 0.1f},
         {{{{3, 11, 0}, {4, 10.5f, 0}}}, 1, 0.1f}};
-    const Strokes sharpToItsEnds{{{{{5, 7, 0}, {6, 7, 0}}}, 1, 0.5f}, {{{{6, 7, 0}, {7, 7, 0}}}, 1, 0.4f},
-        {{{{7, 7, 0}, {10, 7, 0}}}, 3, 0.1f}, {{{{10, 7, 0}, {11, 7, 0}}}, 1, 0.4f},
-        {{{{11, 7, 0}, {12, 7, 0}}}, 1, 0.5f}};
-    const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 1, 0.4f}};
-    const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 2, 0.4f}};
+    const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 1, 0.4f, kHollow}};
+    const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 2, 0.4f, kHollow}};
     const Strokes net{{{{{9, 0, 0}, {10, 0, 0}}}, 1, 0.3f}, {{{{9, 0, 0}, {9, 1, 0}}}, 1, 0.3f},
         {{{{9, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{9, 1, 0}, {10, 1, 0}}}, 1, 0.3f},
         {{{{10, 0, 0}, {10, 1, 0}}}, 1, 0.3f}, {{{{10, 0, 0}, {9, 1, 0}}}, 1, 0.3f}};
@@ -40,18 +38,38 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     Strokes strokes;
     std::vector<Edge> expected;
     for (const Strokes* const part :
-        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &sharpToItsEnds, &link, &net, &loops, &endsInLoop,
-            &beginning})
+        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &link, &net, &loops, &endsInLoop, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
-    for (const Strokes* const part : {&lines, &sharpToItsEnds, &link, &endsInLoop, &beginning})
+    for (const Strokes* const part : {&lines, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
-    const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 9, 0}};
+    const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 12, 0}};
     std::vector<Edge> chosen;
     for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1, all).strokes)
         chosen.push_back(stroke.edge);
     EXPECT_EQ(chosen, expected);
     EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
+}
+
+/// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
+/// long, sharp or hollow.
+TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
+{
+    for (const auto& [length, sharpness, faces, isClosed, isDrawn] :
+        {std::tuple(4.0f, 0.6f, std::array<PictureEdges::Point, 2>{}, false, false), {7.0f, 0.6f, {}, false, true},
+            {4.0f, 0.98f, {}, false, true}, {4.0f, 0.6f, kHollow, false, true}, {2.0f, 0.6f, {}, true, true}})
+    {
+        constexpr std::array<PictureEdges::Point, 4> kCorners{{{1, 0, 0}, {-1, 1, 0}, {-1, -1, 0}, {1, 0, 0}}};
+        Strokes strokes;
+        for (int i = 0; i < 3; ++i)
+        {
+            strokes.push_back({{kCorners[i], {}}, length, sharpness, faces});
+            if (isClosed)
+                strokes.push_back({{kCorners[i], kCorners[i + 1]}, length, sharpness, faces});
+        }
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 0}}).strokes;
+        EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << length << ' ' << sharpness << ' ' << isClosed;
+    }
 }
 
 /// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
@@ -111,7 +129,7 @@ TEST(PictureEdges, GoOnOverSmallGaps)
         {
             const float x = (1 + gap) * static_cast<float>(i);
             const float y = shift * static_cast<float>(i);
-            strokes.push_back({{{{x, y, 0}, {x + 1, y, 0}}}, 1, 0.3f});
+            strokes.push_back({{{{x, y, 0}, {x + 1, y, 0}}}, 1, 0.3f, kHollow});
         }
         return PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {20, 20, 0}}).strokes;
     };
