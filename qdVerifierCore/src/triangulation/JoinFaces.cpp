@@ -97,6 +97,11 @@ Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::Sur
     const FieldBorders::Point normal = borders.GetNormal(nail);
     const auto isBeyondWall = [&](GridPoint next) // on the face at its rim or its foot
     { return normal.z < kSteep && kinds.Contains(next) && borders.GetNormal(next).z > kLevel; };
+    const auto isBeyondRim = [&](GridPoint next, GridPoint side) // there only older faces grow
+    {
+        return kinds.Contains(next) && kinds[next] == Dual::kHidden &&
+               (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
+    };
     std::vector<Dual::SurfaceKind> shown{own};
     for (GridPoint way{1, 0}; way.y <= kFarthest; ++way.y, way.x = -kFarthest)
         for (; way.x <= kFarthest; ++way.x)
@@ -106,7 +111,8 @@ Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::Sur
             if (Dot(step, step) * normal.z * normal.z + fall * fall > kFar)
                 continue;
             for (const GridPoint side : {way, way * -1})
-                if (isInFace(nail + side) && (isInFace(nail - side) || isBeyondWall(nail - side)))
+                if (isInFace(nail + side) &&
+                    (isInFace(nail - side) || isBeyondWall(nail - side) || isBeyondRim(nail - side, nail + side)))
                     shown.push_back(kinds[nail + side]);
         }
     const auto middle = shown.begin() + shown.size() / 2;

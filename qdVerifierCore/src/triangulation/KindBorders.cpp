@@ -52,18 +52,23 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     const bool isBest = m_isAlone || normal.z >= std::max(std::abs(normal.x), std::abs(normal.y));
     if (!isBest || (place.data && !place.data->HasMove()))
         return own; // others meet it better, or it is uncut
-    GridPoint nail;
+    std::optional<GridPoint> nail;
     for (const float aside : {-reach, reach, 0.0f}) // the nearest one comes last
     {
-        nail = {SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
+        const GridPoint next{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
             SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
-        if (m_kinds[nail] == own || !(m_kinds[nail] & own & kOfFace))
+        if (m_kinds[next] == kHidden) // beyond a rim
+            continue;
+        if (m_kinds[next] == own || !(m_kinds[next] & own & kOfFace))
             return own;
+        nail = next;
     }
-    const Vector face = m_borders->GetNormal(nail);
+    if (!nail)
+        return own;
+    const Vector face = m_borders->GetNormal(*nail);
     const bool isInFace =
-        Dot(face, normal) > kSmooth && std::abs(Dot(face, inField - m_borders->GetTop(nail))) < kNear * spacing;
-    return isInFace ? m_kinds[nail] : own;
+        Dot(face, normal) > kSmooth && std::abs(Dot(face, inField - m_borders->GetTop(*nail))) < kNear * spacing;
+    return isInFace ? m_kinds[*nail] : own;
 }
 
 std::optional<Vector> KindBorders::FindBorder(

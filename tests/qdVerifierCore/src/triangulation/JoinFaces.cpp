@@ -156,16 +156,18 @@ TEST_F(JoinFacesTest, GoUpToEdges)
     }
 }
 
-/// There nails have neighbours in the wall on one side only.
+/// There nails have neighbours in the wall on one side only. Where it is less steep, boards have none beyond the rim.
 TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
 {
-    constexpr float kSlope = -2;
     constexpr std::int32_t kRim = 12;
-    Set(0, kRim - 1, 40, kMove, kFace + 5);
-    for (std::int32_t x = kRim; x < kCount; ++x)
-        Set(x, x, 40 + kSlope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, kSlope);
-    SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
-    EXPECT_EQ(CountFace(), kCount - kRim);
+    for (const auto& [slope, beyond] : {std::pair(-2.0f, kFace + 5), {-1.0f, Dual::kHidden}})
+    {
+        Set(0, kRim - 1, 40, kMove, beyond);
+        for (std::int32_t x = kRim; x < kCount; ++x)
+            Set(x, x, 40 + slope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, slope);
+        SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
+        EXPECT_EQ(CountFace(), kCount - kRim) << slope;
+    }
 }
 
 /// A cut that gets deeper bit by bit belongs to the face at first, and lights it already.
