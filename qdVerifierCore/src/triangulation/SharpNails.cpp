@@ -40,6 +40,16 @@ struct End
         return Dot(normal, other.normal) > leastCosine && std::abs(Dot(place - other.place, other.normal)) < farthest;
     }
 
+    /// Whether both are on one hollow or bulge that has at least a radius. The chord of an arc is square to the sum of
+    /// the normals at its ends, but for a share of it where some reach beyond the arc.
+    bool IsOnArc(const End& other, double leastRadius, double share) const
+    {
+        const Vector chord = other.place - place;
+        const double turn = Length(other.normal - normal);
+        return std::abs(Dot(chord, normal + other.normal)) < share * Length(chord) * turn &&
+               Length(chord) >= leastRadius * turn;
+    }
+
     /// How far its surface reaches, straight across it, before it meets another one.
     double GetReach(const End& other) const
     {
@@ -254,22 +264,12 @@ private:
 
     double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
 
-    /// Whether two ends are on one hollow or bulge that is rounder than small fillets. The chord of an arc is square to
-    /// the sum of the normals at its ends, but for some that reach beyond it.
-    bool AreOnWideArc(const End& one, const End& other) const
-    {
-        constexpr double kLeastRadius = 2.5; // in nail distances
-        constexpr double kBeyond = 0.25;     // of the chord
-        const Vector chord = other.place - one.place;
-        const double most = Length(chord) * Length(other.normal - one.normal);
-        return std::abs(Dot(chord, one.normal + other.normal)) <= kBeyond * most &&
-               Dot(chord, chord) >= kLeastRadius * m_spacing * most;
-    }
-
     /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
     std::pair<const End*, bool> FindNext(const End& end, double way) const
     {
-        constexpr double kLeast = 0.1; // in nail distances; what is nearer tells nothing new
+        constexpr double kLeast = 0.1;       // in nail distances; what is nearer tells nothing new
+        constexpr double kLeastRadius = 2.5; // the same; small fillets have other surfaces beside them
+        constexpr double kBeyond = 0.25;
         const End* next = nullptr;
         const End* last = &end;
         double nearest = std::numeric_limits<double>::max(); // squared
@@ -280,7 +280,7 @@ private:
             const double distance = Dot(gap, gap);
             if (distance >= nearest || way * GetTurn(end.normal + other.normal, gap) / 2 <= kLeast * m_spacing)
                 continue;
-            if (!IsOn(other, end) && !AreOnWideArc(end, other))
+            if (!IsOn(other, end) && !end.IsOnArc(other, kLeastRadius * m_spacing, kBeyond))
                 nearest = distance, next = &other;
             else if (distance > farthest)
                 farthest = distance, last = &other;
@@ -396,6 +396,7 @@ public:
 
 private:
     static constexpr double kBeside = 2; ///< how much higher or lower nails beside may end, in nail distances
+    static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances; chamfers are 0.88 high
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
@@ -455,8 +456,9 @@ private:
     /// Beyond a ridge that a nail only grazes no other one of its board may end.
     std::optional<SweptSection::Beside> FindSideOfRidge() const
     {
-        constexpr float kLeastTurn = 0.1f;    // 1 less the cosine
-        constexpr float kWidest = 0.7f;       // on roundings, which go on turning, it is 1
+        constexpr float kLeastTurn = 0.1f; // 1 less the cosine
+        constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
+        constexpr double kBeyond = 0.1;
         constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
         const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
         {
@@ -466,7 +468,8 @@ private:
             if (!next && !other)
                 return std::nullopt;
             const End end = next ? MakeEnd(m_nail + way, *next) : ToOwn(*other);
-            if (other && Dot(end.normal, m_end.normal) < kLeastCosine)
+            if ((other && Dot(end.normal, m_end.normal) < kLeastCosine) ||
+                m_end.IsOnArc(end, kLargestRounding * m_spacing, kBeyond))
                 return std::nullopt;
             return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal), end.data};
         };
@@ -585,13 +588,12 @@ private:
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kLargestFillet = 1.38;  // of milled ones, in nail distances as all here; others are shown
-        constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
-        constexpr double kDeepest = 0.839;       // between walls that lean towards each other
-        constexpr double kLargestRidge = 0.2;    // the same outside
-        constexpr double kClear = 0.83;          // of a fillet: it seems smaller than that wherever a nail meets it
-        constexpr double kSharpest = -0.2;       // the cosine between other walls at least
-        constexpr double kLeastSteep = 0.75;     // the same from a floor to its sides; fillets rise more gently
+        constexpr double kLargestFillet = 1.38; // of milled ones, in nail distances as all here; others are shown
+        constexpr double kDeepest = 0.839;      // between walls that lean towards each other
+        constexpr double kLargestRidge = 0.2;   // the same outside
+        constexpr double kClear = 0.83;         // of a fillet: it seems smaller than that wherever a nail meets it
+        constexpr double kSharpest = -0.2;      // the cosine between other walls at least
+        constexpr double kLeastSteep = 0.75;    // the same from a floor to its sides; fillets rise more gently
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
             if (m_outline && m_outline->IsRound()) // no other plane tells more
