@@ -56,8 +56,8 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
 {
     for (const auto& [length, sharpness, faces, isClosed, isDrawn] :
-        {std::tuple(4.0f, 0.6f, std::array<PictureEdges::Point, 2>{}, false, false), {7.0f, 0.6f, {}, false, true},
-            {4.0f, 0.98f, {}, false, true}, {4.0f, 0.6f, kHollow, false, true}, {2.0f, 0.6f, {}, true, true}})
+        {std::tuple(3.0f, 0.6f, std::array<PictureEdges::Point, 2>{}, false, false), {7.0f, 0.6f, {}, false, true},
+            {4.0f, 0.98f, {}, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, {}, true, true}})
     {
         constexpr std::array<PictureEdges::Point, 4> kCorners{{{1, 0, 0}, {-1, 1, 0}, {-1, -1, 0}, {1, 0, 0}}};
         Strokes strokes;
