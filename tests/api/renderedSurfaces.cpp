@@ -2501,6 +2501,34 @@ TEST(RenderedBoards, HaveAWholeEdgeBetweenAChamferAndANarrowLedge)
     EXPECT_GT(length, 95);
 }
 
+/// Upright nails stand beside its wall, and no level one may meet that.
+TEST(RenderedBoards, HaveASmoothRimAroundAShallowLand)
+{
+    constexpr float kRadius = 5.5f;
+    constexpr float kStep = 0.05f; // of the angle
+    for (const auto& [precision, depth] : {std::pair(0.45f, 0.08f), {0.3f, 0.04f}, {0.3f, 0.1f}})
+    {
+        SCOPED_TRACE(depth / precision);
+        MillingHost host({-8, -8, 0}, {8, 8, 6}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(4, 20), 0);
+        for (const float way : {kRadius - 2, 1.5f})
+            for (float angle = 0; angle < 2 * std::numbers::pi_v<float>; angle += kStep)
+                host.engine->Cut(host.At(way * std::cos(angle), way * std::sin(angle), 6 - depth),
+                    host.At(way * std::cos(angle + kStep), way * std::sin(angle + kStep), 6 - depth));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0; // of the rim
+        for (const auto& [group, lines] : renderer.lines)
+            for (const qdvRenderLine& line : lines)
+                if (line.start.z == 6 && line.end.z == 6 && std::hypot(line.start.x, line.start.y) < 7)
+                {
+                    EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.05f * precision);
+                    length += Length(line.end - line.start);
+                }
+        EXPECT_NEAR(length, 2 * std::numbers::pi * kRadius, 0.2f);
+    }
+}
+
 /// A corner-rounding mill begins flatly there, and few nails meet the first of its facets.
 TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
 {

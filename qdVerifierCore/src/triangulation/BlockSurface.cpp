@@ -135,7 +135,7 @@ private:
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
-    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const;
+    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
     void AddPatches(const Place& cell);
     void BendRim(Patch& patch);
     SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
@@ -287,11 +287,11 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (edges == 0xF00) // all upright
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
             return AddCorners(cell, patch, *corners);
-    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, m_tolerance.toolWays);
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
-    if (NeedsTwo(patch, place))
+    if (NeedsTwo(patch, place, walls.planes))
         return AddPatches(cell);
     std::optional<Vector> border;
     for (const auto& [side, borders] : m_kindBorders)
@@ -409,14 +409,20 @@ void BlockSurfaceBuilder::JoinFlatCells()
 
 /// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all
 /// sides of a thin rod.
-bool BlockSurfaceBuilder::NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex) const
+bool BlockSurfaceBuilder::NeedsTwo(
+    std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const
 {
+    constexpr float kParallel = 0.99f;
     constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
+    constexpr float kOnStep = 0.02f;    // the same where the wall of a step is known
+    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    const auto isParallel = [&](const CrossingCorner& corner)
+    { return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) > kParallel; };
+    const bool isOnStep = walls.GetCount() > 0 && std::ranges::all_of(patch, isParallel);
+    const float farthest = (isOnStep ? kOnStep : kFarthest) * m_stock.GetPrecision();
     const auto isMissed = [&](const CrossingCorner& corner)
-    {
-        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
-        return std::abs(Dot(crossing.normal, vertex - crossing.position)) > kFarthest * m_stock.GetPrecision();
-    };
+    { return std::abs(Dot(getEnd(corner).normal, vertex - getEnd(corner).position)) > farthest; };
     return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
 }
 
@@ -430,10 +436,10 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
         const auto [walls, sight, end] =
-            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, m_tolerance.toolWays);
+            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
-        if (NeedsTwo(corners, patch.vertices.front()))
+        if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
             patch.kind = FindKindBetween(patch, end);

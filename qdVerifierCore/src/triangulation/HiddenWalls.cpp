@@ -5,7 +5,8 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/ToolWays.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
@@ -280,8 +281,8 @@ class WallFinder
 public:
     /// The place in the stock's grid is on the first one, the way leads to the other.
     WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
-        const ToolWays* ways)
-        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_ways(ways)
+        SweptPlaces* swept)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
     {
     }
 
@@ -295,6 +296,9 @@ public:
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
         const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
+        const bool isOnTop = m_clue.lower && m_axis == 2 && m_clue.lower->normal.z > 0;
+        if (!known && isOnTop && m_swept && m_swept->Knows(m_clue.lower->data->moveWord))
+            return FindSweptWall(m_stock, *m_clue.upper, *m_clue.lower, *m_swept);
         if (!known && !m_clue.areParallel)
             return FindSwept();
         if (known || !m_clue.isClear)
@@ -323,7 +327,7 @@ public:
             Place place = m_place;
             place[(m_axis + 1) % 3] += way.x;
             place[(m_axis + 2) % 3] += way.y;
-            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_ways);
+            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_swept);
             const std::optional<Crossing> wall = finder.FindAboveOrBelow();
             if (wall && !met)
                 met = wall;
@@ -403,7 +407,8 @@ private:
     std::optional<Crossing> FindSwept() const
     {
         constexpr float kExact = 0.02f; // in nail distances: the wall may touch the first nail, and is so high
-        const ToolWays::Cut cut = m_ways ? m_ways->FindCut(m_clue.lower->data->moveWord) : ToolWays::Cut();
+        const ToolWays* const ways = m_swept ? m_swept->GetWays() : nullptr;
+        const ToolWays::Cut cut = ways ? ways->FindCut(m_clue.lower->data->moveWord) : ToolWays::Cut();
         if (!cut.cutter)
             return std::nullopt;
         const float least = kExact * m_stock.GetPrecision();
@@ -431,7 +436,7 @@ private:
     Place m_place;
     GridPoint m_way;
     const Clue& m_clue;
-    const ToolWays* m_ways;
+    SweptPlaces* m_swept;
     int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
     std::int32_t m_sight = 0;
 };
@@ -462,7 +467,7 @@ bool HasPassed(
 } // namespace
 
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size, const ToolWays* ways)
+    bool isAlone, const Place& size, SweptPlaces* swept)
 {
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
@@ -479,7 +484,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                     Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
-                    WallFinder finder(stock, axis, place, next - nail, *clue, ways);
+                    WallFinder finder(stock, axis, place, next - nail, *clue, swept);
                     const std::optional<Crossing> wall = finder.Find();
                     if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                     {

@@ -8,7 +8,7 @@
 
 namespace Verifier
 {
-class ToolWays;
+class SweptPlaces;
 }
 
 namespace Verifier::Dual
@@ -25,5 +25,5 @@ struct HiddenWalls
 
 /// The patch may be alone in its cell. The size of a face is 0 along its normal. What moves have left tells more.
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size = {1, 1, 1}, const ToolWays* ways = nullptr);
+    bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
 } // namespace Verifier::Dual

@@ -33,7 +33,7 @@ public:
             return std::nullopt;
         const Vector foot = GetFoot(a.position);
         const Vector way = GetFoot(b.position) - foot;
-        const SweptSection section(m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing});
+        const SweptSection section = MakeSection(foot, way);
         const auto isRight = [&](const SweptPlaces::Place& place, const Crossing& end)
         { return std::abs(place.height + m_base - end.position.z) * end.normal.z <= kExact * m_spacing; };
         const auto hidden =
@@ -41,6 +41,21 @@ public:
         return hidden ? std::optional(Crossing{
                             foot + way * hidden->share + Vector{0, 0, hidden->place.height}, hidden->place.normal})
                       : std::nullopt;
+    }
+
+    std::optional<Crossing> FindWall(const Crossing& upper, const Crossing& lower) const
+    {
+        const Vector foot = GetFoot(upper.position);
+        const Vector way = GetFoot(lower.position) - foot;
+        SweptSection section = MakeSection(foot, way);
+        const auto getPlace = [&](const Crossing& end) -> SweptPlaces::Place
+        { return {end.position.z - m_base, end.normal, nullptr, end.data->moveWord}; };
+        if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
+            return std::nullopt;
+        const auto breaks = section.FindBreaks(upper.normal, lower.normal);
+        if (!breaks || !breaks->highest.isWall || breaks->first.to < breaks->last.to)
+            return std::nullopt;
+        return Crossing{upper.position + way * breaks->highest.to, section.FindInside(breaks->highest)};
     }
 
     float GetHeight(const Vector& place) const
@@ -54,6 +69,10 @@ public:
 private:
     Vector GetFoot(const Vector& place) const { return {place.x, place.y, m_base}; }
     SweptPlaces::Place GetUncut() const { return {m_swept.GetUncutTop() - m_base, {0, 0, 1}}; }
+    SweptSection MakeSection(const Vector& foot, const Vector& way) const
+    {
+        return {m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing}};
+    }
 
     SweptPlaces& m_swept;
     float m_base;
@@ -108,5 +127,12 @@ std::optional<SweptCorners> FindSweptCorners(
     { return std::abs((corners.vertices[i].z + corners.vertices[i + 2].z) / 2 - height); };
     corners.first = getError(0) <= getError(1) ? 0 : 1;
     return corners;
+}
+
+std::optional<Crossing> FindSweptWall(
+    const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept)
+{
+    const misc::float_mask_scope arithmetic;
+    return CornerFinder(stock, swept).FindWall(upper, lower);
 }
 } // namespace Verifier::Dual

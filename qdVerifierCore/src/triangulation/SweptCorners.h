@@ -24,4 +24,8 @@ struct SweptCorners
 /// None where all surfaces meet, where none of them makes an edge, or where others than the moves have made them.
 std::optional<SweptCorners> FindSweptCorners(
     const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> nails, SweptPlaces& swept);
+
+/// The wall between two upright nails if there is nothing else.
+std::optional<Crossing> FindSweptWall(
+    const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept);
 } // namespace Verifier::Dual
