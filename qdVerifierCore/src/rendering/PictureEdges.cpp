@@ -263,7 +263,7 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
         constexpr float kBlunt = 0.02f;     // sharpness that lines that meet no other must have more
         constexpr float kHeaviest = 2;      // weight of ridges in reliefs
-        constexpr float kLongRidge = 10;    // with its branches; each piece of a picture sees more
+        constexpr float kLongRidge = 14;    // with its branches; each piece of a picture sees more
         constexpr float kLongHollow = 2.5f; // the same, as reliefs hardly have such lines
         constexpr float kOfOthers = 0.7f;   // adds to a line that leads from one to another
         constexpr float kFading = 5;        // the longest way from a loose end to where a line is strong

@@ -254,7 +254,7 @@ std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
 {
     const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
     const auto sight = piece.box.Grown(piece.seesFar ? 2 * longest : longest / 2);
-    return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
+    return sight.Overlaps(other.box) ? std::optional(sight) : std::nullopt;
 }
 
 PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
