@@ -233,28 +233,37 @@ PictureEdges::Choice PictureEdges::Choose(
     };
     constexpr float kEndless = std::numeric_limits<float>::infinity();
     constexpr float kRightAngle = 0.95f; // hardly less sharp
-    std::vector<Group> groups;
-    groups.reserve(numbers.vertices.size());
-    for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
-        groups.push_back({i, sight.Contains(numbers.vertices[i])});
-    const auto findGroup = [&](std::uint32_t place) -> Group&
+    std::vector<Group> groups;           // not before somebody asks, as most lines have right angles
+    const auto findFirst = [&](std::uint32_t place)
     {
         while (groups[place].first != place)
             place = groups[place].first = groups[groups[place].first].first;
-        return groups[place];
+        return place;
     };
-    for (const bool isFaint : {false, true}) // these come last, as they close nothing
-        for (std::uint32_t i = 0; i < strokes.size(); ++i)
-            if (!areStrips[i] && isFaint == (strokes[i].sharpness <= GetLeastSharpness() / 2))
-            {
-                Group& group = findGroup(ends[i][0]);
-                Group& other = findGroup(ends[i][1]);
-                const bool isClosed = &group == &other;
-                const bool isEdge = strokes[i].sharpness > kRightAngle || (isClosed && !isFaint);
-                group.length += isEdge ? kEndless : strokes[i].length + (isClosed ? 0 : other.length);
-                group.isInSight &= other.isInSight;
-                other.first = group.first;
-            }
+    const auto makeGroups = [&]
+    {
+        groups.reserve(numbers.vertices.size());
+        for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
+            groups.push_back({i, sight.Contains(numbers.vertices[i])});
+        for (const bool isFaint : {false, true}) // these come last, as they close nothing
+            for (std::uint32_t i = 0; i < strokes.size(); ++i)
+                if (!areStrips[i] && isFaint == (strokes[i].sharpness <= GetLeastSharpness() / 2))
+                {
+                    Group& group = groups[findFirst(ends[i][0])];
+                    Group& other = groups[findFirst(ends[i][1])];
+                    const bool isClosed = &group == &other;
+                    const bool isEdge = strokes[i].sharpness > kRightAngle || (isClosed && !isFaint);
+                    group.length += isEdge ? kEndless : strokes[i].length + (isClosed ? 0 : other.length);
+                    group.isInSight &= other.isInSight;
+                    other.first = group.first;
+                }
+    };
+    const auto findGroup = [&](std::uint32_t place) -> Group&
+    {
+        if (groups.empty())
+            makeGroups();
+        return groups[findFirst(place)];
+    };
 
     Choice choice;
     std::vector<std::optional<bool>> isDrawn(strokes.size());
@@ -326,10 +335,13 @@ PictureEdges::Choice PictureEdges::Choose(
                  std::max(places[lineEnds[0]].sum, places[lineEnds[1]].sum) > 3 * kSharp)
             weight += kOfOthers; // from a corner where all edges are sharp
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
-        const Group& group = findGroup(lineEnds[0]);
         const auto isHollow = [&](std::uint32_t i) { return strokes[i].faces[0] != Point(); };
+        const auto isRight = [&](std::uint32_t i) { return strokes[i].sharpness > kRightAngle; };
         const bool isRidge = 2 * std::ranges::count_if(line, isHollow) < std::ssize(line);
-        const bool isOfRelief = group.length < (isRidge ? kLongRidge : kLongHollow);
+        const float longest = isRidge ? kLongRidge : kLongHollow;
+        const bool mayBeOfRelief = length < longest && std::ranges::none_of(line, isRight);
+        const Group group = mayBeOfRelief ? findGroup(lineEnds[0]) : Group{0, false, kEndless};
+        const bool isOfRelief = group.length < longest;
         const bool isHeavy =
             weight >= kEnough && !(isOfRelief && group.isInSight) && std::ranges::any_of(line, isSharp);
         for (const std::uint32_t i : line)
