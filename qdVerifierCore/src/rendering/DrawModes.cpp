@@ -342,11 +342,17 @@ std::span<const DrawMode> GetDrawModes()
     return kModes;
 }
 
+/// Every nail that is painted asks for it, and mostly it is the same one.
 const DrawMode& FindDrawMode(DrawMode::Mode mode)
 {
-    const auto modes = GetDrawModes();
-    const auto known = std::ranges::find(modes, mode, &DrawMode::mode);
-    return known == modes.end() ? modes.front() : *known;
+    thread_local const DrawMode* last = nullptr;
+    if (!last || last->mode != mode)
+    {
+        const auto modes = GetDrawModes();
+        const auto known = std::ranges::find(modes, mode, &DrawMode::mode);
+        last = known == modes.end() ? &modes.front() : &*known;
+    }
+    return *last;
 }
 
 float GetLengthOfMove(const qdvToolMove& move)
