@@ -483,6 +483,8 @@ private:
         m_steps = std::max(m_steps, steps);
         const GridPoint nail = m_nail + way * steps;
         const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+        if (next && std::abs(m_end.normal.z) == 1 && next->data.normal == m_point.data.normal) // as on most floors
+            return std::abs(next->height - m_point.height) < farthest * m_spacing;
         return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
     }
 
