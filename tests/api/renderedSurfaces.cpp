@@ -3419,20 +3419,23 @@ TEST(RenderedHeightFields, LightRoundDraftedWallsOnLevelsTowardsTheirMiddle)
     EXPECT_GT(count, 100);
 }
 
-/// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side.
+/// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side. On reliefs only some rows
+/// are level.
 TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
 {
     constexpr float kRadius = 1.5f;
-    for (const float slope : {1.5f, 2.0f, 2.25f, 2.4f})
+    for (const auto& [slope, step, rise] :
+        {std::array{1.5f, 0.28f, 0.0f}, {2, 0.28f, 0}, {2.25f, 0.28f, 0}, {2.4f, 0.28f, 0}, {3, 0.18f, 0.01f}})
     {
         SCOPED_TRACE(slope);
         MillingHost host({0, 0, 0}, {6, 8, 18}, 0.17f);
         host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
         const float length = std::hypot(slope, 1.0f);
-        for (float y = -1; y < 9; y += 0.28f)
+        int row = 0;
+        for (float y = -1; y < 9; y += step)
         {
             const float z = std::max(2 + slope * (y - 2) + kRadius * (length - 1), 1.0f);
-            host.engine->Cut(host.At(-3, y, z), host.At(9, y, z));
+            host.engine->Cut(host.At(-3, y, z), host.At(9, y, row++ % 4 == 0 ? z : z + rise));
         }
         Renderer renderer;
         host.engine->Render(&renderer);

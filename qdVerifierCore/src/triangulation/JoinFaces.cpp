@@ -70,12 +70,13 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
     const auto isEdge = [&]
     {
         const auto fall = borders.GetTop(last) - borders.GetTop(nail);
-        return isFlat(face - way) && isFlat(last) && Dot(fall, borders.GetNormal(face)) > borders.GetLowestWall();
+        const bool isOnEdge = !isOnBoard && borders.IsSharp(borders.GetNormal(last), borders.GetNormal(nail));
+        return isFlat(face - way) && isFlat(isOnEdge ? last - way : last) &&
+               (!isOnBoard || Dot(fall, borders.GetNormal(face)) > borders.GetLowestWall());
     };
     if (!kinds.Contains(nail) ||
-        (borders.IsOneFace(last, nail)
-                ? kinds[nail] == strip.kind
-                : isAtWall || (!isOlder && borders.IsUpper(last, nail) && (!isOnBoard || isEdge()))))
+        (borders.IsOneFace(last, nail) ? kinds[nail] == strip.kind
+                                       : isAtWall || (!isOlder && borders.IsUpper(last, nail) && isEdge())))
         strips.push_back(strip);
 }
 

@@ -167,7 +167,8 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
                 else if (half + slope < next.first)
                     next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
             }
-            if (const Point wall = Normalized(normal - below.second - above.second); isLeft && !isRow && wall.z < kWall)
+            const bool isOfLevels = isLeft && !isRow && std::min(below.first, above.first) < Box::kFar;
+            if (const Point wall = Normalized(normal - below.second - above.second); isOfLevels && wall.z < kWall)
                 return wall;
         }
     return std::nullopt;

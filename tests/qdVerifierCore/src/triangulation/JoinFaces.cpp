@@ -156,6 +156,14 @@ TEST_F(JoinFacesTest, GoUpToEdges)
     }
 }
 
+/// The sides of tools that round them are straight pieces, so normals turn in steps there.
+TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
+{
+    Set(30, 31, 4.97f, 3 * kMove, kStrip, -0.1f);
+    Set(32, kCount - 1, 4.8f, 3 * kMove, kStrip, -0.5f);
+    EXPECT_EQ(CountFace(), 30);
+}
+
 /// There nails have neighbours in the wall on one side only. Where it is less steep, boards have none beyond the rim.
 TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
 {
