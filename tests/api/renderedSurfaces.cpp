@@ -2529,6 +2529,32 @@ TEST(RenderedBoards, HaveASmoothRimAroundAShallowLand)
     }
 }
 
+/// Some nails meet it, others miss it.
+TEST(RenderedBoards, HaveAStraightRimWhereARebateIsNarrowerThanTheNailsDistance)
+{
+    constexpr float kTop = 6;
+    for (const auto& [angle, width] : {std::pair(0.1f, 0.2f), {0.1f, 0.33f}, {0.6f, 0.2f}, {0.6f, 0.33f}})
+    {
+        SCOPED_TRACE(testing::Message() << angle << ' ' << width);
+        MillingHost host({-12, -12, 0}, {12, 12, kTop}, 0.35f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+        const MillingHost::Point along{std::cos(angle), std::sin(angle), 0};
+        const MillingHost::Point across{-along.y, along.x, 0};
+        for (const auto& [wall, height] : {std::pair(4 + width, kTop - 0.28f), {4.0f, 2.0f}})
+        {
+            const MillingHost::Point middle = across * (wall - 3) + MillingHost::Point{0, 0, height};
+            host.engine->Cut({middle - along * 30.0f, {}}, {middle + along * 30.0f, {}});
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float farthest = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z == kTop && std::abs(Dot(line.start, along)) < 6 && Dot(line.start, across) < 6)
+                farthest = std::max(farthest, Dot(line.start, across));
+        EXPECT_NEAR(farthest, 4, 0.001f);
+    }
+}
+
 /// A corner-rounding mill begins flatly there, and few nails meet the first of its facets.
 TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
 {

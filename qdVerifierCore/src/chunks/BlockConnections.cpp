@@ -30,7 +30,7 @@ bool IsSaddle(unsigned corners, int axis, int side)
 BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const Place& size)
     : m_axes(Dual::BlockCrossings::GetAxes(stock)),
       m_first(firstPoint),
-      m_crossings(stock, firstPoint, false, nullptr, size),
+      m_crossings(stock, firstPoint, nullptr, nullptr, size),
       m_runs(FindRuns(m_crossings)),
       m_runCount(m_runs.Number(0)),
       m_sets(m_runCount + m_crossings.GetCrossings().size())

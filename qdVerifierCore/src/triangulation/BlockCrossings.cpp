@@ -345,14 +345,14 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp, const GridShare* share, const Place& size)
+BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture,
+    const GridShare* share, const Place& size)
     : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint), m_size(size)
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
-    else if (isSharp)
-        m_sharpNails.emplace(stock);
+    else if (ofPicture)
+        m_sharpNails.emplace(stock, *ofPicture);
     std::vector<BoardReader> boards;
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())

@@ -46,7 +46,7 @@ class BlockCrossings
 public:
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside. Its size counts
     /// grid points.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, bool isSharp = false,
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture = nullptr,
         const GridShare* share = nullptr, const Place& size = kWholeBlock);
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }

@@ -72,7 +72,7 @@ public:
           m_firstPoint(firstPoint),
           m_last(size - Place{2, 2, 2}),
           m_crossings(share ? share->GetCrossings(firstPoint)
-                            : m_own.emplace(stock, firstPoint, tolerance.isSharp, nullptr, size)),
+                            : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size)),
           m_polygons(m_crossings.GetCrossings().size())
     {
     }

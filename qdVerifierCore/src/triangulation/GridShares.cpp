@@ -168,7 +168,8 @@ const Value& GridShares::GetKnown(
 const BlockCrossings& GridShares::GetCrossings(const Cell& block) const
 {
     const GridShare share{this, block.grid};
-    return GetKnown(m_blocks, block, [&] { return BlockCrossings(GetStock(block.grid), block.place, false, &share); });
+    return GetKnown(
+        m_blocks, block, [&] { return BlockCrossings(GetStock(block.grid), block.place, nullptr, &share); });
 }
 
 const BlockCrossings& GridShares::FindCrossings(const Cell& cell) const

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
 
 #include <algorithm>
@@ -11,6 +12,7 @@
 #include <limits>
 #include <numeric>
 #include <optional>
+#include <tuple>
 
 namespace Verifier::Dual
 {
@@ -348,9 +350,10 @@ class EndMover
 {
 public:
     /// The block lies between the two heights.
-    EndMover(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, std::size_t end, float low,
-        float high)
+    EndMover(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail,
+        std::size_t end, float low, float high)
         : m_stock(stock),
+          m_swept(swept),
           m_board(board),
           m_spacing(board.GetFirstAxis().spacing),
           m_nail(nail),
@@ -498,6 +501,21 @@ private:
                m_end.GetReach(one) + m_end.GetReach(other) < slope * m_spacing;
     }
 
+    /// The same between a level face and a wall, as the move tells that has left the ledge.
+    bool IsOnNarrowRebate(const End& one, const End& other) const
+    {
+        constexpr double kSteep = 0.5; // the other side; grooves have two faces
+        const auto& [face, wall] = one.normal.z > other.normal.z ? std::tie(one, other) : std::tie(other, one);
+        if (m_board.GetDirection() != 2 || std::min(face.normal.z, m_end.normal.z) < kSame || wall.normal.z > kSteep ||
+            !m_swept.Knows(m_end.data->moveWord))
+            return false;
+        const OfStock base{0, 0, m_board.GetBase()};
+        const auto toStock = [&](const End& end) -> Crossing
+        { return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data}; };
+        const auto rim = FindSweptWall(m_stock, toStock(face), toStock(m_end), m_swept);
+        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < m_spacing;
+    }
+
     /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
     /// stock turns the other way counts, too: low steps consist of little but their fillet.
     std::optional<End> FindBeside(GridPoint way)
@@ -618,7 +636,8 @@ private:
             const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
             const bool isEdge = most < kNear;
             const bool isRidge = isEdge && cosine < kSharpest;
-            const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
+            const bool isLedge = (least < kNear && most > -kNear && IsOnNarrowLedge(one, other)) ||
+                                 (isEdge && IsOnNarrowRebate(one, other));
             const bool isNarrow = isLedge || m_outline->IsRound();
             const bool isStrip = goesOn || goesBack || std::abs(m_end.normal.z) == 1 || (m_isBesideGroove && !isRidge);
             if (!isNarrow && (isEdge ? isStrip : least < -kNear))
@@ -698,7 +717,8 @@ private:
             const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
             if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && !IsOnFillet(end))
                 continue;
-            EndMover beside(m_stock, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
+            EndMover beside(
+                m_stock, m_swept, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
             const bool isNarrow = beside.FindBesideNarrow().has_value();
             m_steps = std::max(m_steps, beside.m_steps + 1);
             m_beyond = std::max(m_beyond, beside.m_beyond);
@@ -709,6 +729,7 @@ private:
     }
 
     const qdvExtFieldWorkpiece& m_stock;
+    SweptPlaces& m_swept;
     const qdvListSurface& m_board;
     double m_spacing;
     GridPoint m_nail;
@@ -737,7 +758,7 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach))
             continue;
-        EndMover mover(m_stock, board, place, i, low, high);
+        EndMover mover(m_stock, m_swept, board, place, i, low, high);
         const std::optional<qdvSurfaceElement> moved = mover.Find();
         m_sight = std::max(m_sight, mover.GetSight());
         if (!moved)

@@ -6,6 +6,11 @@
 #include <deque>
 #include <span>
 
+namespace Verifier
+{
+class SweptPlaces;
+}
+
 namespace Verifier::Dual
 {
 /// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
@@ -20,7 +25,7 @@ public:
 
     using Points = std::span<const qdvSurfaceElement>;
 
-    explicit SharpNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
+    SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept) : m_stock(stock), m_swept(swept) {}
 
     /// They last as long as this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
@@ -30,6 +35,7 @@ public:
 
 private:
     const qdvExtFieldWorkpiece& m_stock;
+    SweptPlaces& m_swept;
     std::int32_t m_sight = 0;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
 };
