@@ -1923,6 +1923,48 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
     }
 }
 
+/// Nails that run beside the rounding of its edge miss what makes the corner sharp.
+TEST(RenderedBoards, HaveOneRoundEdgeAroundAFaceWithASmallRounding)
+{
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kNose = 0.4f;
+    constexpr float kRounding = 0.35f;
+    constexpr float kFace = 12.3f;
+    constexpr float kShaft = 8;
+    constexpr int kSteps = 10;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    const auto onEdge = [&](int step)
+    {
+        const float angle = std::numbers::pi_v<float> / 2 * static_cast<float>(step) / kSteps;
+        constexpr float kWay = kRounding + kNose;
+        return at(kShaft - kRounding + kWay * std::sin(angle), kFace - kRounding + kWay * std::cos(angle));
+    };
+    for (const float precision : {0.3f, 0.32f, 0.35f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(14, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+                cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)}, 2.0,
+                kNose, 6.35, 55.0),
+            0);
+        host.engine->Cut(at(12, kFace + kNose), at(-1, kFace + kNose));
+        for (int step = 0; step < kSteps; ++step)
+            host.engine->Cut(onEdge(step), onEdge(step + 1));
+        host.engine->Cut(onEdge(kSteps), at(kShaft + kNose, 5));
+        host.engine->Cut(at(kShaft + kNose, 5), at(12, 5));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z > 11)
+                length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * kShaft, 0.5) << precision;
+    }
+}
+
 /// Its rim lies between two rows of nails, and the floor of the groove below stands where it could end, too.
 TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
 {

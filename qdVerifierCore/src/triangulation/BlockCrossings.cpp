@@ -69,6 +69,8 @@ public:
 
     /// Those that its ends have passed to make a corner sharp, of which nails across it may know nothing.
     const PlaceSet& GetMoved() const { return m_moved; }
+    /// The same without those that they have only just reached.
+    const PlaceSet& GetPassed() const { return m_passed; }
 
     /// Also for places beyond the block.
     bool HasMaterial(const Place& point) const
@@ -241,6 +243,7 @@ private:
     /// Ends that move farther than to the next point may have left what they belong to.
     void AddMoved(const qdvNail& nail, const Points& sharp, Place place)
     {
+        constexpr float kReached = 0.01f; // in nail distances: no farther past a point its end counts as there
         for (std::size_t i = 0; i < nail.size(); ++i)
         {
             const float way = std::abs(sharp[i].height - nail[i].height) / m_nailAxis.spacing;
@@ -249,8 +252,11 @@ private:
             const auto find = [&](const auto& end) { return i % 2 == 0 ? FindFirst(end) : FindEnd(end); };
             const auto [first, end] = std::minmax({find(nail[i]), find(sharp[i])});
             place[m_axis] = first;
-            if (first < end && first >= 0 && first < kSide)
-                m_moved.Add(place);
+            if (!(first < end && first >= 0 && first < kSide))
+                continue;
+            m_moved.Add(place);
+            if (!IsNear(sharp[i], first, kReached * m_nailAxis.spacing))
+                m_passed.Add(place);
         }
     }
 
@@ -342,6 +348,7 @@ private:
     PlaceSet m_inside;
     PlaceSet m_ends;
     PlaceSet m_moved;
+    PlaceSet m_passed;
     std::vector<Stretch> m_stretches;
 };
 
@@ -455,13 +462,17 @@ void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
         const Place step = GetNext({}, axis);
         for (std::int32_t z = 0; z < kSide; ++z)
             for (std::int32_t y = 0; y < kSide; ++y)
-                ForEachPlace(m_inside.GetRow(y, z) & ~boards[axis].GetInside().GetRow(y, z),
+            {
+                const PlaceSet::Row passed =
+                    boards[(axis + 1) % 3].GetPassed().GetRow(y, z) | boards[(axis + 2) % 3].GetPassed().GetRow(y, z);
+                ForEachPlace(m_inside.GetRow(y, z) & ~boards[axis].GetInside().GetRow(y, z) & ~passed,
                     [&](std::int32_t x)
                     {
                         const Place point{x, y, z};
                         if (!isInside(point + step) && !isInside(point - step))
                             m_inside.Remove(point);
                     });
+            }
     }
 }
 
