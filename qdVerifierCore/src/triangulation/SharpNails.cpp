@@ -504,7 +504,8 @@ private:
     /// The same between a level face and a wall, as the move tells that has left the ledge.
     bool IsOnNarrowRebate(const End& one, const End& other) const
     {
-        constexpr double kSteep = 0.5; // the other side; grooves have two faces
+        constexpr double kSteep = 0.5;  // the other side; grooves have two faces
+        constexpr double kNarrow = 1.2; // in nail distances; in corners ledges are wider
         const auto& [face, wall] = one.normal.z > other.normal.z ? std::tie(one, other) : std::tie(other, one);
         if (m_board.GetDirection() != 2 || std::min(face.normal.z, m_end.normal.z) < kSame || wall.normal.z > kSteep ||
             !m_swept.Knows(m_end.data->moveWord))
@@ -513,7 +514,7 @@ private:
         const auto toStock = [&](const End& end) -> Crossing
         { return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data}; };
         const auto rim = FindSweptWall(m_stock, toStock(face), toStock(m_end), m_swept);
-        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < m_spacing;
+        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < kNarrow * m_spacing;
     }
 
     /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
