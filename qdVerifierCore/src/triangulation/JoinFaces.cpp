@@ -82,20 +82,24 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
 
 /// What more than half of the nails show that end around one in the same smooth face, if there is such a kind, else its
 /// own. On steep faces nails lie far apart, so those along the level count from farther away. A nail counts only with
-/// the one across: so straight borders stay where the face bends beside them.
-Dual::SurfaceKind FindMost(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, GridPoint nail)
+/// the one across: so straight borders stay where the face bends beside them. Boards know where surfaces meet at an
+/// angle, and have their border there.
+Dual::SurfaceKind FindMost(
+    const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, GridPoint nail)
 {
     constexpr float kFar = 6;             // squared, in nail distances down the slope
     constexpr std::int32_t kFarthest = 4; // where a wall is round, it bends away beyond
     constexpr float kSteep = 0.6f;
     constexpr float kLevel = 0.95f;
+    const float leastCosine = isOnBoard ? 0.98f : 0;
     const Dual::SurfaceKind own = kinds[nail];
+    const FieldBorders::Point normal = borders.GetNormal(nail);
     const auto isInFace = [&](GridPoint next)
     {
         return kinds.Contains(next) && (kinds[next] & kOfFace) && borders.IsOneFace(nail, next) &&
-               (kinds[next] == own || !borders.IsLevelWith(next, nail));
+               (kinds[next] == own ||
+                   (Dot(borders.GetNormal(next), normal) > leastCosine && !borders.IsLevelWith(next, nail)));
     };
-    const FieldBorders::Point normal = borders.GetNormal(nail);
     const auto isBeyondWall = [&](GridPoint next) // on the face at its rim or its foot
     { return normal.z < kSteep && kinds.Contains(next) && borders.GetNormal(next).z > kLevel; };
     const auto isBeyondRim = [&](GridPoint next, GridPoint side) // there only older faces grow
@@ -144,7 +148,7 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
 }
 
 /// A tool that takes no more than the rows of another one leaves crumbs, and borders with teeth.
-void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds)
+void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
 {
     constexpr int kRounds = 12;
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
@@ -157,7 +161,7 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
                 {
                     if (borders.IsOneFace(nail, nail + way))
                         for (const GridPoint end : {nail, nail + way})
-                            if (const auto kind = FindMost(borders, kinds, end); kind != kinds[end])
+                            if (const auto kind = FindMost(borders, kinds, isOnBoard, end); kind != kinds[end])
                                 changes.emplace_back(end, kind);
                 });
         for (const auto& [nail, kind] : changes)
@@ -190,6 +194,6 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
         for (std::int32_t i = 0; i < strip.count; ++i)
             if (const GridPoint nail = strip.first + strip.way * i; !std::has_single_bit(crossed[nail]))
                 kinds[nail] = strip.kind;
-    SmoothBorders(borders, kinds);
+    SmoothBorders(borders, kinds, isOnBoard);
 }
 } // namespace Verifier

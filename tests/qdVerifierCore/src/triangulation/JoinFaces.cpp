@@ -56,11 +56,11 @@ protected:
     }
 
     /// Of a row.
-    std::int32_t CountFace()
+    std::int32_t CountFace(bool isOnBoard = false)
     {
         const qdvHeightField2d::Scaling& axis = m_field.GetAxisX(); // both are alike
         const float lowestWall = FieldBorders::kLowestWall * axis.spacing;
-        JoinFaces({m_field, {0, 0}, axis, axis, lowestWall, WallPassage::kSight, m_kinds, {}}, m_kinds);
+        JoinFaces({m_field, {0, 0}, axis, axis, lowestWall, WallPassage::kSight, m_kinds, {}}, m_kinds, isOnBoard);
         std::int32_t count = 0;
         for (std::int32_t i = 0; i < kCount; ++i)
             count += m_kinds[{i, 20}] == kFace;
@@ -141,6 +141,30 @@ TEST_F(JoinFacesTest, WearDeepTeethDown)
     Set(0, kCount - 1, 5, 2 * kMove, kFace, 0.1f);
     SetWhere([](GridPoint nail) { return nail.x >= (nail.y / 5 == 4 ? 21 : 12); });
     EXPECT_LE(CountFace(), 16);
+}
+
+/// A groove that runs out in a face ends in a point, where both meet at an angle.
+TEST_F(JoinFacesTest, LeaveTipsOfGroovesOnBoards)
+{
+    constexpr float kFall = 0.22f; // of its floor
+    const auto getDepth = [](GridPoint nail)
+    {
+        const auto aside = static_cast<float>(nail.y - 20);
+        return kFall * 0.5f * (static_cast<float>(nail.x) - 20.5f - aside * aside / 4);
+    };
+    for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+        for (nail.x = 0; nail.x < kCount; ++nail.x)
+            if (getDepth(nail) > 0)
+            {
+                m_field.SetNail(m_field.GetIndex(nail.x, nail.y), 5 - getDepth(nail),
+                    {.normal = Normalized(Dual::Vector(kFall, -kFall * static_cast<float>(nail.y - 20) / 2, 1)),
+                        .moveWord = 3 * kMove});
+                m_kinds[nail] = kStrip;
+            }
+    CountFace(true);
+    for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
+        for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
+            EXPECT_EQ(m_kinds[nail] == kStrip, getDepth(nail) > 0) << nail.x << ' ' << nail.y;
 }
 
 /// Rows that run out over a face have left all of it there, up to the cavity that they are for.
