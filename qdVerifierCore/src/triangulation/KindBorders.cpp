@@ -49,8 +49,7 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     const float reach = m_isAlone ? 0 : 0.49f * spacing;
     const Vector inField = ToField(place.position);
     const Vector normal = ToField(place.normal);
-    const bool isBest = m_isAlone || normal.z >= std::max(std::abs(normal.x), std::abs(normal.y));
-    if (!isBest || (place.data && !place.data->HasMove()))
+    if (!MeetsBest(normal) || (place.data && !place.data->HasMove()))
         return own; // others meet it better, or it is uncut
     std::optional<GridPoint> nail;
     for (const float aside : {-reach, reach, 0.0f}) // the nearest one comes last
@@ -75,18 +74,22 @@ std::optional<Vector> KindBorders::FindBorder(
     const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
 {
     constexpr float kMargin = 0.01f; // nail distances, for borders that lie in a side of the cell
-    constexpr float kWithin = 0.6f;  // nail distances from its middle, there they end in the cell
+    constexpr float kWithin = 0.87f; // nail distances from its middle, no face passes the cell beyond
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
     SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+    Vector face;
     PlaneSum border;
     geom::TAlignedBox3<float> way; // of the border between the nails
     for (std::size_t i = 0; i < kNails.size(); ++i)
     {
         const GridPoint nail = GetNail(place) + kNails[i];
         const GridPoint next = GetNail(place) + kNails[(i + 1) % kNails.size()];
-        if (Dot(m_borders->GetData(nail).normal, m_borders->GetData(next).normal) < kSmooth ||
-            std::abs(m_borders->GetTop(nail).z - ToField(box.GetCenter()).z) > kWithin * m_board.GetFirstAxis().spacing)
+        const Vector normal = m_borders->GetData(nail).normal;
+        if (Dot(normal, m_borders->GetData(next).normal) < kSmooth ||
+            std::abs(Dot(normal, m_borders->GetTop(nail) - ToField(box.GetCenter()))) >
+                kWithin * m_board.GetFirstAxis().spacing)
             return std::nullopt;
+        face += normal;
         if (m_kinds[nail] == m_kinds[next])
             continue;
         const FieldBorders::Line line = m_borders->Find(nail, next, swept);
@@ -97,8 +100,8 @@ std::optional<Vector> KindBorders::FindBorder(
         border.Add(position, ToStock(line.top.normal));
         way.Extend(position);
     }
-    if (!way.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
-        return std::nullopt; // it passes another one
+    if (!MeetsBest(face) || !way.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
+        return std::nullopt; // others tell it better, or it passes another cell
     return border.FindMeetingPoint(box);
 }
 } // namespace Verifier::Dual

@@ -27,6 +27,12 @@ public:
     std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
 
 private:
+    /// A surface with that normal in the field.
+    bool MeetsBest(const Vector& normal) const
+    {
+        return m_isAlone || normal.z >= std::max(std::abs(normal.x), std::abs(normal.y));
+    }
+
     /// Through a grid point.
     GridPoint GetNail(const Place& point) const
     {

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <random>
@@ -161,6 +162,33 @@ TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
                 }
             EXPECT_GT(count, 0);
         }
+}
+
+/// On a lying cylinder, which each board meets at any slope.
+TEST(StockSurface, BordersOfKindsRunStraightOnSlopes)
+{
+    constexpr float kRadius = 20;
+    qdvExtFieldWorkpiece stock;
+    stock.Set3Ortho(true);
+    stock.Initialize(VerifierUtil::qdvInitStockCylinder(kRadius, 50, {1, 0, 0}, {0, 0, 0}), 0, {}, 1, {});
+    const Dual::Vector normal = Normalized(Dual::Vector(1, 0.3f, 0.2f));
+    const auto getDistance = [&](const Dual::Vector& place) { return Dot(normal, place - Dual::Vector(25.3f, 0, 0)); };
+    const StockSurface surface(stock, {.findKind = [&](const qdvVertexData&, const Dual::Vector& place)
+                                          { return kOfFace + (getDistance(place) > 0 ? 1u : 2u); }});
+    std::vector<unsigned> kinds(surface.Get().vertices.size());
+    for (const Dual::Triangle& triangle : surface.Get().triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            kinds[corner] |= triangle.kind;
+    float sum = 0;
+    int count = 0;
+    for (std::size_t i = 0; i < kinds.size(); ++i)
+        if ((kinds[i] & 3) == 3)
+        {
+            sum += std::abs(getDistance(surface.Get().vertices[i]));
+            ++count;
+        }
+    EXPECT_GT(count, 100);
+    EXPECT_LT(sum, 0.09f * static_cast<float>(count));
 }
 
 /// Else a face that another tool passes would be striped. Wide ones are a finish of their own, deeper ones no films,
