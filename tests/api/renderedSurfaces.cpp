@@ -1965,6 +1965,30 @@ TEST(RenderedBoards, HaveOneRoundEdgeAroundAFaceWithASmallRounding)
     }
 }
 
+/// It is one nails' distance wide and askew to them, so the surface beside it runs above itself here and there.
+TEST(RenderedBoards, HaveNoLinesThatRunOutOfANarrowStrokeOverTheFlatTop)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 8;
+    MillingHost host({0, 0, 0}, {72, 44, kTop}, 0.28f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.05, cadcam::MakeCylinderHolder(40, 30, kMetric), 80, 60,
+            cadcam::MakeCylinderArbor(8, 4, kMetric), 0, 30, 4, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const MillingHost::Point start{9.132f, 24.27f, kTop - 0.2f};
+    const MillingHost::Point end{10.468f, 39.73f, kTop - 0.2f};
+    host.engine->Cut(host.At(start.x, start.y, start.z), host.At(end.x, end.y, end.z));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const MillingHost::Point way = Normalized(end - start);
+    float farthest = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.x > 1 && line.start.x < 71 && line.start.y > 1 && line.start.y < 43)
+            for (const MillingHost::Point& place : {line.start, line.end})
+                farthest = std::max(farthest, Length(Cross(place - start, way)));
+    EXPECT_LT(farthest, 0.5f);
+}
+
 /// Its rim lies between two rows of nails, and the floor of the groove below stands where it could end, too.
 TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
 {

@@ -553,6 +553,7 @@ void BlockSurfaceBuilder::AddAllPolygons()
 /// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
 void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
 {
+    constexpr float kFolded = -0.5f; // the cosine to the surface there, which runs above itself then
     for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
     {
         std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
@@ -566,9 +567,12 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
             ends[i] = corners[(place + isExit) % 4];
         }
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
+        const auto getNormal = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].normal; };
+        const Vector along = Normalized(getNormal(0) + getNormal(1));
         const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
         {
-            const Vector normal = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const Vector& normal = Dot(across, along) < kFolded ? along : across;
             AddTriangle({a, b, c}, normal, kind);
             AddTriangle({a, c, d}, normal, kind);
         };
