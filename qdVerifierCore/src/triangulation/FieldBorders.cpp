@@ -251,6 +251,29 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     return isSmooth ? MakeSmoothLine(course) : MakeBorder(course);
 }
 
+std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) const
+{
+    constexpr std::int32_t kFar = 12;
+    constexpr float kSteep = 0.5f; // less falls the way between nails where the border runs down the wall
+    constexpr float kAlike = 0.9f; // cosine of the angle between parts of one wall
+    const Point normal = GetOwnNormal(upper);
+    const bool isSteep = GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
+    std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
+    const auto isLike = [&](GridPoint nail, GridPoint other)
+    { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };
+    for (GridPoint nail = upper - GridPoint{kFar, kFar}; isSteep && nail.y <= upper.y + kFar; ++nail.y)
+        for (nail.x = upper.x - kFar; nail.x <= upper.x + kFar; ++nail.x)
+            if (isLike(nail, upper))
+                for (const GridPoint next :
+                    {nail + GridPoint{1, 0}, nail + GridPoint{0, 1}, nail - GridPoint{1, 0}, nail - GridPoint{0, 1}})
+                    if (isLike(next, lower) && Dot(GetOwnNormal(nail), normal) > kAlike)
+                        ends.insert(ends.end(), {{GetHeight(nail), false}, {GetHeight(next), true}});
+    std::ranges::sort(ends);
+    const auto middle = ends.begin() + std::ssize(ends) / 2;
+    const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
+    return 3 * wrong < ends.end() - middle ? std::optional((middle[-1].first + middle->first) / 2) : std::nullopt;
+}
+
 /// Where the surface only bends, or changes its kind.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
@@ -268,7 +291,12 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     const bool isFilm = std::ranges::any_of(std::views::iota(-kNear, kNear + 1),
         [&](std::int32_t i) { return isSettled(upper + aside * i) || isSettled(lower + aside * i); });
     const std::size_t change = isFilm ? 0 : course.FindChange(0);
-    const Spot nearest{place, section.GetNearest(place)};
+    const std::optional<float> level = change > 0 ? std::nullopt : FindLevel(upper, lower);
+    const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > *level; };
+    const float share = level ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f : place;
+    Spot nearest{share, section.GetNearest(share)};
+    if (level)
+        nearest.place.height = std::clamp(*level, GetHeight(lower), GetHeight(upper));
     const auto [rim, root] = change > 0 ? section.GetChange(change, isOfFoot) : std::pair(nearest, nearest);
     return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
         {ToLine(root), ToLine(section.FindBend(root, end))}, true);

@@ -141,6 +141,10 @@ public:
         return fall > 0 || (fall == 0 && nail.x + nail.y < other.x + other.y);
     }
 
+    /// On a steep wall each nail stands far above the next one. So where a border between two tools runs along it, the
+    /// height that parts most nails beside it tells its place.
+    std::optional<float> FindLevel(GridPoint upper, GridPoint lower) const;
+
     /// The same from both sides.
     Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
 

@@ -147,7 +147,8 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
     }
 }
 
-/// A tool that takes no more than the rows of another one leaves crumbs, and borders with teeth.
+/// A tool that takes no more than the rows of another one leaves crumbs, and borders with teeth. What is steep for a
+/// board, others show.
 void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
 {
     constexpr int kRounds = 12;
@@ -159,10 +160,17 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
             ForEachBorder(kinds, way,
                 [&](GridPoint nail)
                 {
-                    if (borders.IsOneFace(nail, nail + way))
-                        for (const GridPoint end : {nail, nail + way})
-                            if (const auto kind = FindMost(borders, kinds, isOnBoard, end); kind != kinds[end])
-                                changes.emplace_back(end, kind);
+                    const GridPoint next = nail + way;
+                    if (!borders.IsOneFace(nail, next))
+                        return;
+                    const bool isUpper = borders.IsUpper(nail, next);
+                    const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
+                    const auto level = isOnBoard ? std::nullopt : borders.FindLevel(ends[0], ends[1]);
+                    for (const GridPoint end : ends)
+                        if (const auto kind = level ? kinds[ends[borders.GetHeight(end) <= *level]]
+                                                    : FindMost(borders, kinds, isOnBoard, end);
+                            kind != kinds[end])
+                            changes.emplace_back(end, kind);
                 });
         for (const auto& [nail, kind] : changes)
             kinds[nail] = kind;

@@ -202,6 +202,27 @@ TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
     }
 }
 
+/// There each nail stands far above the next one, so a border that keeps to single nails would jump up and down.
+TEST_F(JoinFacesTest, RunAlongSteepWallsAtOneHeight)
+{
+    const auto getHeight = [](GridPoint nail) { return 100 - 2 * (static_cast<float>(nail.x) + 0.1f * nail.y); };
+    for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+        for (nail.x = 0; nail.x < kCount; ++nail.x)
+            m_field.SetNail(m_field.GetIndex(nail.x, nail.y), getHeight(nail),
+                {.normal = Normalized(Dual::Vector(4, 0.4f, 1)), .moveWord = 2 * kMove});
+    SetWhere([&](GridPoint nail) { return getHeight(nail) < (nail.y / 6 % 3 == 0 ? 62 : 59); });
+    CountFace();
+    float lowest = 100;
+    float highest = 0; // of the other kind
+    for (GridPoint nail{0, 12}; nail.y < kCount - 12; ++nail.y)
+        for (nail.x = 0; nail.x < kCount; ++nail.x)
+            if (m_kinds[nail] == kStrip)
+                highest = std::max(highest, getHeight(nail));
+            else
+                lowest = std::min(lowest, getHeight(nail));
+    EXPECT_LT(highest, lowest + 0.5f);
+}
+
 /// A cut that gets deeper bit by bit belongs to the face at first, and lights it already.
 TEST_F(JoinFacesTest, TakeFilmsThatSlope)
 {
