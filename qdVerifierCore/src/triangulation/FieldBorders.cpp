@@ -254,7 +254,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) const
 {
     constexpr std::int32_t kFar = 12;
-    constexpr float kSteep = 0.5f; // less falls the way between nails where the border runs down the wall
+    constexpr float kSteep = 1;    // less falls the way between nails where the border runs down the wall
     constexpr float kAlike = 0.9f; // cosine of the angle between parts of one wall
     const Point normal = GetOwnNormal(upper);
     const bool isSteep = GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
