@@ -270,8 +270,6 @@ PictureEdges::Choice PictureEdges::Choose(
     const auto followLine = [&](std::uint32_t start)
     {
         constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
-        constexpr float kBlunt = 0.02f;     // sharpness that lines that meet no other must have more
-        constexpr float kHeaviest = 2;      // weight of ridges in reliefs
         constexpr float kLongRidge = 14;    // with its branches; each piece of a picture sees more
         constexpr float kLongHollow = 2.5f; // the same, as reliefs hardly have such lines
         constexpr float kOfOthers = 0.7f;   // adds to a line that leads from one to another
@@ -308,27 +306,9 @@ PictureEdges::Choice PictureEdges::Choose(
                 places[end] = {3, 0, kSharp, kSharp};
                 findGroup(end).length = kEndless;
             }
-        const auto isLoose = [&](std::uint32_t end, std::uint32_t i) // others there aren't half as sharp, if any
-        { return places[end].sum < 1.5f * strokes[i].sharpness; };
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
         if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (lineEnds[0] != lineEnds[1] || most == 3))
             weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
-        else if (isLoose(lineEnds[1], line.front()) && isLoose(lineEnds[0], line.back()))
-        {
-            // Ridges in reliefs fade away from their middle or a fork, so that counts against them. Edges keep on to
-            // their ends, or are too heavy to be taken for such a ridge, as where two bores cross.
-            const float least = weight - kHeaviest;
-            const bool isRidge = strokes[line.front()].faces[0] + strokes[line.back()].faces[0] == Point(); // may fold
-            weight = most > 1 ? 0 : -kBlunt * length;
-            for (float from = places[lineEnds[1]].count > 1 ? 0 : -1; const std::uint32_t i : line)
-            {
-                const float to = from + (most > 1 ? 1 : 2) * strokes[i].length / length;
-                const float part = 2.25f * (from * from + from * to + to * to) - 1.25f; // 1 on the whole
-                weight += getWeight(i) * part * (isRidge && strokes[i].faces[0] != Point() ? strokes[i].sharpness : 1);
-                from = to;
-            }
-            weight = std::max(weight, least);
-        }
         else if (const auto [blunt, sharp] =
                      std::minmax(strokes[line.front()].sharpness, strokes[line.back()].sharpness);
                  fewest == 1 && blunt < kSharp && sharp > kSharp &&
