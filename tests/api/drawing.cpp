@@ -504,10 +504,12 @@ TEST_F(Drawing, LightsTheStockWithTheHostsLights)
 TEST(Edges, AreWholeInFrontAndHiddenBehind)
 {
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
-        for (const auto& [nearPlane, farPlane] : {std::pair(460.0, 580.0), {10.0, 1e4}, {1.0, 1e4}})
+        for (const auto& [nearPlane, farPlane, samples] :
+            {std::tuple(460.0, 580.0, 1), {10.0, 1e4, 1}, {1.0, 1e4, 1}, {460.0, 580.0, 4}})
         {
-            SCOPED_TRACE(testing::Message() << "model " << model << ", near plane " << nearPlane);
-            const OpenGLView view(64);
+            SCOPED_TRACE(
+                testing::Message() << "model " << model << ", near plane " << nearPlane << ", samples " << samples);
+            const OpenGLView view(64, samples);
             MillingHost host({0, 0, 0}, {40, 40, 40}, 1, model);
             host.engine->SetMeshColor(1, 0, 0, 1);
             glMatrixMode(GL_PROJECTION);
@@ -668,7 +670,8 @@ TEST(StockPictures, StayAsTheyAreFarFromAMove)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 0.125f);
     host.engine->SetTool(MillingHost::MakeEndMill(1.5, 30), 1);
-    for (const auto& [x, y, z] : {MillingHost::Point(27.6f, 13.477f, 3.962f), {4.7f, 17.5f, 6.467f}, {29.5f, 11.123f, 5}})
+    for (const auto& [x, y, z] :
+        {MillingHost::Point(27.6f, 13.477f, 3.962f), {4.7f, 17.5f, 6.467f}, {29.5f, 11.123f, 5}})
         host.engine->CircularCut(host.At(x + 3, y, z), host.At(x - 3, y, z), {x, y, z}, {0, 0, 1});
     OwnRenderer renderer;
     host.engine->Render(&renderer);

@@ -437,6 +437,7 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     const AttributeGuard attributes(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
+    glDisable(GL_MULTISAMPLE); // with which lines as thin as a pixel come in pieces
     glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
     glPointSize(1);
     glDepthFunc(GL_LEQUAL);
