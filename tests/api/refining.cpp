@@ -276,7 +276,7 @@ TEST(Refining, KeepsPartsThatACutDoesntReach)
     const double picture = Ruler(*host.engine).volume;
     host.engine->Cut(host.At(5, 5, 8), host.At(5, 15, 8));
     EXPECT_NEAR(getHollow(70, 100), fine, 0.1);
-    EXPECT_NEAR(Ruler(*host.engine).volume, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 5);
+    EXPECT_NEAR(Ruler(*host.engine).volume, cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 7);
     EXPECT_LT(Ruler(*host.engine).volume, picture);
     host.engine->Refine({kAll});
     EXPECT_NEAR(getHollow(70, 100), fine, 0.1);

@@ -2677,10 +2677,9 @@ TEST(RenderedBoards, HaveStraightBordersAlongASmallRounding)
     host.engine->Render(&renderer);
     float length = 0;
     for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (line.start.z > 4 && std::abs(line.start.y - kSlope * line.start.x - 8) < 1 && line.start.x > 1 &&
-            line.start.x < kLength - 1)
-            length += Length(line.end - line.start);
-    EXPECT_NEAR(length, 2 * (kLength - 2) * std::hypot(1.0f, kSlope), 0.5f);
+        if (line.start.z > 4 && std::abs(line.start.y - kSlope * line.start.x - 8) < 1)
+            length += std::max(std::min(line.end.x, kLength - 1) - std::max(line.start.x, 1.0f), 0.0f);
+    EXPECT_NEAR(length, 2 * (kLength - 2), 0.2f);
 }
 
 TEST(RenderedBoards, HaveNoEdgeInARoundingOfTwoNailDistances)

@@ -5,6 +5,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
+#include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -97,7 +98,8 @@ public:
         std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
     {
         PaintedSurface picture;
-        const Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
+        Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
+        SmoothBorders(surface, m_shortestEdge / kShortestEdge);
         piece.division = surface.division;
         m_painter->Paint(surface, m_tolerance, picture);
         return picture;
