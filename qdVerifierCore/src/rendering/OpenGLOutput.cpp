@@ -48,11 +48,11 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-/// In a solid stock all but hollow edges with a face that looks away: they lie behind its material.
+/// A solid stock hides edges where both faces look away, and hollow ones where either does.
 std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
-    constexpr float kAway = -0.1f;
+    constexpr float kAway = -0.15f;
     const View view = GetCurrentView();
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
@@ -65,7 +65,8 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
         {
             const auto& [start, end] = stroke.edge;
             const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - start * static_cast<float>(nearness));
-            if (!isSolid || std::min(Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)) > kAway)
+            const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
+            if (!isSolid || (stroke.isHollow ? less : more) > kAway)
                 visible.insert(
                     visible.end(), {{start, {}, stroke.GetColor(color, 0)}, {end, {}, stroke.GetColor(color, 1)}});
         }

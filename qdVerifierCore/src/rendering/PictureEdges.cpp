@@ -87,9 +87,7 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;
-    Stroke stroke{a.edge, Length(way), 1};
-    if (isHollow)
-        stroke.faces = {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]};
+    Stroke stroke{a.edge, Length(way), 1, isHollow, {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]}};
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
@@ -158,7 +156,7 @@ PictureEdges::Choice PictureEdges::Choose(
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
         for (int end = 0; end < 2 && !areStrips[i]; ++end)
         {
-            const auto& [edge, length, sharpness, faces, colors, strength] = strokes[i];
+            const auto& [edge, length, sharpness, isHollow, faces, colors, strength] = strokes[i];
             Place& place = places[ends[i][end] = numbers.Find(edge[end], edge[end])];
             ++place.count;
             place.strokes ^= i;
@@ -183,7 +181,7 @@ PictureEdges::Choice PictureEdges::Choose(
     for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
         if (places[i].count == 1)
         {
-            const auto& [edge, length, sharpness, faces, colors, strength] = strokes[places[i].strokes];
+            const auto& [edge, length, sharpness, isHollow, faces, colors, strength] = strokes[places[i].strokes];
             const Point& end = numbers.vertices[i];
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
@@ -295,7 +293,8 @@ PictureEdges::Choice PictureEdges::Choose(
             if (place->count == 2) // a ring
                 break;
         }
-        const auto& [middle, middleLength, sharpness, faces, colors, strength] = strokes[line[line.size() / 2]];
+        const auto& [middle, middleLength, sharpness, isHollow, faces, colors, strength] =
+            strokes[line[line.size() / 2]];
         const float reach = kWidestGap * Length(middle[1] - middle[0]) / middleLength;
         const auto isBesideSharp = [&](const Point& point)
         { return std::ranges::any_of(sharpPlaces, [&](const Point& place) { return Length(place - point) < reach; }); };
@@ -315,9 +314,9 @@ PictureEdges::Choice PictureEdges::Choose(
                  std::max(places[lineEnds[0]].sum, places[lineEnds[1]].sum) > 3 * kSharp)
             weight += kOfOthers; // from a corner where all edges are sharp
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
-        const auto isHollow = [&](std::uint32_t i) { return strokes[i].faces[0] != Point(); };
         const auto isRight = [&](std::uint32_t i) { return strokes[i].sharpness > kRightAngle; };
-        const bool isRidge = 2 * std::ranges::count_if(line, isHollow) < std::ssize(line);
+        const bool isRidge =
+            2 * std::ranges::count(line, true, [&](std::uint32_t i) { return strokes[i].isHollow; }) < std::ssize(line);
         const float longest = isRidge ? kLongRidge : kLongHollow;
         const bool mayBeOfRelief = length < longest && std::ranges::none_of(line, isRight);
         const Group group = mayBeOfRelief ? findGroup(lineEnds[0]) : Group{0, false, kEndless};

@@ -20,9 +20,10 @@ public:
     struct Stroke
     {
         Edge edge;
-        float length;                 ///< when lines are chosen, by that of the shortest one that is drawn alone
-        float sharpness;              ///< at a right angle about 1
-        std::array<Point, 2> faces{}; ///< normals of those that hide a hollow edge where either looks away
+        float length;    ///< when lines are chosen, by that of the shortest one that is drawn alone
+        float sharpness; ///< at a right angle about 1
+        bool isHollow = false;
+        std::array<Point, 2> faces{};         ///< normals of those that meet there, twice as long
         std::array<qdvColorData, 2> colors{}; ///< to its left and right, where nothing else differs
         std::array<float, 2> strength{1, 1};  ///< at its ends: lines fade out where they end in a smooth face
 

@@ -7,7 +7,7 @@ namespace
 using namespace Verifier;
 using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
-constexpr std::array<PictureEdges::Point, 2> kHollow{{{0, 0, 1}, {0, 1, 0}}};
+constexpr bool kHollow = true;
 
 /// Or reliefs would be full of black specks and nets, and edges of hairs. Slivers that touch are
 /// specks, too.
@@ -55,17 +55,17 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 /// long, sharp or hollow.
 TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
 {
-    for (const auto& [length, sharpness, faces, isClosed, isDrawn] :
-        {std::tuple(3.0f, 0.6f, std::array<PictureEdges::Point, 2>{}, false, false), {7.0f, 0.6f, {}, false, true},
-            {4.0f, 0.98f, {}, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, {}, true, true}})
+    for (const auto& [length, sharpness, isHollow, isClosed, isDrawn] :
+        {std::tuple(3.0f, 0.6f, false, false, false), {7.0f, 0.6f, false, false, true},
+            {4.0f, 0.98f, false, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, false, true, true}})
     {
         constexpr std::array<PictureEdges::Point, 4> kCorners{{{1, 0, 0}, {-1, 1, 0}, {-1, -1, 0}, {1, 0, 0}}};
         Strokes strokes;
         for (int i = 0; i < 3; ++i)
         {
-            strokes.push_back({{kCorners[i], {}}, length, sharpness, faces});
+            strokes.push_back({{kCorners[i], {}}, length, sharpness, isHollow});
             if (isClosed)
-                strokes.push_back({{kCorners[i], kCorners[i + 1]}, length, sharpness, faces});
+                strokes.push_back({{kCorners[i], kCorners[i + 1]}, length, sharpness, isHollow});
         }
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 0}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << length << ' ' << sharpness << ' ' << isClosed;

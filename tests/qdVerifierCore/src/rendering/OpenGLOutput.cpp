@@ -1,0 +1,32 @@
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace Verifier;
+
+/// Depths alone let dots of a line through where it lies less than a pixel behind a crest.
+TEST(Edges, AreHiddenByTheFacesThatMeetThere)
+{
+    constexpr PictureEdges::Point kTowards{0, 0, 2};
+    constexpr PictureEdges::Point kAway{0, 1.98f, -0.2f};
+    for (const auto& [isHollow, faces, isSolid, isDrawn] : {std::tuple(false, std::array{kTowards, kAway}, true, true),
+             {false, {kAway, kAway}, true, false}, {true, {kTowards, kTowards}, true, true},
+             {true, {kTowards, kAway}, true, false}, {true, {kAway, kAway}, false, true}})
+    {
+        OpenGLView view(2);
+        view.Clear();
+        StockPicture picture;
+        picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+            1, PictureEdges::Stroke{{{{0, 1, 0}, {2, 1, 0}}}, 2, 1, isHollow, faces});
+        const OpenGLStateGuard state;
+        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, isSolid);
+        const bool isLight = view.GetColor(0.5, 0.5)[0] > 0 || view.GetColor(0.5, 31.5 / 64)[0] > 0;
+        EXPECT_EQ(isLight, isDrawn) << isHollow << isSolid;
+    }
+}
+} // namespace
