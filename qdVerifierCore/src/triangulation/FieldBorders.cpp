@@ -77,6 +77,22 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     return {nail, side ? side->normal : own};
 }
 
+/// Round surfaces and rows of ball mills turn as much from there to the next nails.
+bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
+{
+    constexpr float kLeast = 0.01f;
+    constexpr float kClear = 0.1f; // whatever is beside it
+    const auto getTurn = [&](GridPoint from, GridPoint to)
+    {
+        const bool isInFace = IsInField(from) && IsInField(to) && GetKind(from) == GetKind(to);
+        return isInFace ? GetOwnNormal(to) - GetOwnNormal(from) : Point();
+    };
+    const Point before = getTurn(a + a - b, a);
+    const Point behind = getTurn(b, b + b - a);
+    return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) >
+           std::min(kClear, kLeast + Length(before) + Length(behind));
+}
+
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
@@ -141,9 +157,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const float footFall = SweptSection::GetFall(foot.normal, way);
     const float above = fall - footFall;
     const float below = fall - topFall;
-    const bool isBorder = above * below < 0 && std::abs(above - below) > m_leastBend &&
-                          GetKind(upper) != GetKind(lower) && !IsBehindOther(upper, lower - upper) &&
-                          !IsBehindOther(lower, upper - lower);
+    const bool isBorder = above * below < 0 && GetKind(upper) != GetKind(lower) && HasCrease(upper, lower);
     if (isFilled && !isBorder && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
         return MakeSmoothLine(top, foot);
     if (std::min(above, below) > m_lowestWall)
@@ -159,17 +173,6 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
     const Line::Place root{rim.position, foot.normal};
     return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
-}
-
-/// Whether the surface that begins between a nail and its neighbour isn't the one at the neighbour: beside a round
-/// edge, others next to that one turn less.
-bool FieldBorders::IsBehindOther(GridPoint nail, GridPoint way) const
-{
-    const auto getTurn = [&](GridPoint to) { return Length(Cross(GetOwnNormal(nail), GetOwnNormal(nail + to))); };
-    const auto turnsLess = [&](GridPoint to)
-    { return IsInField(nail + to) && GetKind(nail + to) == GetKind(nail + way) && 2 * getTurn(to) < getTurn(way); };
-    const GridPoint aside{way.y, way.x};
-    return turnsLess(way + aside) || turnsLess(way - aside);
 }
 
 /// Where one surface holds both nails, but changes its kind.

@@ -128,6 +128,9 @@ public:
         return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
     }
 
+    /// Whether two surfaces meet at an angle between neighbours of different kinds, not just one that is round.
+    bool HasCrease(GridPoint a, GridPoint b) const;
+
     /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
@@ -237,7 +240,6 @@ private:
     Line MakeSmoothLine(const End& top, const End& foot) const;
     Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isFollowed,
         bool isBorder = true) const;
-    bool IsBehindOther(GridPoint nail, GridPoint way) const;
     WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;

@@ -41,7 +41,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
     JoinFaces(*m_borders, m_kinds, true, m_ways);
 }
 
-/// Boards may disagree about a film. So a place between nails belongs to the face if none around it shows the film.
+/// Boards may disagree about a film. So a place in a smooth face shows what the nail on its side of a border does.
 SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
 {
     constexpr float kNear = 0.2f; // nail distances from the face
@@ -51,23 +51,27 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     const Vector normal = ToField(place.normal);
     if (!MeetsBest(normal) || (place.data && !place.data->HasMove()))
         return own; // others meet it better, or it is uncut
-    std::optional<GridPoint> nail;
-    for (const float aside : {-reach, reach, 0.0f}) // the nearest one comes last
+    const auto findNail = [&](float aside)
     {
-        const GridPoint next{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
+        return GridPoint{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
             SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
-        if (m_kinds[next] == kHidden) // beyond a rim
-            continue;
-        if (m_kinds[next] == own || !(m_kinds[next] & own & kOfFace))
-            return own;
+    };
+    GridPoint nail = findNail(-reach);
+    if (const GridPoint next = findNail(reach); m_kinds[nail] == kHidden) // beyond a rim
         nail = next;
+    else if (m_kinds[next] != kHidden && m_kinds[next] != m_kinds[nail])
+    {
+        if (m_borders->HasCrease(nail, next))
+            return own; // it knows best in which surface it is
+        SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+        const Vector border = m_borders->Find(nail, next, swept).top.position;
+        if (Dot(inField - border, m_borders->GetBase(next) - m_borders->GetBase(nail)) > 0)
+            nail = next;
     }
-    if (!nail)
-        return own;
-    const Vector face = m_borders->GetNormal(*nail);
-    const bool isInFace =
-        Dot(face, normal) > kSmooth && std::abs(Dot(face, inField - m_borders->GetTop(*nail))) < kNear * spacing;
-    return isInFace ? m_kinds[*nail] : own;
+    const Vector face = m_borders->GetNormal(nail);
+    const bool isInFace = (m_kinds[nail] & own & kOfFace) && Dot(face, normal) > kSmooth &&
+                          std::abs(Dot(face, inField - m_borders->GetTop(nail))) < kNear * spacing;
+    return isInFace ? m_kinds[nail] : own;
 }
 
 std::optional<Vector> KindBorders::FindBorder(

@@ -8,6 +8,7 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "tests/meshes/MeshTesting.h"
 
+#include <map>
 #include <random>
 
 namespace
@@ -189,6 +190,35 @@ TEST(StockSurface, BordersOfKindsRunStraightOnSlopes)
         }
     EXPECT_GT(count, 100);
     EXPECT_LT(sum, 0.09f * static_cast<float>(count));
+}
+
+/// Where both tools have left the same face, what a nail shows tells hardly where the border is.
+TEST(StockSurface, BordersOfKindsHaveNoTeethOnSlopes)
+{
+    constexpr float kRadius = 20;
+    qdvExtFieldWorkpiece stock;
+    stock.Set3Ortho(true);
+    stock.Initialize(VerifierUtil::qdvInitStockCylinder(kRadius, 50, {1, 0, 0}, {0, 0, 0}), 0, {}, 1, {});
+    for (qdvListSurface& board : stock.GetSurfaces())
+        for (std::size_t i = 0; i < board.GetNailCount(); ++i)
+            for (qdvSurfaceElement& end : board.GetNailForChange(i))
+                end.data.SetMove(1);
+    const auto isBehind = [](const Dual::Vector& place)
+    {
+        const float unevenness = 2 * std::sin(9 * place.x + 7 * place.y + 8 * place.z);
+        return place.x + 0.3f * place.y + 0.2f * place.z + unevenness > 25.3f;
+    };
+    const StockSurface surface(stock, {.findKind = [&](const qdvVertexData&, const Dual::Vector& place)
+                                          { return kOfFace + (isBehind(place) ? 1u : 2u); }});
+    std::map<std::pair<std::uint32_t, std::uint32_t>, unsigned> kinds; // of the triangles at an edge
+    for (const auto& [corners, normal, kind] : surface.Get().triangles)
+        for (int i = 0; i < 3; ++i)
+            kinds[std::minmax(corners[i], corners[(i + 1) % 3])] |= kind;
+    float length = 0;
+    for (const auto& [ends, kind] : kinds)
+        if ((kind & 3) == 3)
+            length += Length(surface.Get().vertices[ends.first] - surface.Get().vertices[ends.second]);
+    EXPECT_LT(length, 137); // a straight one has 130
 }
 
 /// Else a face that another tool passes would be striped. Wide ones are a finish of their own, deeper ones no films,
