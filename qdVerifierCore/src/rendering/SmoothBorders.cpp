@@ -170,6 +170,10 @@ private:
         constexpr float kNearby = 4; // in nail distances
         constexpr float kFarthest = 1;
         constexpr float kAbove = 0.1f; // the faces around it
+        const auto isStraight = [&](std::uint32_t next)
+        { return Length(GetPlace(m_stops[next]) - GetPlace(stop)) > kNearby * m_precision; };
+        if (std::ranges::any_of(stop.ways, isStraight))
+            return;
         const auto [way, turn] = FindTurn(stop);
         float sum = turn;
         float all = std::abs(turn);
