@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <tuple>
 #include <utility>
 
@@ -31,6 +33,8 @@ public:
         FindStops();
         if (std::ranges::none_of(m_stops, &Stop::mayMove))
             return;
+        FindSides();
+        JoinCrumbs();
         FindWays();
         constexpr int kRounds = 10;
         const std::vector<Vector> starts = m_places.vertices;
@@ -52,6 +56,14 @@ private:
         int count = 0;                                   ///< of ways
         std::array<std::uint32_t, 2> ways{kNone, kNone}; ///< to the stops before and after it
         std::vector<std::uint32_t> triangles{};
+    };
+
+    /// Of a triangle at a stop.
+    struct Side
+    {
+        std::array<std::uint32_t, 2> places;
+        std::uint32_t triangle;
+        bool isReversed;
     };
 
     static bool HasWays(const Stop& stop)
@@ -111,40 +123,124 @@ private:
             }
     }
 
-    void FindWays()
+    /// With the triangles that meet there.
+    void FindSides()
     {
-        struct Side
-        {
-            std::array<std::uint32_t, 2> stops;
-            Dual::SurfaceKind kind;
-            bool isReversed;
-        };
-        std::vector<Side> sides;
         for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
         {
-            const auto& [corners, _, kind] = m_surface.triangles[i];
-            std::array<std::uint32_t, 3> stops;
-            std::ranges::transform(
-                corners, stops.begin(), [this](std::uint32_t corner) { return m_stopOfPlace[m_numbers[corner]]; });
+            std::array<std::uint32_t, 3> places;
+            std::ranges::transform(m_surface.triangles[i].corners, places.begin(),
+                [this](std::uint32_t corner) { return m_numbers[corner]; });
+            bool isAtStop = false;
+            for (const std::uint32_t place : places)
+                if (const std::uint32_t stop = m_stopOfPlace[place]; stop != kNone)
+                {
+                    m_stops[stop].triangles.push_back(i);
+                    isAtStop = true;
+                }
+            if (!isAtStop)
+                continue;
             for (int corner = 0; corner < 3; ++corner)
             {
-                const std::uint32_t from = stops[corner];
-                const std::uint32_t to = stops[(corner + 1) % 3];
-                if (from != kNone)
-                    m_stops[from].triangles.push_back(i);
-                if (from != kNone && to != kNone)
-                    sides.push_back({{std::min(from, to), std::max(from, to)}, kind, to < from});
+                const auto [first, last] = std::minmax(places[corner], places[(corner + 1) % 3]);
+                if (first != last)
+                    m_sides.push_back(
+                        {{first, last}, static_cast<std::uint32_t>(m_triangles.size()), first != places[corner]});
             }
+            m_triangles.push_back(&m_surface.triangles[i]);
         }
-        std::ranges::sort(sides, {}, [](const Side& side) { return std::pair(side.stops, side.kind); });
-        for (std::size_t i = 1; i < sides.size(); ++i)
-            if (const auto& [stops, kind, isReversed] = sides[i - 1]; stops == sides[i].stops && kind != sides[i].kind)
-                for (const int end : {0, 1})
-                {
-                    Stop& stop = m_stops[stops[end]];
-                    stop.ways[end == isReversed] = stops[1 - end];
-                    ++stop.count;
-                }
+        std::ranges::sort(m_sides, {}, [](const Side& side) { return std::pair(side.places, side.triangle); });
+    }
+
+    /// Calls `use(side, other)` for sides of triangles that meet, and `useAlone(side)` where the other one isn't known.
+    template <class Use, class UseAlone>
+    void ForEachSide(const Use& use, const UseAlone& useAlone) const
+    {
+        for (std::size_t i = 0; i < m_sides.size(); ++i)
+            if (i + 1 < m_sides.size() && m_sides[i].places == m_sides[i + 1].places)
+            {
+                use(m_sides[i], m_sides[i + 1]);
+                ++i;
+            }
+            else
+                useAlone(m_sides[i]);
+    }
+
+    /// Where a few nails of another tool lie in a smooth face, they get its colour.
+    void JoinCrumbs()
+    {
+        constexpr float kLargest = 10; // nails
+        constexpr float kSmooth = 0.8f;
+        constexpr float kEndless = std::numeric_limits<float>::infinity();
+        struct Patch
+        {
+            std::uint32_t first;           // of its triangles, or one that leads there
+            float area;                    // endless where it ends at an edge, or goes on elsewhere
+            std::uint32_t largest = kNone; // patch beside it
+        };
+        std::vector<Patch> patches;
+        for (const Dual::Triangle* const triangle : m_triangles)
+            patches.push_back({static_cast<std::uint32_t>(patches.size()), Length(GetCross(*triangle)) / 2});
+        const auto find = [&](std::uint32_t triangle) -> Patch&
+        {
+            while (patches[triangle].first != triangle)
+                triangle = patches[triangle].first = patches[patches[triangle].first].first;
+            return patches[triangle];
+        };
+        const auto join = [&](const Side& a, const Side& b)
+        {
+            Patch& patch = find(a.triangle);
+            Patch& other = find(b.triangle);
+            const Dual::Triangle& triangle = *m_triangles[a.triangle];
+            const Dual::Triangle& beyond = *m_triangles[b.triangle];
+            if (triangle.kind != beyond.kind)
+            {
+                if (!(triangle.kind & beyond.kind & kOfFace) || Dot(triangle.normal, beyond.normal) < kSmooth)
+                    patch.area = other.area = kEndless;
+            }
+            else if (&patch != &other)
+            {
+                patch.area += other.area;
+                other.first = patch.first;
+            }
+        };
+        ForEachSide(join, [&](const Side& side) { find(side.triangle).area = kEndless; });
+        const auto look = [&](const Side& a, const Side& b)
+        {
+            for (const auto& [patch, other] :
+                {std::tie(find(a.triangle), find(b.triangle)), std::tie(find(b.triangle), find(a.triangle))})
+                if (&patch != &other && (patch.largest == kNone || patches[patch.largest].area < other.area))
+                    patch.largest = other.first;
+        };
+        ForEachSide(look, [](const Side&) {});
+        std::vector<Dual::SurfaceKind> kinds;
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+        {
+            const Patch& patch = find(i);
+            const bool isCrumb = patch.area < kLargest * m_precision * m_precision && patch.largest != kNone;
+            kinds.push_back(m_triangles[isCrumb ? patch.largest : i]->kind);
+        }
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+            m_triangles[i]->kind = kinds[i];
+    }
+
+    void FindWays()
+    {
+        const auto add = [this](const Side& a, const Side& b)
+        {
+            const Dual::SurfaceKind kind = m_triangles[a.triangle]->kind;
+            const Dual::SurfaceKind other = m_triangles[b.triangle]->kind;
+            const std::array stops{m_stopOfPlace[a.places[0]], m_stopOfPlace[a.places[1]]};
+            if (kind == other || std::ranges::find(stops, kNone) != stops.end())
+                return;
+            const bool isReversed = (kind < other ? a : b).isReversed;
+            for (const int end : {0, 1})
+            {
+                m_stops[stops[end]].ways[end == isReversed] = stops[1 - end];
+                ++m_stops[stops[end]].count;
+            }
+        };
+        ForEachSide(add, [](const Side&) {});
     }
 
     /// The way from a stop to the straight line past it, and its length, which is negative to the right.
@@ -208,13 +304,19 @@ private:
             place = last;
     }
 
+    /// Square to a triangle, and twice as long as its area.
+    Vector GetCross(const Dual::Triangle& triangle) const
+    {
+        const auto getPlace = [&](int i) { return m_places.vertices[m_numbers[triangle.corners[i]]]; };
+        return Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0));
+    }
+
     /// Whether a triangle has an area, and looks where its surface does.
     bool IsOpen(const Dual::Triangle& triangle) const
     {
         constexpr float kLeast = 1e-3f; // of a nail's share
         constexpr float kLeastCosine = 0.3f;
-        const auto getPlace = [&](int i) { return m_places.vertices[m_numbers[triangle.corners[i]]]; };
-        const Vector cross = Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0));
+        const Vector cross = GetCross(triangle);
         return Dot(cross, triangle.normal) > std::max(kLeastCosine * Length(cross), kLeast * m_precision * m_precision);
     }
 
@@ -224,6 +326,8 @@ private:
     std::vector<std::uint32_t> m_numbers; ///< of the vertices' places
     std::vector<std::uint32_t> m_stopOfPlace;
     std::vector<Stop> m_stops;
+    std::vector<Dual::Triangle*> m_triangles; ///< at stops
+    std::vector<Side> m_sides;                ///< of these, equal ones beside each other
 };
 } // namespace
 

@@ -1,33 +1,41 @@
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 
+#include "qdVerifierCore/src/triangulation/JoinFaces.h"
+
 #include <gtest/gtest.h>
+
+#include <functional>
 
 namespace
 {
 using namespace Verifier;
 
-/// A plate whose upper right part has another colour, with teeth along one side of that, away from its corner.
-TEST(SmoothBorders, TakesTeethAwayButNoCorners)
+constexpr std::uint32_t kCount = 20; ///< of vertices in each row
+
+/// A plate of square cells, before its vertices are moved.
+Dual::Surface MakePlate(const std::function<Dual::SurfaceKind(std::uint32_t x, std::uint32_t y)>& getKind)
 {
-    constexpr std::uint32_t kCount = 20;
-    constexpr std::uint32_t kLeft = 6;
-    constexpr std::uint32_t kLow = 4;
-    constexpr std::uint32_t kFirstTooth = 10;
     Dual::Surface surface;
-    for (std::uint32_t y = 0; y < kCount; ++y)
-        for (std::uint32_t x = 0; x < kCount; ++x)
-        {
-            const float tooth = x == kLeft && y >= kFirstTooth ? (y % 2 ? 0.4f : -0.4f) : 0;
-            surface.vertices.emplace_back(x + tooth, y, 0);
-        }
+    for (std::uint32_t i = 0; i < kCount * kCount; ++i)
+        surface.vertices.emplace_back(i % kCount, i / kCount, 0);
     for (std::uint32_t y = 0; y + 1 < kCount; ++y)
         for (std::uint32_t x = 0; x + 1 < kCount; ++x)
         {
-            const Dual::SurfaceKind kind = x >= kLeft && y >= kLow ? 2 : 1;
             const std::uint32_t first = y * kCount + x;
-            surface.triangles.push_back({{first, first + 1, first + kCount + 1}, {0, 0, 1}, kind});
-            surface.triangles.push_back({{first, first + kCount + 1, first + kCount}, {0, 0, 1}, kind});
+            surface.triangles.push_back({{first, first + 1, first + kCount + 1}, {0, 0, 1}, getKind(x, y)});
+            surface.triangles.push_back({{first, first + kCount + 1, first + kCount}, {0, 0, 1}, getKind(x, y)});
         }
+    return surface;
+}
+
+/// The upper right part has another colour, with teeth along one side, away from its corner.
+TEST(SmoothBorders, TakesTeethAwayButNoCorners)
+{
+    constexpr std::uint32_t kLeft = 6;
+    constexpr std::uint32_t kFirstTooth = 10;
+    Dual::Surface surface = MakePlate([](std::uint32_t x, std::uint32_t y) { return x >= kLeft && y >= 4 ? 2 : 1; });
+    for (std::uint32_t y = kFirstTooth; y < kCount; ++y)
+        surface.vertices[y * kCount + kLeft].x += y % 2 ? 0.4f : -0.4f;
     const std::vector<Dual::Vector> toothed = surface.vertices;
     SmoothBorders(surface, 1);
     for (std::uint32_t i = 0; i < toothed.size(); ++i)
@@ -41,5 +49,20 @@ TEST(SmoothBorders, TakesTeethAwayButNoCorners)
             EXPECT_NEAR(surface.vertices[i].x, kLeft, 0.15f) << y;
         }
     }
+}
+
+/// Unless their colour says more than which tool has left them, or they are larger.
+TEST(SmoothBorders, GivesCrumbsTheColorAround)
+{
+    const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size)
+    {
+        Dual::Surface surface = MakePlate([&](std::uint32_t x, std::uint32_t y)
+            { return x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
+        SmoothBorders(surface, 1);
+        return std::ranges::count(surface.triangles, crumb, &Dual::Triangle::kind) / 2;
+    };
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2), 0);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 4), 16);
+    EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4);
 }
 } // namespace
