@@ -146,15 +146,17 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
         float sharpness = 0;       // of the sharpest one
         float sum = 0;             // of their sharpness
+        Point ways{};              // the sum of those that lead away from there
         float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one
     };
     std::vector<Place> places(2 * strokes.size());
     VertexNumbers<Point> numbers(places.size());
     std::vector<std::array<std::uint32_t, 2>> ends(strokes.size()); // places
+    std::vector<std::array<std::uint32_t, 2>> turns;                // strokes and the ends where another one leads back
     const std::vector<bool> areStrips = FindColorStrips(strokes);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (int end = 0; end < 2 && !areStrips[i]; ++end)
+        for (std::uint32_t end = 0; end < 2 && !areStrips[i]; ++end)
         {
             const auto& [edge, length, sharpness, isHollow, faces, colors, strength] = strokes[i];
             Place& place = places[ends[i][end] = numbers.Find(edge[end], edge[end])];
@@ -162,6 +164,10 @@ PictureEdges::Choice PictureEdges::Choose(
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, sharpness);
             place.sum += sharpness;
+            const Point way = (edge[1 - end] - edge[end]) / length;
+            if (Dot(place.ways, way) > 0)
+                turns.push_back({i, end});
+            place.ways += way;
         }
 
     // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
@@ -220,6 +226,25 @@ PictureEdges::Choice PictureEdges::Choose(
         ends[i][isSecond] = nearest->place;
         places[nearest->place] = {2, i ^ j};
         place.count = 0;
+    }
+
+    // Slivers beside an edge may look like what lies across it. There its line goes out and back, but others go on.
+    constexpr float kSliver = 0.6f;  // the longest way around one, in shortest lines that are drawn alone
+    constexpr float kNarrow = 0.28f; // ends of ways as long as each other that turn by 29 degrees
+    constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
+    for (const auto& [i, end] : turns)
+    {
+        const Place& tip = places[ends[i][end]];
+        const std::uint32_t j = tip.strokes ^ i;
+        if (tip.count != 2 || strokes[i].length + strokes[j].length > kSliver)
+            continue;
+        const bool isSecond = ends[j][1] == ends[i][end];
+        const Point out = strokes[i].edge[end] - strokes[i].edge[1 - end];
+        const Point back = strokes[j].edge[1 - isSecond] - strokes[j].edge[isSecond];
+        const Point ways = places[ends[i][1 - end]].ways + places[ends[j][1 - isSecond]].ways;
+        if (Dot(out + back, out + back) < -kNarrow * Dot(out, back) &&
+            Dot(ways, tip.ways) < -kBeside * Dot(tip.ways, tip.ways))
+            strokes[i].edge[end] = strokes[j].edge[isSecond] = strokes[i].edge[1 - end] + (out + back) / 2;
     }
 
     // Edges of faces close, lead to sharp ones or are long. Reliefs have short ridges that end in smooth faces.

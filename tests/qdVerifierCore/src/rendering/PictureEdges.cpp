@@ -72,6 +72,24 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
     }
 }
 
+/// But up to the tips of pointed faces.
+TEST(PictureEdges, GoAroundNoSliversBesideThem)
+{
+    using Point = PictureEdges::Point;
+    for (const auto& [first, last, farthest] :
+        {std::tuple(Point(2, -2, 0), Point(2, 2, 0), 2.0f), {{0, -0.1f, 0}, {0, 0.14f, 0}, 2.25f}})
+    {
+        const std::array<Point, 5> corners{first, {2, 0, 0}, {2.25f, 0.02f, 0}, {2, 0.04f, 0}, last};
+        Strokes strokes;
+        for (int i = 0; i < 4; ++i)
+            strokes.push_back({{corners[i], corners[i + 1]}, Length(corners[i + 1] - corners[i]), 1});
+        float reached = 0;
+        for (const auto& stroke : PictureEdges().Choose(strokes, 0, 4, {{0, -2, 0}, {3, 2, 0}}).strokes)
+            reached = std::max({reached, stroke.edge[0].x, stroke.edge[1].x});
+        EXPECT_EQ(reached, farthest);
+    }
+}
+
 /// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
 /// each other they lie.
 TEST(PictureEdges, AreNotAroundStripsOfColor)
