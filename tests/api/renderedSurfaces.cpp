@@ -1516,6 +1516,30 @@ TEST(RenderedBoards, HaveAWholeRimWhereAMilledThreadRunsOutThroughABevel)
     EXPECT_GT(least, kRadius - 0.05f);
 }
 
+/// It goes a bit deeper than its cone is high, so that a low ring stays above the cone.
+TEST(RenderedBoards, HaveNoTeethAroundACountersinkInARoundFace)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 1.1f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.07f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(10, 10.8f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.4, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(2, 5, kMetric), 0, 45, 2 * kRadius, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    const MillingHost::Point way{std::sin(0.2f), -std::cos(0.2f), 0};
+    const MillingHost::Point foot{0, 0, 5.1f};
+    const auto turn = MATH::Quaternion<float>::FromDirection(way, 0);
+    host.engine->Cut({foot + way * 20.0f, turn}, {foot + way * 9.85f, turn});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float farthest = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const auto place = line.start - foot; Dot(place, way) > 10 && std::abs(place.z) < 2)
+            farthest = std::max(farthest, Length(place - way * Dot(place, way)));
+    EXPECT_NEAR(farthest, kRadius, 0.005f);
+}
+
 /// Nails miss it here and there.
 TEST(RenderedBoards, HaveNoGapsInTheRootOfAThreadThatIsNarrowerThanTheNailsDistance)
 {

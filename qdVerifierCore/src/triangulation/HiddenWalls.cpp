@@ -162,12 +162,18 @@ public:
         if (a.count == 1 && b.count <= 1)
             for (const Crossing& end : m_patch) // next to a nail without one, those of nails across
                 if (b.count == 0 || &end == b.end)
-                    if (const auto clue = FindStep(*a.end, end, b.count == 1); clue && !FindKnownWall(next - nail))
-                        return clue;
+                    if (std::optional<Clue> clue = FindStep(*a.end, end, b.count == 1))
+                    {
+                        clue->wall = FindKnownWall(next - nail);
+                        if (!clue->wall || IsBetween(*clue->wall, *a.end, end))
+                            return clue;
+                    }
         return std::nullopt;
     }
 
 private:
+    static constexpr float kSteep = 0.5f; ///< normals of walls rise less
+
     struct Nail
     {
         bool isKnown = false;
@@ -204,7 +210,6 @@ private:
     /// A wall in the patch that stands in the way. It is what ends the wedge.
     const Crossing* FindKnownWall(GridPoint way) const
     {
-        constexpr float kSteep = 0.5f;
         const auto stands = [way](const Crossing& end)
         {
             return std::abs(end.normal.z) < kSteep &&
@@ -212,6 +217,13 @@ private:
         };
         const auto wall = std::ranges::find_if(m_patch, stands);
         return wall == m_patch.end() ? nullptr : &*wall;
+    }
+
+    /// Whether a wall is that of the step from one surface down to the other, whose move has left both.
+    static bool IsBetween(const Crossing& wall, const Crossing& upper, const Crossing& lower)
+    {
+        return wall.data && wall.data->HasMove() && lower.data && wall.data->moveWord == lower.data->moveWord &&
+               Dot(wall.normal, upper.normal) < kSteep && Dot(wall.normal, upper.position - wall.position) < 0;
     }
 
     /// Of material next to a nail that is all in the air, or of air next to one all in the material.
@@ -247,9 +259,8 @@ private:
     /// and level ground may have scallops that are too smooth for edges. Nails across may only meet such rows.
     std::optional<Clue> FindStep(const Crossing& a, const Crossing& b, bool isOfNextNail) const
     {
-        constexpr float kSteepest = 0.7f; // else nails along another axis know better
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
-        if (std::min(upwards * a.normal.z, upwards * b.normal.z) < kSteepest)
+        if (std::min(upwards * a.normal.z, upwards * b.normal.z) < kSteep) // else nails along another axis know better
             return std::nullopt;
         const float atA = upwards * (a.position.z - b.GetHeight(a.position));
         const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
@@ -296,11 +307,11 @@ public:
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
         const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
+        if (!known && !m_clue.areParallel)
+            return FindSwept();
         const bool isOnTop = m_clue.lower && m_axis == 2 && m_clue.lower->normal.z > 0;
         if (!known && isOnTop && m_swept && m_swept->Knows(m_clue.lower->data->moveWord))
             return FindSweptWall(m_stock, *m_clue.upper, *m_clue.lower, *m_swept);
-        if (!known && !m_clue.areParallel)
-            return FindSwept();
         if (known || !m_clue.isClear)
             return known && GetShare(known->position) < m_clue.meetingPlace ? known : std::nullopt;
         Vector position = GetPosition(m_place);
@@ -489,7 +500,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                     if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                     {
                         walls.planes.Add(wall->position, wall->normal * kWeight);
-                        if (!clue->wall)
+                        if (!clue->wall || clue->lower)
                         {
                             walls.end = wall;
                             walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
