@@ -2616,6 +2616,10 @@ TEST(RenderedBoards, HaveASmoothRimAroundAShallowLand)
                     length += Length(line.end - line.start);
                 }
         EXPECT_NEAR(length, 2 * std::numbers::pi * kRadius, 0.2f);
+        const auto isOnTop = [](const MillingHost::Point& place) { return place.z == 6; };
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (const MillingHost::Point& normal : triangle.normals)
+                EXPECT_TRUE(normal.z > 0.99999f || !std::ranges::all_of(triangle.positions, isOnTop)); // evenly lit
     }
 }
 

@@ -168,6 +168,8 @@ private:
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
+        constexpr float kStep = 0.02f;    // the same between level ones
+        constexpr float kSame = 0.9999f;  // the cosine to one of these
         const Point turn = normal - frame.normal;
         const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
         const float likeness = 1 - Dot(turn, turn) / ((m_isOnSlope ? 1.25f : 1) * kOther + ofFillet);
@@ -179,7 +181,8 @@ private:
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
         const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
-        if (stray > kFarthest * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
+        const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame; // without scallops
+        if (stray > (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
