@@ -26,6 +26,7 @@ constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a
 constexpr double kRound = 0.98;  ///< the same on a round surface
 constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
 constexpr double kStep = 0.25;   ///< the same where surfaces that look alike are farther apart than that
+constexpr double kBeside = 2;    ///< the same: how much higher or lower nails beside may end
 
 constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
@@ -345,6 +346,30 @@ private:
     bool m_isRound = false;
 };
 
+/// Of material on a nail.
+bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float spacing)
+{
+    constexpr float kThickest = 0.1f; // in nail distances
+    return (exit.height - entry.height) * std::abs(entry.data.normal.z) < kThickest * spacing;
+}
+
+/// Whether an end of a nail lies in a plane with those around it, as most do.
+bool IsInPlane(const qdvListSurface& board, GridPoint nail, std::size_t end)
+{
+    const float spacing = board.GetFirstAxis().spacing;
+    const auto& [height, data] = board.GetNail(nail.x, nail.y)[end];
+    const auto goesOn = [&](GridPoint way)
+    {
+        const qdvNail& next = board.FindNail(nail.x + way.x, nail.y + way.y);
+        if (end >= next.size() || next[end].data.normal != data.normal)
+            return false;
+        const float rise = next[end].height - height;
+        const float aside = (way.x * data.normal.x + way.y * data.normal.y) * spacing;
+        return std::abs(rise) <= kBeside * spacing && std::abs(aside + rise * data.normal.z) < kStep * spacing;
+    };
+    return std::ranges::all_of(std::span(kWays).first<4>(), goesOn);
+}
+
 /// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
 class EndMover
 {
@@ -398,7 +423,6 @@ public:
     }
 
 private:
-    static constexpr double kBeside = 2; ///< how much higher or lower nails beside may end, in nail distances
     static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances; chamfers are 0.88 high
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
@@ -415,12 +439,13 @@ private:
         m_beyond = std::max({m_beyond, m_low - height, height - m_high});
     }
 
-    /// Beside one with that height and slope, and on the same side of the material.
-    const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
+    /// Of another nail, beside this one and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail) const
     {
         const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
         for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - height) <= kBeside * m_spacing && ends[i].data.normal.z * slope > 0)
+            if (std::abs(ends[i].height - m_point.height) <= kBeside * m_spacing &&
+                ends[i].data.normal.z * m_point.data.normal.z > 0)
                 return &ends[i];
         return nullptr;
     }
@@ -436,12 +461,10 @@ private:
     /// tapers off is thicker beside the nail.
     bool IsSliver()
     {
-        constexpr float kThickest = 0.1f; // in nail distances
-        const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
-        { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * m_spacing; };
+        const float spacing = m_board.GetFirstAxis().spacing;
         const qdvSurfaceElement& entry = m_isExit ? m_behind : m_point;
         const qdvSurfaceElement& exit = m_isExit ? m_point : m_behind;
-        if (!isThin(entry, exit) || Dot(entry.data.normal, exit.data.normal) < -kSame)
+        if (!IsThin(entry, exit, spacing) || Dot(entry.data.normal, exit.data.normal) < -kSame)
             return false;
         See(1, entry.height);
         for (const std::int32_t x : {-1, 0, 1})
@@ -450,7 +473,7 @@ private:
                 const qdvNail& beside = m_board.FindNail(m_nail.x + x, m_nail.y + y);
                 for (std::size_t i = 0; i < beside.size(); i += 2)
                     if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
-                        !isThin(beside[i], beside[i + 1]))
+                        !IsThin(beside[i], beside[i + 1], spacing))
                         return false;
             }
         return true;
@@ -465,7 +488,7 @@ private:
         constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
         const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
         {
-            const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
+            const qdvSurfaceElement* const next = FindEnd(m_nail + way);
             const std::optional<End> other =
                 next ? std::nullopt : Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
             if (!next && !other)
@@ -485,9 +508,7 @@ private:
     {
         m_steps = std::max(m_steps, steps);
         const GridPoint nail = m_nail + way * steps;
-        const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
-        if (next && std::abs(m_end.normal.z) == 1 && next->data.normal == m_point.data.normal) // as on most floors
-            return std::abs(next->height - m_point.height) < farthest * m_spacing;
+        const qdvSurfaceElement* const next = FindEnd(nail);
         return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
     }
 
@@ -708,7 +729,7 @@ private:
         for (const GridPoint way : kWays)
         {
             const GridPoint nail = m_nail + way;
-            const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+            const qdvSurfaceElement* const next = FindEnd(nail);
             if (!next)
                 continue;
             const End end = MakeEnd(nail, *next);
@@ -752,12 +773,14 @@ private:
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
-    const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const float spacing = board.GetFirstAxis().spacing;
+    const float reach = kFarthest * spacing;
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
     for (std::size_t i = 0; i < nail.size(); ++i)
     {
-        if (!(nail[i].height >= low - reach && nail[i].height <= high + reach))
+        if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
+            (IsInPlane(board, place, i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high);
         const std::optional<qdvSurfaceElement> moved = mover.Find();

@@ -67,9 +67,8 @@ private:
         m_fans.Get(vertex, m_fan);
         if (m_fan.empty() || m_fan.size() > kLargestFan)
             return;
-        m_fanTolerances.clear();
-        for (const Leaf& leaf : m_fan)
-            m_fanTolerances.push_back(GetTolerance(leaf));
+        for (Leaf& leaf : m_fan)
+            leaf.tolerance = GetTolerance(leaf);
         m_isNearTurn = std::ranges::any_of(m_fan, [this](const Leaf& leaf) { return Turns(leaf.next); });
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         m_targets.clear();
@@ -111,8 +110,8 @@ private:
     {
         const Vector& p = m_vertices[target];
         const Vector way = p - m_vertices[vertex];
-        const auto strays = [this](const Leaf& leaf, const Vector& line)
-        { return std::abs(Dot(leaf.normal, line)) > m_fanTolerances[&leaf - m_fan.data()]; };
+        const auto strays = [](const Leaf& leaf, const Vector& line)
+        { return std::abs(Dot(leaf.normal, line)) > leaf.tolerance; };
         if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
             return 0;
         float worst = 1;
@@ -163,7 +162,6 @@ private:
     std::vector<char> m_isWaiting;
     std::vector<std::uint32_t> m_waiting; ///< to be visited
     Fan m_fan;                            ///< of the vertex that is visited
-    std::vector<float> m_fanTolerances;   ///< of its triangles
     bool m_isNearTurn = false;            ///< so is one of its corners
     std::vector<std::uint32_t> m_targets; ///< where it may go
 };

@@ -99,18 +99,17 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
 StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
 {
     const Place lowest = BlockGrid::FindBlock(cell);
+    std::size_t axes = 0; // on which the next block knows it, too: a bit for each, as in the number of a neighbour
+    for (int axis = 0; axis < 3; ++axis)
+        axes |= BlockGrid::IsKnownToNext(cell, axis) << axis;
     Owner owner{-1, false};
-    for (const Place& offset : kNeighbours)
-    {
-        const Place place = lowest + offset;
-        const auto isBeyond = [&](int axis) { return offset[axis] != 0 && !BlockGrid::IsKnownToNext(cell, axis); };
-        if (!m_grid.GetAll().Contains(place) || isBeyond(0) || isBeyond(1) || isBeyond(2))
+    for (std::size_t i = 0; i <= axes; ++i)
+        if (const Place place = lowest + kNeighbours[i]; (i & ~axes) != 0 || !m_grid.GetAll().Contains(place))
             continue;
-        if (!m_part.Contains(place))
+        else if (!m_part.Contains(place))
             owner.isFixed = true;
         else if (owner.block < 0)
             owner.block = m_part.GetNumber(place);
-    }
     return owner;
 }
 

@@ -21,6 +21,7 @@ struct Leaf
     Vector normal;
     Vector nextPlace;
     Vector lastPlace;
+    float tolerance = 0; ///< so far its plane may stray, for whoever sets it
 };
 
 /// All triangles at a vertex.
