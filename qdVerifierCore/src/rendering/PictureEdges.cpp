@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
-#include <limits>
 #include <numbers>
 #include <optional>
 #include <unordered_map>
@@ -173,7 +172,7 @@ PictureEdges::Choice PictureEdges::Choose(
     // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
     constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
     constexpr float kSideways = 3;      // added for what isn't straight ahead, or lines beside each other get mixed up
-    constexpr float kStraight = 0.8f;   // cosine of the largest turn
+    constexpr float kStraight = 0.5f;   // cosine of the largest turn of blunt ones; sharp ones may have corners there
     constexpr float kHardly = 0.06f;    // of the widest gap's square: half a nail distance, where no line fades out
     constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
     struct End
@@ -183,7 +182,7 @@ PictureEdges::Choice PictureEdges::Choose(
         std::uint32_t place;
     };
     std::vector<End> looseEnds;
-    std::vector<Point> sharpPlaces;
+    std::vector<std::uint32_t> sharpPlaces;
     for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
         if (places[i].count == 1)
         {
@@ -192,7 +191,7 @@ PictureEdges::Choice PictureEdges::Choose(
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
         else if (places[i].sharpness > kSharp)
-            sharpPlaces.push_back(numbers.vertices[i]);
+            sharpPlaces.push_back(i);
     std::ranges::sort(looseEnds, IsBefore, &End::position);
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
     {
@@ -209,8 +208,10 @@ PictureEdges::Choice PictureEdges::Choose(
             const float distance = Dot(gap, gap) + kSideways * Dot(sideways, sideways) / most;
             if (Dot(gap, gap) < kHardly * most)
                 place.isGap = places[to->place].isGap = true;
-            if (distance < least && Dot(from->way, to->way) < -kStraight * most && places[to->place].count == 1 &&
-                places[to->place].strokes != place.strokes)
+            const Place& other = places[to->place];
+            const float bluntness = 1 - std::min(place.sharpness, other.sharpness);
+            if (distance < least && Dot(from->way, to->way) < -kStraight * bluntness * most && other.count == 1 &&
+                other.strokes != place.strokes)
             {
                 nearest = &*to;
                 least = distance;
@@ -247,57 +248,32 @@ PictureEdges::Choice PictureEdges::Choose(
             strokes[i].edge[end] = strokes[j].edge[isSecond] = strokes[i].edge[1 - end] + (out + back) / 2;
     }
 
-    // Edges of faces close, lead to sharp ones or are long. Reliefs have short ridges that end in smooth faces.
-    struct Group // of lines that meet
+    enum class Line : std::uint8_t
     {
-        std::uint32_t first; // of its places, or one that leads there
-        bool isInSight;
-        float length = 0;
+        Unknown,
+        Light,
+        Open,  // too light so far, but goes on beyond the sight
+        Short, // drawn where it is long with all that meet
+        Long
     };
-    constexpr float kEndless = std::numeric_limits<float>::infinity();
-    constexpr float kRightAngle = 0.95f; // hardly less sharp
-    std::vector<Group> groups;           // not before somebody asks, as most lines have right angles
-    const auto findFirst = [&](std::uint32_t place)
+    std::vector<Line> lines(strokes.size()); // to which they belong
+
+    // Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces.
+    const auto getShare = [&](std::uint32_t i) // of what is long enough
     {
-        while (groups[place].first != place)
-            place = groups[place].first = groups[groups[place].first].first;
-        return place;
-    };
-    const auto makeGroups = [&]
-    {
-        groups.reserve(numbers.vertices.size());
-        for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
-            groups.push_back({i, sight.Contains(numbers.vertices[i])});
-        for (const bool isFaint : {false, true}) // these come last, as they close nothing
-            for (std::uint32_t i = 0; i < strokes.size(); ++i)
-                if (!areStrips[i] && isFaint == (strokes[i].sharpness <= GetLeastSharpness() / 2))
-                {
-                    Group& group = groups[findFirst(ends[i][0])];
-                    Group& other = groups[findFirst(ends[i][1])];
-                    const bool isClosed = &group == &other;
-                    const bool isEdge = strokes[i].sharpness > kRightAngle || (isClosed && !isFaint);
-                    group.length += isEdge ? kEndless : strokes[i].length + (isClosed ? 0 : other.length);
-                    group.isInSight &= other.isInSight;
-                    other.first = group.first;
-                }
-    };
-    const auto findGroup = [&](std::uint32_t place) -> Group&
-    {
-        if (groups.empty())
-            makeGroups();
-        return groups[findFirst(place)];
+        constexpr float kLongRidge = 14; // each piece of a picture sees more
+        constexpr float kLongHollow = 2.5f;
+        constexpr float kRightAngle = 0.95f; // hardly less sharp
+        const PictureEdges::Stroke& stroke = strokes[i];
+        return stroke.length / (stroke.sharpness > kRightAngle ? 1 : stroke.isHollow ? kLongHollow : kLongRidge);
     };
 
-    Choice choice;
-    std::vector<std::optional<bool>> isDrawn(strokes.size());
     const auto followLine = [&](std::uint32_t start)
     {
-        constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
-        constexpr float kLongRidge = 14;    // with its branches; each piece of a picture sees more
-        constexpr float kLongHollow = 2.5f; // the same, as reliefs hardly have such lines
-        constexpr float kOfOthers = 0.7f;   // adds to a line that leads from one to another
-        constexpr float kFading = 5;        // the longest way from a loose end to where a line is strong
-        constexpr float kSpeck = 0.06f;     // what weighs less is none, as between the two edges of a narrow groove
+        constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
+        constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
+        constexpr float kFading = 5;       // the longest way from a loose end to where a line is strong
+        constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
         float weight = getWeight(start);
@@ -321,37 +297,38 @@ PictureEdges::Choice PictureEdges::Choose(
         const auto& [middle, middleLength, sharpness, isHollow, faces, colors, strength] =
             strokes[line[line.size() / 2]];
         const float reach = kWidestGap * Length(middle[1] - middle[0]) / middleLength;
-        const auto isBesideSharp = [&](const Point& point)
-        { return std::ranges::any_of(sharpPlaces, [&](const Point& place) { return Length(place - point) < reach; }); };
-        for (const std::uint32_t end : lineEnds)
-            if (sharpness < kSharp && length > 1 && places[end].count == 1 && isBesideSharp(numbers.vertices[end]) &&
-                !isBesideSharp((middle[0] + middle[1]) / 2))
-            {
-                places[end] = {3, 0, kSharp, kSharp};
-                findGroup(end).length = kEndless;
-            }
+        const auto findSharp = [&](const Point& point)
+        {
+            const auto isBeside = [&](std::uint32_t place) { return Length(numbers.vertices[place] - point) < reach; };
+            return std::ranges::find_if(sharpPlaces, isBeside);
+        };
+        for (std::uint32_t& end : lineEnds)
+            if (sharpness < kSharp && length > 1 && places[end].count == 1 &&
+                findSharp((middle[0] + middle[1]) / 2) == sharpPlaces.end())
+                if (const auto sharp = findSharp(numbers.vertices[end]); sharp != sharpPlaces.end())
+                {
+                    std::array<std::uint32_t, 2>& last = ends[places[end].strokes];
+                    end = last[last[0] != end] = *sharp;
+                }
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
-        if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (lineEnds[0] != lineEnds[1] || most == 3))
-            weight += kOfOthers * (places[lineEnds[0]].sharpness + places[lineEnds[1]].sharpness);
+        const bool isLoop = lineEnds[0] == lineEnds[1];
+        if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (!isLoop || most == 3))
+            weight += kOfOthers * (places[lineEnds[0]].sharpness + (isLoop ? 0 : places[lineEnds[1]].sharpness));
         else if (const auto [blunt, sharp] =
                      std::minmax(strokes[line.front()].sharpness, strokes[line.back()].sharpness);
                  fewest == 1 && blunt < kSharp && sharp > kSharp &&
                  std::max(places[lineEnds[0]].sum, places[lineEnds[1]].sum) > 3 * kSharp)
             weight += kOfOthers; // from a corner where all edges are sharp
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
-        const auto isRight = [&](std::uint32_t i) { return strokes[i].sharpness > kRightAngle; };
-        const bool isRidge =
-            2 * std::ranges::count(line, true, [&](std::uint32_t i) { return strokes[i].isHollow; }) < std::ssize(line);
-        const float longest = isRidge ? kLongRidge : kLongHollow;
-        const bool mayBeOfRelief = length < longest && std::ranges::none_of(line, isRight);
-        const Group group = mayBeOfRelief ? findGroup(lineEnds[0]) : Group{0, false, kEndless};
-        const bool isOfRelief = group.length < longest;
-        const bool isHeavy =
-            weight >= kEnough && !(isOfRelief && group.isInSight) && std::ranges::any_of(line, isSharp);
-        for (const std::uint32_t i : line)
-            isDrawn[i] = isHeavy;
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
-        choice.isSure &= isOfRelief ? group.isInSight : isHeavy || std::ranges::all_of(lineEnds, isInSight);
+        const bool isHeavy = weight >= kEnough && std::ranges::any_of(line, isSharp);
+        float share = 0;
+        for (const std::uint32_t i : line)
+            share += getShare(i);
+        for (const std::uint32_t i : line)
+            lines[i] = isHeavy                                    ? share < 1 ? Line::Short : Line::Long
+                       : std::ranges::all_of(lineEnds, isInSight) ? Line::Light
+                                                                  : Line::Open;
         const auto isStrong = [&](std::uint32_t end)
         { return places[end].count > 1 || places[end].isGap || !isInSight(end); };
         for (std::uint32_t end : lineEnds)
@@ -365,14 +342,55 @@ PictureEdges::Choice PictureEdges::Choose(
             }
         }
     };
+
+    struct Group // of lines that meet
+    {
+        std::uint32_t first; // of its places, or one that leads there
+        bool isInSight;
+        float share = 0;
+    };
+    std::vector<Group> groups; // not before somebody asks, as most lines are long
+    const auto findGroup = [&](std::uint32_t place) -> Group&
+    {
+        while (groups[place].first != place)
+            place = groups[place].first = groups[groups[place].first].first;
+        return groups[place];
+    };
+    const auto makeGroups = [&]
+    {
+        for (std::uint32_t i = 0; i < strokes.size(); ++i)
+            if (!areStrips[i] && lines[i] == Line::Unknown)
+                followLine(i);
+        for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
+            groups.push_back({i, sight.Contains(numbers.vertices[i])});
+        for (const bool isDrawn : {true, false}) // others come last, as they close nothing
+            for (std::uint32_t i = 0; i < strokes.size(); ++i)
+                if (!areStrips[i] && isDrawn == (lines[i] >= Line::Short))
+                {
+                    Group& group = findGroup(ends[i][0]);
+                    Group& other = findGroup(ends[i][1]);
+                    const bool isClosed = &group == &other;
+                    group.share += (isDrawn ? isClosed ? 1 : getShare(i) : 0) + (isClosed ? 0 : other.share);
+                    group.isInSight &= other.isInSight;
+                    other.first = group.first;
+                }
+    };
+
+    Choice choice;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
-        if (!areStrips[i] && !isDrawn[i])
+        if (!areStrips[i] && lines[i] == Line::Unknown)
             followLine(i);
-        if (!isDrawn[i].value_or(false))
-            continue;
-        strokes[i].strength = {places[ends[i][0]].strength, places[ends[i][1]].strength};
-        choice.strokes.push_back(strokes[i]);
+        if (lines[i] == Line::Short && groups.empty())
+            makeGroups();
+        const Group group = lines[i] == Line::Short ? findGroup(ends[i][0]) : Group{0, lines[i] != Line::Open, 1};
+        if (lines[i] >= Line::Short && group.share >= 1)
+        {
+            strokes[i].strength = {places[ends[i][0]].strength, places[ends[i][1]].strength};
+            choice.strokes.push_back(strokes[i]);
+        }
+        else
+            choice.isSure &= group.isInSight;
     }
     return choice;
 }

@@ -52,7 +52,7 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 }
 
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
-/// long, sharp or hollow.
+/// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp.
 TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
 {
     for (const auto& [length, sharpness, isHollow, isClosed, isDrawn] :
@@ -67,8 +67,12 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
             if (isClosed)
                 strokes.push_back({{kCorners[i], kCorners[i + 1]}, length, sharpness, isHollow});
         }
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 0}}).strokes;
-        EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << length << ' ' << sharpness << ' ' << isClosed;
+        const std::size_t count = strokes.size();
+        for (const float x : {0.2f, 0.4f, 0.6f})
+            strokes.push_back({{{{}, {x, 1, 0}}}, 4, 0.1f});
+        strokes.push_back({{{{}, {-1, 0, 0}}}, 0.1f, 1});
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-1, -1, 0}, {1, 1, 0}}).strokes;
+        EXPECT_EQ(chosen.size(), isDrawn ? count : 0) << length << ' ' << sharpness << ' ' << isClosed;
     }
 }
 
@@ -158,6 +162,17 @@ TEST(PictureEdges, GoOnOverSmallGaps)
     EXPECT_EQ(choose(-0.2f, 0.1f).size(), 5); // beside each other
     EXPECT_TRUE(choose(0.4f, 0).empty());
     EXPECT_TRUE(choose(-1, 0.2f).empty());
+}
+
+/// Borders between colours have corners from nail to nail.
+TEST(PictureEdges, GoOnAroundSharpCorners)
+{
+    for (const auto& [sharpness, count] : {std::pair(1.0f, 2), {0.6f, 0}})
+    {
+        const Strokes strokes{
+            {{{{0, 0, 0}, {0.9f, 0, 0}}}, 0.9f, sharpness}, {{{{1, 0.1f, 0}, {1.1f, 1, 0}}}, 0.9f, sharpness}};
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {2, 2, 0}}).strokes.size(), count);
+    }
 }
 
 /// As the bevel of a hexagon's corner: the face between gets too narrow for the nails before it ends. What runs along a
