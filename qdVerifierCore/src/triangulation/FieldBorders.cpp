@@ -257,8 +257,9 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) const
 {
     constexpr std::int32_t kFar = 12;
-    constexpr float kSteep = 1;    // less falls the way between nails where the border runs down the wall
-    constexpr float kAlike = 0.9f; // cosine of the angle between parts of one wall
+    constexpr float kSteep = 2;         // less falls the way between nails where the border runs down the wall
+    constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
+    constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
     const Point normal = GetOwnNormal(upper);
     const bool isSteep = GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
     std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
@@ -274,10 +275,12 @@ std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) c
     std::ranges::sort(ends);
     const auto middle = ends.begin() + std::ssize(ends) / 2;
     const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
-    return 3 * wrong < ends.end() - middle ? std::optional((middle[-1].first + middle->first) / 2) : std::nullopt;
+    return wrong < kMostWrong * (ends.end() - middle) ? std::optional((middle[-1].first + middle->first) / 2)
+                                                      : std::nullopt;
 }
 
-/// Where the surface only bends, or changes its kind.
+/// Where the surface only bends, or changes its kind. Exactly where one move takes over from another tells only the
+/// border of a level face: elsewhere both have left rows, which reach into each other.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -287,22 +290,17 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
-    const GridPoint aside{lower.y - upper.y, lower.x - upper.x};
-    const auto isSettled = [&](GridPoint nail) // by those around: there a tool took no more than crumbs
-    { return IsInField(nail) && m_findKind && m_findKind(GetData(nail), GetTop(nail)) != GetKind(nail); };
-    constexpr std::int32_t kNear = 4; // to both sides
-    const bool isFilm = std::ranges::any_of(std::views::iota(-kNear, kNear + 1),
-        [&](std::int32_t i) { return isSettled(upper + aside * i) || isSettled(lower + aside * i); });
-    const std::size_t change = isFilm ? 0 : course.FindChange(0);
-    const std::optional<float> level = change > 0 ? std::nullopt : FindLevel(upper, lower);
+    const std::size_t change = IsLevel(upper) ? course.FindChange(0) : 0;
+    const std::optional<float> level = FindLevel(upper, lower);
     const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > *level; };
-    const float share = level ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f : place;
-    Spot nearest{share, section.GetNearest(share)};
+    const float share = change > 0 ? section.GetChange(change, isOfFoot)
+                        : level    ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f
+                                   : place;
+    Spot border{share, section.GetNearest(share)};
     if (level)
-        nearest.place.height = std::clamp(*level, GetHeight(lower), GetHeight(upper));
-    const auto [rim, root] = change > 0 ? section.GetChange(change, isOfFoot) : std::pair(nearest, nearest);
-    return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
-        {ToLine(root), ToLine(section.FindBend(root, end))}, true);
+        border.place.height = std::clamp(*level, GetHeight(lower), GetHeight(upper));
+    return MakeLine(upper, lower, normal, {ToLine(border), ToLine(section.FindBend(border, start))},
+        {ToLine(border), ToLine(section.FindBend(border, end))}, true);
 }
 
 FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const

@@ -31,9 +31,8 @@ bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
     { return m_swept->Knows(line->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown; };
     const auto isRound = [&](const Line& a, const Line& b)
     {
-        return a.normal != FieldBorders::Point() && b.normal != FieldBorders::Point() &&
-               Dot(a.normal, b.normal) < 1 - kLeastTurn && std::min(a.top.normal.z, b.top.normal.z) > kLevel &&
-               a.moveWord == b.moveWord && isKnown(&a);
+        return !a.isFollowed && !b.isFollowed && Dot(a.normal, b.normal) < 1 - kLeastTurn &&
+               std::min(a.top.normal.z, b.top.normal.z) > kLevel && a.moveWord == b.moveWord && isKnown(&a);
     };
     const Line* first = nullptr;
     int count = 0;

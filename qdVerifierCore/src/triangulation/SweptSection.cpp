@@ -204,19 +204,13 @@ std::size_t SweptSection::FindChange(float from, const MoveFinder& isLikeEnd) co
     return change;
 }
 
-std::pair<SweptSection::Spot, SweptSection::Spot> SweptSection::GetChange(
-    std::size_t change, const MoveFinder& isLikeEnd) const
+float SweptSection::GetChange(std::size_t change, const MoveFinder& isLikeEnd) const
 {
     const SweptPlaces::Places places = Look(GetShare(change - 1), GetShare(change));
     std::size_t near = places.size() - 1;
     while (near > 1 && isLikeEnd(places[near - 1].moveWord))
         --near;
-    const float share = std::lerp(GetShare(change - 1), GetShare(change), GetShare(near));
-    Spot before{share, places[near - 1]};
-    Spot behind{share, places[near]};
-    const float highest = std::max(GetStart().height, GetEnd().height); // what no nail has isn't shown
-    before.place.height = behind.place.height = std::min(std::max(before.place.height, behind.place.height), highest);
-    return {before, behind};
+    return std::lerp(GetShare(change - 1), GetShare(change), GetShare(near));
 }
 
 SweptSection::Point SweptSection::FindInside(const Break& wall) const

@@ -6,7 +6,6 @@
 #include <cmath>
 #include <functional>
 #include <optional>
-#include <utility>
 
 namespace Verifier
 {
@@ -120,8 +119,8 @@ public:
     /// 0. Either may have touched a few places of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
-    /// Exactly where that is, as it looks from both sides. A wall there belongs to its foot.
-    std::pair<Spot, Spot> GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
+    /// Exactly where that is, as a share of the way.
+    float GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
     /// Of the steepest surface between the nails that neither of them meets.
     std::optional<Spot> FindHidden() const;
