@@ -2682,32 +2682,41 @@ TEST(RenderedBoards, HaveASmoothBorderBetweenAFaceAndARoundedEdge)
     }
 }
 
-/// Of 1.8 nail distances, along an edge that passes the nails askew.
+/// Along an edge that passes the nails askew.
 TEST(RenderedBoards, HaveStraightBordersAlongASmallRounding)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kLength = 20;
     constexpr float kSlope = 0.19f;
-    MillingHost host({0, 0, 0}, {kLength, 30, 6}, 0.28f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    const auto cut = [&](float away, float z)
+    constexpr float kRadius = 0.5f;
+    for (const float precision : {0.2f, 0.28f, 0.35f, 0.45f, 0.5f})
     {
-        const float y = 8 - away * std::hypot(1.0f, kSlope);
-        host.engine->Cut(host.At(-10, y - 10 * kSlope, z), host.At(kLength + 10, y + (kLength + 10) * kSlope, z));
-    };
-    host.engine->SetTool(host.MakeEndMill(6, 20), 0);
-    cut(3, 2);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
-            cadcam::MakeCylinderArbor(10, 5, kMetric), 0.5, cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
-        1);
-    cut(1, 5.5f);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float length = 0;
-    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (line.start.z > 4 && std::abs(line.start.y - kSlope * line.start.x - 8) < 1)
-            length += std::max(std::min(line.end.x, kLength - 1) - std::max(line.start.x, 1.0f), 0.0f);
-    EXPECT_NEAR(length, 2 * (kLength - 2), 0.2f);
+        SCOPED_TRACE(precision);
+        MillingHost host({0, 0, 0}, {kLength, 30, 6}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto cut = [&](float away, float z)
+        {
+            const float y = 8 - away * std::hypot(1.0f, kSlope);
+            host.engine->Cut(host.At(-10, y - 10 * kSlope, z), host.At(kLength + 10, y + (kLength + 10) * kSlope, z));
+        };
+        host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+        cut(3, 2);
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric),
+                                 40, 6, cadcam::MakeCylinderArbor(10, 5, kMetric), kRadius,
+                                 cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
+            1);
+        cut(1, 6 - kRadius);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const float aside = (line.start.y - kSlope * line.start.x - 8) / std::hypot(1.0f, kSlope);
+                line.start.z > 4 && std::abs(aside) < 1 && line.start.x > 1 && line.start.x < kLength - 1)
+            {
+                EXPECT_NEAR(aside, aside < kRadius / 2 ? 0 : kRadius, 0.05f * precision);
+                length += std::max(std::min(line.end.x, kLength - 1) - std::max(line.start.x, 1.0f), 0.0f);
+            }
+        EXPECT_NEAR(length, 2 * (kLength - 2), 2 * precision);
+    }
 }
 
 TEST(RenderedBoards, HaveNoEdgeInARoundingOfTwoNailDistances)

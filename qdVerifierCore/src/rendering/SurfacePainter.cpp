@@ -81,6 +81,7 @@ SurfacePainter::SurfacePainter(
 
 void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
+    constexpr float kSmallRounding = 3; // in nail distances; nails tell enough of larger ones
     std::optional<CornerNormals> normals;
     if (surface.known.empty())
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
@@ -88,11 +89,12 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     if (!normals)
         FindPlanes(surface, found);
     const SweptPlaces swept(normals ? nullptr : m_look.toolWays);
+    const SweptPlaces roundings(m_look.toolWays);
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
-        const auto& [corners, _, kind] = surface.triangles[i];
+        const auto& [corners, normal, kind] = surface.triangles[i];
         const std::array places{
             surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
         if (!normals &&
@@ -117,6 +119,16 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
             painted[corner] = {places[corner], findNormal(corner), color, kind};
+        if (roundings.HasRoundings())
+            if (const auto rounding = roundings.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
+                rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
+                for (PictureVertex& vertex : painted) // nails know better how it runs, but not how steep it is
+                {
+                    const Point there = std::get<1>(rounding->FindNearest(vertex.position));
+                    vertex.normal =
+                        Normalized(Point(vertex.normal.x, vertex.normal.y, 0)) * std::hypot(there.x, there.y) +
+                        Point(0, 0, there.z);
+                }
         picture.triangles.push_back(painted);
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;

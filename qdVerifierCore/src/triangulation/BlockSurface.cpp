@@ -129,6 +129,12 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
+    {
+        return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
+    }
+    std::optional<Vector> FindOnRoundings(
+        Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const;
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
@@ -293,11 +299,48 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
     if (NeedsTwo(patch, place, walls.planes))
         return AddPatches(cell);
-    std::optional<Vector> border;
+    std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
         if (!border && walls.planes.GetCount() == 0)
             border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
     AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
+}
+
+/// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
+std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
+    Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
+{
+    constexpr float kNear = 0.05f; // in nail distances
+    if (!m_swept.HasRoundings())
+        return std::nullopt;
+    std::vector<SweptPlaces::Rounding> roundings;
+    std::vector<Crossing> others;
+    for (const CrossingCorner& corner : patch)
+    {
+        const Crossing& end = m_crossings.GetCrossings()[corner.crossing];
+        if (const auto rounding = FindRounding(end))
+            roundings.push_back(*rounding);
+        else
+            others.push_back(end);
+    }
+    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time they are known nearer to there
+    {
+        PlaneSum planes;
+        for (const Crossing& other : others)
+            planes.Add(other.position, other.normal);
+        for (const SweptPlaces::Rounding& rounding : roundings)
+        {
+            const auto [place, normal, isInside] = rounding.FindNearest(vertex);
+            planes.Add(place, normal);
+            for (const Crossing& other : others)
+                if (const auto [border, there, goesOn] = rounding.FindNearest(other.position);
+                    !goesOn && Dot(other.normal, there) > kSmooth &&
+                    std::abs(Dot(other.normal, border - other.position)) < kNear * m_stock.GetPrecision())
+                    planes.Add(border, Normalized(other.position - border));
+        }
+        vertex = planes.FindMeetingPoint(box);
+    }
+    return roundings.empty() ? std::nullopt : std::optional(vertex);
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
@@ -444,7 +487,11 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         if (patch.vertices.size() > 1)
             patch.kind = FindKindBetween(patch, end);
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
-            patch.vertices[i] = PutOnSweep(patch.vertices[i], cell, patch.GetCorners(i), walls, box);
+        {
+            const std::vector<CrossingCorner> own = patch.GetCorners(i);
+            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
+            patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
+        }
     }
     KeepApart(patches);
     constexpr float kCrest = 0.3f;       // the cosine between its sides at most
@@ -656,7 +703,8 @@ void BlockSurfaceBuilder::FindKinds()
                     });
     for (const auto& [side, borders] : m_kindBorders)
         for (std::size_t i = 0; i < m_polygons.size(); ++i)
-            m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, m_crossings.GetCrossings()[i]);
+            if (const Crossing& end = m_crossings.GetCrossings()[i]; !m_swept.HasRoundings() || !FindRounding(end))
+                m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
 }
 
 void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour)

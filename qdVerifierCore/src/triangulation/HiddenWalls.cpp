@@ -480,6 +480,13 @@ bool HasPassed(
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
     bool isAlone, const Place& size, SweptPlaces* swept)
 {
+    const auto isRound = [&](const CrossingCorner& corner)
+    {
+        const Crossing& end = crossings.GetCrossings()[corner.crossing];
+        return swept->FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0).has_value();
+    };
+    if (swept && swept->HasRoundings() && std::ranges::any_of(patch, isRound))
+        return {};
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
     if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))

@@ -395,6 +395,14 @@ public:
     /// None if it stays where it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
+        if (m_swept.HasRoundings())
+            if (const auto rounding = m_swept.FindRounding(m_board.ToStock(m_nail.x, m_nail.y, m_point.height),
+                    util::FromNewZ(m_board.GetDirection(), m_point.data.normal), m_point.data.moveWord))
+            {
+                qdvSurfaceElement found = m_point;
+                found.data.moveWord = rounding->moveWord; // another one than the nail's where it has taken only a film
+                return found;
+            }
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
@@ -780,7 +788,8 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     for (std::size_t i = 0; i < nail.size(); ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
-            (IsInPlane(board, place, i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
+            (!m_swept.HasRoundings() && IsInPlane(board, place, i) &&
+                !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high);
         const std::optional<qdvSurfaceElement> moved = mover.Find();

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 
+#include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 
@@ -172,6 +173,43 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
                 return wall;
         }
     return std::nullopt;
+}
+
+std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& place) const
+{
+    const Point tip = way.FindNearest(place);
+    const Point outwards = Normalized(Point(place.x - tip.x, place.y - tip.y, 0));
+    const auto [_, share, foot] =
+        cadcam::qdMinSquaredDistance::CalculateToArc<double>({Dot(place - tip, outwards), place.z - tip.z}, *arc);
+    const auto toStock = [&](const cadcam::qdTPoint2d<double>& ofOutline)
+    { return outwards * static_cast<float>(ofOutline.x) + Point(0, 0, static_cast<float>(ofOutline.y)); };
+    return {tip + toStock(foot), toStock((foot - arc->GetCenter()) / arc->GetRadius()), share > 0 && share < 1};
+}
+
+std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
+    const Point& place, const Point& normal, std::uint32_t moveWord, float margin) const
+{
+    constexpr float kAlike = 0.7f; // the cosine between both normals
+    std::optional<Rounding> found;
+    const float farthest = margin * m_ways->GetSpacing();
+    std::pair nearest{true, farthest}; // whether it is another move's, and how far it is
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            for (const cadcam::qd2dArc<double>& arc : cutter.hollows)
+            {
+                const Point tip = place - Point(0, 0, static_cast<float>(arc.GetCenter().y));
+                const Point reach(cutter.radius, cutter.radius, static_cast<float>(arc.GetRadius()));
+                for (const ToolWays::Piece& way : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
+                {
+                    const Rounding rounding{&arc, way, way.moveWord + cutter.part.number};
+                    const auto [position, there, isInside] = rounding.FindNearest(place);
+                    const std::pair distance{rounding.moveWord != moveWord, Length(position - place)};
+                    if (isInside && rounding.moveWord >= moveWord && distance.second < farthest && distance < nearest &&
+                        Dot(there, normal) > kAlike)
+                        nearest = distance, found = rounding;
+                }
+            }
+    return found;
 }
 
 /// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.

@@ -51,6 +51,24 @@ public:
     /// Of a steep surface that tools have left on one level after another; that of the scallop there is known.
     std::optional<Point> FindWallNormal(const Point& place, const Point& normal, float spacing) const;
 
+    /// What a hollow arc of a tool has left on a piece of its way. Nails meet only a few places of a small one.
+    struct Rounding
+    {
+        const cadcam::qd2dArc<double>* arc;
+        ToolWays::Piece way;
+        std::uint32_t moveWord;
+
+        /// The nearest place on it, with the normal, and whether that isn't on its border.
+        std::tuple<Point, Point, bool> FindNearest(const Point& place) const;
+    };
+
+    bool HasRoundings() const { return m_ways && m_ways->HasHollows(); }
+
+    /// On which a place lies, but for a margin in nail distances: that of the move, or else of a later one. There must
+    /// be some.
+    std::optional<Rounding> FindRounding(
+        const Point& place, const Point& normal, std::uint32_t moveWord, float margin = 0.1f) const;
+
 private:
     using Cutter = ToolWays::Cutter;
     using Box = ToolWays::Box;

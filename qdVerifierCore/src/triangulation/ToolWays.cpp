@@ -70,6 +70,11 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
         radius = std::max(radius, static_cast<float>(solid.GetLargestRadius()));
         length = std::max(length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
     }
+    constexpr float kSmallest = 0.85f; // in nail distances; nails miss much of smaller ones
+    for (const auto& element : part.profile->GetElements())
+        if (const auto* const arc = dynamic_cast<const cadcam::qd2dArc<double>*>(element.Get());
+            arc && arc->IsClockwise() && arc->GetRadius() > kSmallest * deviation / kDeviation)
+            hollows.push_back(*arc);
     length -= deviation;                     // or it might only touch
     const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     heights.fill(std::numeric_limits<float>::infinity());
@@ -164,7 +169,7 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
         return *known;
     Group& group = m_groups.emplace_back();
     for (const Part& part : parts)
-        group.cutters.emplace_back(part, kDeviation * m_spacing);
+        m_hasHollows |= !group.cutters.emplace_back(part, kDeviation * m_spacing).hollows.empty();
     return group;
 }
 

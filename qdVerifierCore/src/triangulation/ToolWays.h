@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "geometry2d/qd2dArc.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
@@ -65,6 +66,7 @@ public:
 
         Part part;
         std::vector<SI::qdvConvexSolid> solids;
+        std::vector<cadcam::qd2dArc<double>> hollows{}; ///< of its outline, but for tiny ones
         float radius = 0;
         float length = 0;                ///< above the tip
         std::array<float, 16> heights{}; ///< above the tip, of its lower side: from the axis out to the radius
@@ -103,6 +105,8 @@ public:
     bool MayReach(std::uint32_t moveWord, const Box::Vector& place) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
+    bool HasHollows() const { return m_hasHollows; }
+    float GetSpacing() const { return m_spacing; }
     std::uint64_t GetMoveCount() const { return m_moves.size(); }
     const qdvToolMove* GetLastMove() const { return m_moves.empty() ? nullptr : m_moves.back().first.get(); }
 
@@ -115,6 +119,7 @@ private:
     float m_spacing; ///< of the nails
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
+    bool m_hasHollows = false; ///< some cutter
     std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< and what cut
 };
 } // namespace Verifier
