@@ -53,7 +53,7 @@ private:
         std::uint32_t place;
         Vector normal;
         bool mayMove = true;
-        int count = 0;                                   ///< of ways
+        int count = 0;                                   ///< of ways, and one where the surface ends
         std::array<std::uint32_t, 2> ways{kNone, kNone}; ///< to the stops before and after it
         std::vector<std::uint32_t> triangles{};
     };
@@ -85,7 +85,8 @@ private:
         return static_cast<std::uint32_t>(m_places.vertices.size()) - 1;
     }
 
-    /// Where kinds meet. They stay where they are at edges, and where other pieces of the surface go on.
+    /// Where kinds meet. They stay where they are at edges, where other pieces of the surface go on, and beside colours
+    /// that say more than which tool has left them: nothing that warns may shrink.
     void FindStops()
     {
         constexpr float kSmooth = 0.7f;
@@ -93,8 +94,8 @@ private:
         {
             Dual::SurfaceKind kind = Dual::kHidden;
             Vector normal;
-            bool isSmooth = true;
             bool isMixed = false;
+            bool mayMove = true;
             std::uint64_t gap = 0; // none where the squares of neighbours' numbers cancel each other out
         };
         std::vector<Fan> fans(m_places.vertices.size());
@@ -111,7 +112,7 @@ private:
                 if (fan.kind == Dual::kHidden)
                     std::tie(fan.kind, fan.normal) = std::tie(triangle.kind, normal);
                 fan.isMixed |= triangle.kind != fan.kind;
-                fan.isSmooth &= Dot(normal, fan.normal) > kSmooth;
+                fan.mayMove &= (triangle.kind & kOfFace) && Dot(normal, fan.normal) > kSmooth;
                 fan.gap += next * next - last * last;
             }
         m_stopOfPlace.resize(fans.size(), kNone);
@@ -119,7 +120,7 @@ private:
             if (fans[i].isMixed)
             {
                 m_stopOfPlace[i] = static_cast<std::uint32_t>(m_stops.size());
-                m_stops.push_back({i, fans[i].normal, fans[i].isSmooth && fans[i].gap == 0});
+                m_stops.push_back({i, fans[i].normal, fans[i].mayMove && fans[i].gap == 0, fans[i].gap != 0});
             }
     }
 
@@ -166,17 +167,21 @@ private:
                 useAlone(m_sides[i]);
     }
 
-    /// Where a few nails of another tool lie in a smooth face, they get its colour.
+    /// Where a few nails of another tool lie in a smooth face, they get its colour. Dots and dimples, which bend more
+    /// than the face around them, keep theirs.
     void JoinCrumbs()
     {
         constexpr float kLargest = 10; // nails
         constexpr float kSmooth = 0.8f;
+        constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
             std::uint32_t first;           // of its triangles, or one that leads there
             float area;                    // endless where it ends at an edge, or goes on elsewhere
             std::uint32_t largest = kNone; // patch beside it
+            Vector inside{};               // all normals along its border
+            Vector around{};
         };
         std::vector<Patch> patches;
         for (const Dual::Triangle* const triangle : m_triangles)
@@ -207,17 +212,25 @@ private:
         ForEachSide(join, [&](const Side& side) { find(side.triangle).area = kEndless; });
         const auto look = [&](const Side& a, const Side& b)
         {
-            for (const auto& [patch, other] :
-                {std::tie(find(a.triangle), find(b.triangle)), std::tie(find(b.triangle), find(a.triangle))})
-                if (&patch != &other && (patch.largest == kNone || patches[patch.largest].area < other.area))
+            for (const auto& [own, beyond] : {std::tie(a.triangle, b.triangle), std::tie(b.triangle, a.triangle)})
+            {
+                Patch& patch = find(own);
+                const Patch& other = find(beyond);
+                if (&patch == &other)
+                    continue;
+                patch.inside += m_triangles[own]->normal;
+                patch.around += m_triangles[beyond]->normal;
+                if (patch.largest == kNone || patches[patch.largest].area < other.area)
                     patch.largest = other.first;
+            }
         };
         ForEachSide(look, [](const Side&) {});
         std::vector<Dual::SurfaceKind> kinds;
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
         {
             const Patch& patch = find(i);
-            const bool isCrumb = patch.area < kLargest * m_precision * m_precision && patch.largest != kNone;
+            const bool isCrumb = patch.area < kLargest * m_precision * m_precision && patch.largest != kNone &&
+                                 Length(patch.inside) > kLeastLevel * Length(patch.around);
             kinds.push_back(m_triangles[isCrumb ? patch.largest : i]->kind);
         }
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
@@ -230,20 +243,23 @@ private:
         {
             const Dual::SurfaceKind kind = m_triangles[a.triangle]->kind;
             const Dual::SurfaceKind other = m_triangles[b.triangle]->kind;
-            const std::array stops{m_stopOfPlace[a.places[0]], m_stopOfPlace[a.places[1]]};
-            if (kind == other || std::ranges::find(stops, kNone) != stops.end())
+            if (kind == other)
                 return;
+            const std::array stops{m_stopOfPlace[a.places[0]], m_stopOfPlace[a.places[1]]};
             const bool isReversed = (kind < other ? a : b).isReversed;
             for (const int end : {0, 1})
-            {
-                m_stops[stops[end]].ways[end == isReversed] = stops[1 - end];
-                ++m_stops[stops[end]].count;
-            }
+                if (stops[end] != kNone)
+                {
+                    m_stops[stops[end]].ways[end == isReversed] = stops[1 - end];
+                    ++m_stops[stops[end]].count;
+                }
         };
         ForEachSide(add, [](const Side&) {});
     }
 
-    /// The way from a stop to the straight line past it, and its length, which is negative to the right.
+    /// The way from a stop to the straight line past it, and how long it is in the face, which is negative to the
+    /// right. Kinds are numbered as they come, so left and right may change places: that changes the sign, but not one
+    /// bit more.
     std::pair<Vector, float> FindTurn(const Stop& stop) const
     {
         constexpr float kNear = 1.5f; // in nail distances
@@ -256,8 +272,9 @@ private:
             ways[side] *= std::min(kNear * m_precision / Length(ways[side]), 1.0f);
         }
         const Vector line = Normalized(ways[1] - ways[0]);
-        const Vector turn = ways[0] - line * Dot(line, ways[0]);
-        return {turn, std::copysign(Length(turn), Dot(Cross(line, turn), stop.normal))};
+        const Vector middle = (ways[0] + ways[1]) / 2;
+        const Vector turn = middle - line * Dot(line, middle);
+        return {turn, Dot(Cross(line, turn), stop.normal)};
     }
 
     /// Only where it also turns the other way nearby: corners and arcs are the part's own.
@@ -271,8 +288,8 @@ private:
         if (std::ranges::any_of(stop.ways, isStraight))
             return;
         const auto [way, turn] = FindTurn(stop);
-        float sum = turn;
-        float all = std::abs(turn);
+        std::array<float, 2> sums{};
+        std::array<float, 2> sizes{};
         for (const int side : {0, 1})
         {
             const Stop* last = &stop;
@@ -283,11 +300,13 @@ private:
                 if (length > kNearby * m_precision)
                     break;
                 const float other = FindTurn(next).second;
-                sum += other;
-                all += std::abs(other);
+                sums[side] += other;
+                sizes[side] += std::abs(other);
                 last = &next;
             }
         }
+        const float sum = sums[0] + sums[1] + turn;
+        const float all = sizes[0] + sizes[1] + std::abs(turn);
         if (all == 0)
             return;
         Vector& place = m_places.vertices[stop.place];

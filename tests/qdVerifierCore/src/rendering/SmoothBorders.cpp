@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
 #include <functional>
 
 namespace
@@ -28,14 +30,22 @@ Dual::Surface MakePlate(const std::function<Dual::SurfaceKind(std::uint32_t x, s
     return surface;
 }
 
+constexpr std::uint32_t kLeft = 6;
+constexpr std::uint32_t kFirstTooth = 10;
+
 /// The upper right part has another colour, with teeth along one side, away from its corner.
-TEST(SmoothBorders, TakesTeethAwayButNoCorners)
+Dual::Surface MakeToothed(Dual::SurfaceKind kind, Dual::SurfaceKind other)
 {
-    constexpr std::uint32_t kLeft = 6;
-    constexpr std::uint32_t kFirstTooth = 10;
-    Dual::Surface surface = MakePlate([](std::uint32_t x, std::uint32_t y) { return x >= kLeft && y >= 4 ? 2 : 1; });
+    Dual::Surface surface =
+        MakePlate([=](std::uint32_t x, std::uint32_t y) { return x >= kLeft && y >= 4 ? other : kind; });
     for (std::uint32_t y = kFirstTooth; y < kCount; ++y)
         surface.vertices[y * kCount + kLeft].x += y % 2 ? 0.4f : -0.4f;
+    return surface;
+}
+
+TEST(SmoothBorders, TakesTeethAwayButNoCorners)
+{
+    Dual::Surface surface = MakeToothed(kOfFace | 1, kOfFace | 2);
     const std::vector<Dual::Vector> toothed = surface.vertices;
     SmoothBorders(surface, 1);
     for (std::uint32_t i = 0; i < toothed.size(); ++i)
@@ -51,18 +61,48 @@ TEST(SmoothBorders, TakesTeethAwayButNoCorners)
     }
 }
 
-/// Unless their colour says more than which tool has left them, or they are larger.
+TEST(SmoothBorders, LeavesColorsThatSayMoreThanWhichToolWasThere)
+{
+    Dual::Surface surface = MakeToothed(kOfFace | 1, 2);
+    const Dual::Surface toothed = surface;
+    SmoothBorders(surface, 1);
+    EXPECT_EQ(surface, toothed);
+}
+
+/// They are numbered as threads and earlier pictures come to them.
+TEST(SmoothBorders, MakesTheSameOfKindsInAnotherOrder)
+{
+    std::array surfaces{MakeToothed(kOfFace | 1, kOfFace | 2), MakeToothed(kOfFace | 2, kOfFace | 1)};
+    for (Dual::Surface& surface : surfaces)
+    {
+        for (std::uint32_t y = kFirstTooth; y < kCount; ++y)
+            surface.vertices[y * kCount + kLeft].x += 0.03f * std::sin(7.0f * y);
+        surface.vertices[(kFirstTooth - 2) * kCount + kLeft].z += 0.05f; // turns to neither side
+        SmoothBorders(surface, 1);
+    }
+    EXPECT_EQ(surfaces[0].vertices, surfaces[1].vertices);
+}
+
+/// Unless their colour says more than which tool has left them, or they are larger, or dimples.
 TEST(SmoothBorders, GivesCrumbsTheColorAround)
 {
-    const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size)
+    const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0)
     {
         Dual::Surface surface = MakePlate([&](std::uint32_t x, std::uint32_t y)
             { return x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
+        surface.vertices[9 * kCount + 9].z -= depth;
+        for (Dual::Triangle& triangle : surface.triangles)
+        {
+            const auto getPlace = [&](int corner) { return surface.vertices[triangle.corners[corner]]; };
+            triangle.normal = Normalized(Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0)));
+        }
         SmoothBorders(surface, 1);
         return std::ranges::count(surface.triangles, crumb, &Dual::Triangle::kind) / 2;
     };
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 4), 16);
     EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4);
 }
 } // namespace
