@@ -352,7 +352,8 @@ private:
 
 void SmoothBorders(Dual::Surface& surface, float precision)
 {
-    const auto isOther = [&](const Dual::Triangle& each) { return each.kind != surface.triangles[0].kind; };
+    const auto isOther = [&](const Dual::Triangle& each)
+    { return (each.kind & kOfFace) && each.kind != surface.triangles[0].kind; };
     if (std::ranges::any_of(surface.triangles, isOther))
         BorderSmoother(surface, precision).Run();
 }
