@@ -59,19 +59,16 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
 
 /// Where a fillet is about as wide as the nails' distance, or two cuts meet almost smoothly, single nails end in what
 /// no other one has met. Small pieces of that look like what is around, of which a large triangle tells no more than
-/// one that is as large as a nail's share. In a blunt edge they belong to one side, or it would end there.
+/// one that is as large as a nail's share.
 CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 {
     constexpr float kLargest = 1.3f; // in nail distances; low steps aren't wider on their way around a corner
     constexpr float kMuch = 2;       // times the area of what is alike
-    constexpr float kBlunt = 0.9f;   // of the length that normals would add up to on a flat face
     const float share = m_precision * m_precision;
     const Point& normal = m_faces[triangle].normal;
     geom::TAlignedBox3<float> alike;
     float area = 0;
     Point others;
-    float weight = 0; // of these
-    Face largest{};   // of these
     for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
     {
         if (!m_isInside[corner])
@@ -84,18 +81,11 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
                     alike.Extend(m_surface.vertices[each]);
             }
             else if (m_surface.triangles[i].kind == m_surface.triangles[triangle].kind)
-            {
-                const float counted = std::min(m_faces[i].area, share / 2);
-                others += m_faces[i].normal * counted;
-                weight += counted;
-                largest = std::ranges::max({largest, m_faces[i]}, {}, &Face::area);
-            }
+                others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
     }
     const Point size = alike.GetSize();
     const bool isSpeck = Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision;
-    if (!isSpeck)
-        return normal;
-    return Length(others) > kBlunt * weight ? largest.normal : Normalized(others);
+    return isSpeck ? Normalized(others) : normal;
 }
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is

@@ -475,15 +475,14 @@ private:
         if (!IsThin(entry, exit, spacing) || Dot(entry.data.normal, exit.data.normal) < -kSame)
             return false;
         See(1, entry.height);
-        for (const std::int32_t x : {-1, 0, 1})
-            for (const std::int32_t y : {-1, 0, 1})
-            {
-                const qdvNail& beside = m_board.FindNail(m_nail.x + x, m_nail.y + y);
-                for (std::size_t i = 0; i < beside.size(); i += 2)
-                    if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
-                        !IsThin(beside[i], beside[i + 1], spacing))
-                        return false;
-            }
+        for (const GridPoint way : kWays)
+        {
+            const qdvNail& beside = m_board.FindNail(m_nail.x + way.x, m_nail.y + way.y);
+            for (std::size_t i = 0; i < beside.size(); i += 2)
+                if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
+                    !IsThin(beside[i], beside[i + 1], spacing))
+                    return false;
+        }
         return true;
     }
 
