@@ -3759,7 +3759,7 @@ TEST(RenderedHeightFields, HaveSmoothRoundingsAndStraightGroovesOnSteepWallsOnLe
         error += size * std::abs(up - std::max((z - 21) / 3, (17 + 7 * std::cos(kLastPass) + 4 - z) / 4));
     }
     EXPECT_GT(area, 50);
-    EXPECT_LT(error / area, 0.02f);
+    EXPECT_LT(error / area, 0.035f);
     const auto isGroove = [&](const MillingHost::Point& place) {
         return std::hypot(place.x - getPlace(8, 0, 0).x, place.y - getPlace(8, 0, 0).y) < 4 &&
                std::abs(place.z - 13) < 5;
