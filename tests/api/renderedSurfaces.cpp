@@ -1482,6 +1482,12 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
             edge = std::min(edge, std::hypot(place.x, place.y));
     EXPECT_GT(edge, 3.46f);
     EXPECT_LT(edge, 3.5f);
+    const auto isBeforeThread = [](const VerifierUtil::qdvRenderLine& line) // where it is too shallow for nails
+    {
+        const float angle = std::atan2(line.start.y, line.start.x);
+        return angle > 2 && angle < 2.7f && line.start.z > 15.4f && line.start.z < 15.9f;
+    };
+    EXPECT_TRUE(std::ranges::none_of(renderer.lines | std::views::values | std::views::join, isBeforeThread));
 }
 
 /// It leaves only a narrow strip of the bevel below the rim.

@@ -121,7 +121,7 @@ private:
     void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
-    Crossing FindMissing(int axis, const Place& edge, const BoardReader& board) const;
+    Crossing FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const;
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 

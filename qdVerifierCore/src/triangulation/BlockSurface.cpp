@@ -299,9 +299,11 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
     if (NeedsTwo(patch, place, walls.planes))
         return AddPatches(cell);
+    const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
+    const bool hasKinds = std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
-        if (!border && walls.planes.GetCount() == 0)
+        if (!border && hasKinds && walls.planes.GetCount() == 0)
             border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
     AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
 }

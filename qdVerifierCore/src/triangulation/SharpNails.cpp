@@ -128,20 +128,40 @@ private:
     Step m_at;
 };
 
+/// Around which the stock turns, or the tool that has left a surface.
+struct Axis
+{
+    explicit Axis(const qdvExtFieldWorkpiece& stock)
+    {
+        way[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
+    }
+    Axis(const Vector& place, double rise) : place(place), way(0, 0, 1), rise(rise) {}
+
+    Vector place;
+    Vector way;
+    double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
+};
+
 /// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
 /// they know surfaces that those beside the end miss, and how wide each is. All is told in the frame of the stock.
 class TurnedOutline
 {
 public:
     /// A nail that runs along a surface doesn't end on it, but where the next one begins.
-    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end, bool runsAlong)
-        : m_stock(stock), m_spacing(stock.GetPrecision()), m_runsAlong(runsAlong), m_ends{end}
+    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end, bool runsAlong, const Axis& axis)
+        : m_stock(stock),
+          m_spacing(stock.GetPrecision()),
+          m_runsAlong(runsAlong),
+          m_start(axis.place),
+          m_along(axis.way),
+          m_ends{{end.place - axis.place, end.normal, end.data}},
+          m_rise(axis.rise),
+          m_roughest(axis.rise == 0 ? kRound : kMilled)
     {
-        m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
-        m_outwards = GetOutwards(end.place);
+        m_outwards = GetOutwards(m_ends.front().place);
         m_aside = Cross(m_along, m_outwards);
         const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
-        m_isRound = GoesAround(end) && LookAround(isTurned);
+        m_isRound = GoesAround(m_ends.front()) && LookAround(isTurned);
         if (m_isRound || !isTurned)
             return;
         m_rise = 0;
@@ -149,9 +169,19 @@ public:
         m_isRound = FindSides().has_value();
     }
 
+    /// Whether a turned surface is a chamfer, by what its normal has along the axis. Others have threads as wide all
+    /// along.
+    static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
+
     /// Whether the stock is round there, or a thread. What a mill has left beside a narrow turned surface doesn't
     /// count.
     bool IsRound() const { return m_isRound; }
+
+    /// That of the stock's spindle, whose threads aren't known.
+    bool IsAround(const Axis& spindle) const
+    {
+        return m_start == spindle.place && m_along == spindle.way && m_roughest == kRound;
+    }
 
     /// How far from the end nails are asked, in their distances: at the border of a fillet also beyond the other one.
     double GetReach() const { return m_runsAlong ? 3.3 : 2.5; }
@@ -172,6 +202,29 @@ public:
         return std::array{*one.next, *other.next};
     }
 
+    /// Where a thread comes in through a chamfer, or runs out there, it is a notch that becomes narrower and shallower
+    /// than nails can show. There the chamfer goes on, up to where the notch is wide: what it is on a way from the end.
+    std::optional<End> FindOverNotch(const Vector& way) const
+    {
+        constexpr double kLeastRise = 0.001; // of flanks; other grooves have none
+        const auto rises = [&](const End& end) { return std::abs(Dot(end.normal, m_aside)) > kLeastRise; };
+        if (!m_isRound || std::ranges::none_of(m_ends, rises))
+            return std::nullopt;
+        const auto face = std::ranges::find_if(m_ends, [this](const End& end) { return IsNotched(end); });
+        if (face == m_ends.end())
+            return std::nullopt;
+        End found{m_ends.front().place, {}, face->data};
+        for (int i = 0; i < 6; ++i) // it is round
+        {
+            found.normal =
+                m_along * Dot(face->normal, m_along) + GetOutwards(found.place) * Dot(face->normal, m_outwards);
+            const double depth = Dot(face->place, face->normal) - Dot(found.place, found.normal);
+            found.place += way * (depth / Dot(found.normal, way));
+        }
+        found.place += m_start;
+        return found;
+    }
+
     /// Whether a thread that comes in over a chamfer has left a wedge there, from its flank to the nail's other end.
     /// Nails along the axis meet it here and there, as long as those across miss it.
     bool IsAtWedge(const qdvVertexData& other) const
@@ -186,8 +239,9 @@ public:
     }
 
 private:
-    static constexpr double kRound = 0.01; ///< the most of a normal around the axis
-    static constexpr double kSteepest = 4; ///< rise of threads with narrow flanks, in nail distances; ramps rise more
+    static constexpr double kRound = 0.01;  ///< the most of a normal around the axis
+    static constexpr double kMilled = 0.05; ///< the same of threads that mills have left
+    static constexpr double kSteepest = 4;  ///< rise of threads with narrow flanks, in nail distances; ramps rise more
 
     // In nail distances.
     static constexpr double kNarrow = 0.9;
@@ -203,7 +257,7 @@ private:
 
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
 
-    bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= kRound; }
+    bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= m_roughest; }
 
     /// Whether an end is on a round surface or a flank of the thread there.
     bool GoesAround(const End& end)
@@ -215,7 +269,7 @@ private:
         const double radius = Dot(end.place, m_outwards);
         if (m_rise == 0 && std::abs(around) < std::abs(along))
             m_rise = -around / along * radius;
-        return std::abs(around + m_rise * along / radius) <= kRound && std::abs(m_rise) < kSteepest * m_spacing;
+        return std::abs(around + m_rise * along / radius) <= m_roughest && std::abs(m_rise) < kSteepest * m_spacing;
     }
 
     /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
@@ -224,7 +278,7 @@ private:
     {
         bool isWhole = true;
         const End own = m_ends.front();
-        const OfStock center(own.place);
+        const OfStock center(own.place + m_start);
         const auto reach = static_cast<float>(GetReach() * m_spacing);
         for (const qdvListSurface& board : m_stock.GetSurfaces())
         {
@@ -236,7 +290,7 @@ private:
                     {
                         if (!(height >= space.min.z && height <= space.max.z))
                             continue;
-                        const Vector place(board.ToStock(i, j, height));
+                        const Vector place = Vector(board.ToStock(i, j, height)) - m_start;
                         const Vector outwards = GetOutwards(place);
                         const Vector aside = Cross(m_along, outwards);
                         const auto turnBack = [&](const Vector& vector) {
@@ -263,6 +317,38 @@ private:
         const auto isFarOn = [&](const End& end)
         { return IsOn(end, own) && Length(end.place - own.place) >= m_spacing; };
         return std::ranges::any_of(m_ends, isFarOn);
+    }
+
+    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides.
+    bool IsNotched(const End& chamfer) const
+    {
+        constexpr double kNarrow = 2;   // in nail distances
+        constexpr double kUnseen = 0.5; // the same: so far is a side that no nail has met
+        constexpr double kFar = std::numeric_limits<double>::infinity();
+        const End& own = m_ends.front();
+        const double depth = Dot(chamfer.place - own.place, chamfer.normal);
+        if (!IsTurned(chamfer) || !IsSlanted(Dot(chamfer.normal, m_along)) || IsOn(own, chamfer) ||
+            Dot(own.normal, chamfer.normal) <= 0 || depth < -kNear * m_spacing || depth > kNarrow * m_spacing)
+            return false;
+        const auto getWidth = [&](const Vector& way)
+        {
+            double width = kFar;
+            double farthest = 0; // of the chamfer
+            for (const End& end : m_ends)
+            {
+                const Vector gap = end.place - own.place;
+                const double lean = Dot(end.normal, way);
+                const double rise = Dot(gap, end.normal);
+                if (IsOn(end, chamfer))
+                    farthest = std::max(farthest, Dot(gap, way));
+                else if (lean < -kNear && rise < kNear * m_spacing)
+                    width = std::min(width, (rise - depth * Dot(chamfer.normal, end.normal)) / lean);
+            }
+            width = width == kFar ? kUnseen * m_spacing : width;
+            return farthest > width ? width : kFar;
+        };
+        const Vector way = Cross(m_aside, chamfer.normal);
+        return getWidth(way) + getWidth(way * -1) < kNarrow * m_spacing;
     }
 
     double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
@@ -338,11 +424,13 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     double m_spacing;
     bool m_runsAlong;
+    Vector m_start;    ///< a place on the axis, from which all others count
     Vector m_along;    ///< the axis
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
     std::vector<End> m_ends; ///< the one in question comes first
-    double m_rise = 0;       ///< of the thread along the axis, when it turns by 1; 0 if there is none
+    double m_rise;           ///< as that of the axis
+    double m_roughest;       ///< the most of a normal around it
     bool m_isRound = false;
 };
 
@@ -406,6 +494,8 @@ public:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
+        if (std::optional<qdvSurfaceElement> found = FindOverNotch())
+            return found;
         if (std::optional<qdvSurfaceElement> found = FindBesideNarrow())
         {
             found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
@@ -510,6 +600,55 @@ private:
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 
+    /// Where a thread begins, too shallow to be shown. Then other moves have left what is beside the end.
+    std::optional<qdvSurfaceElement> FindOverNotch()
+    {
+        constexpr int kReach = 2;
+        const Axis axis = FindAxis();
+        const auto mayBeChamfer = [&](GridPoint way)
+        {
+            const qdvSurfaceElement* const next = FindEnd(m_nail + way * kReach);
+            return !next || (next->data.moveWord != m_point.data.moveWord &&
+                                TurnedOutline::IsSlanted(
+                                    Dot(Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
+        };
+        if (std::abs(m_end.normal.z) == 1 || std::none_of(kWays.begin(), kWays.begin() + 4, mayBeChamfer))
+            return std::nullopt;
+        Vector way;
+        way[m_board.GetDirection()] = 1;
+        const std::optional<End> face = m_around.emplace(m_stock, GetEndInStock(), false, axis).FindOverNotch(way);
+        if (!face)
+            return std::nullopt;
+        const End shown = ToOwn(*face);
+        if (!(std::abs(shown.place.z - m_end.place.z) < SharpNails::kFarthest * m_spacing))
+            return std::nullopt;
+        qdvSurfaceElement found{static_cast<float>(shown.place.z), *shown.data};
+        found.data.normal = OfStock(shown.normal);
+        found.data.SetFlags(SharpNails::kOverNotch, true);
+        return found;
+    }
+
+    End GetEndInStock() const
+    {
+        return {Vector(m_board.ToStock(m_nail.x, m_nail.y, m_point.height)),
+            Vector(util::FromNewZ(m_board.GetDirection(), m_point.data.normal)), m_end.data};
+    }
+
+    /// Of the arc on which a tool has left the end, or of the spindle.
+    Axis FindAxis() const
+    {
+        if (!m_swept.Knows(m_end.data->moveWord))
+            return Axis(m_stock);
+        const ToolWays::Piece& piece = m_swept.GetWays()->FindCut(m_end.data->moveWord).pieces.front();
+        if (piece.bend == 0)
+            return Axis(m_stock);
+        const Vector way(piece.to - piece.from);
+        const double length = std::hypot(way.x, way.y);
+        const double half = std::asin(length * piece.bend / 2); // of the turn
+        const Vector aside = Vector{-way.y, way.x, 0} * (std::cos(half) / (length * piece.bend));
+        return {Vector(piece.from) + way / 2 + aside, way.z / (2 * half)};
+    }
+
     /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
     bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
     {
@@ -539,8 +678,9 @@ private:
             !m_swept.Knows(m_end.data->moveWord))
             return false;
         const OfStock base{0, 0, m_board.GetBase()};
-        const auto toStock = [&](const End& end) -> Crossing
-        { return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data}; };
+        const auto toStock = [&](const End& end) -> Crossing {
+            return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data};
+        };
         const auto rim = FindSweptWall(m_stock, toStock(face), toStock(m_end), m_swept);
         return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < kNarrow * m_spacing;
     }
@@ -614,9 +754,11 @@ private:
         constexpr double kAlong = 0.07; // the sine to the surface: a small fillet turns so far within a hair of a face
         if (!m_outline)
         {
-            const Vector normal(util::FromNewZ(m_board.GetDirection(), m_point.data.normal));
-            const Vector place(m_board.ToStock(m_nail.x, m_nail.y, m_point.height));
-            m_outline.emplace(m_stock, End{place, normal, m_end.data}, std::abs(m_end.normal.z) < kAlong);
+            const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
+            if (m_around && !runsAlong && m_around->IsAround(Axis(m_stock)))
+                m_outline.emplace(std::move(*m_around));
+            else
+                m_outline.emplace(m_stock, GetEndInStock(), runsAlong, Axis(m_stock));
             See(static_cast<std::int32_t>(std::ceil(m_outline->GetReach() + SharpNails::kFarthest)), m_point.height);
         }
         if (m_outline->IsRound())
@@ -768,6 +910,7 @@ private:
     const qdvSurfaceElement& m_point;
     const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
+    std::optional<TurnedOutline> m_around; ///< the axis of a thread that may begin there
     std::optional<TurnedOutline> m_outline;
     std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
     bool m_isClear = false;                                     ///< whether it is a fillet far below the limit
