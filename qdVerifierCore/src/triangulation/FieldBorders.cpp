@@ -121,8 +121,7 @@ bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const Too
         return false;
     const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
     const GridPoint last = std::ranges::max(nails, {}, getMove);
-    const auto isReached = [&, move = getMove(last)](GridPoint nail)
-    {
+    const auto isReached = [&, move = getMove(last)](GridPoint nail) {
         return getMove(nail) == move ||
                ways->MayReach(move, GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
     };
@@ -280,7 +279,7 @@ std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) c
 }
 
 /// Where the surface only bends, or changes its kind. Exactly where one move takes over from another tells only the
-/// border of a level face: elsewhere both have left rows, which reach into each other.
+/// border of a level face, or one along a bend: elsewhere both have left rows, which reach into each other.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -290,7 +289,10 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
-    const std::size_t change = IsLevel(upper) ? course.FindChange(0) : 0;
+    constexpr float kBend = 0.94f; // the cosine of the angle
+    std::size_t change = course.FindChange(0);
+    if (change > 0 && !IsLevel(upper) && section.GetBend(change) > kBend)
+        change = 0;
     const std::optional<float> level = FindLevel(upper, lower);
     const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > *level; };
     const float share = change > 0 ? section.GetChange(change, isOfFoot)

@@ -119,6 +119,9 @@ public:
     /// 0. Either may have touched a few places of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
+    /// The cosine of the angle at which the surfaces meet there.
+    float GetBend(std::size_t change) const { return Dot(m_places[change - 1].normal, m_places[change].normal); }
+
     /// Exactly where that is, as a share of the way.
     float GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
