@@ -494,12 +494,12 @@ public:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        if (std::optional<qdvSurfaceElement> found = FindOverNotch())
-            return found;
-        if (std::optional<qdvSurfaceElement> found = FindBesideNarrow())
+        const std::optional<qdvSurfaceElement> overNotch = FindOverNotch();
+        if (std::optional<qdvSurfaceElement> found = overNotch ? overNotch : FindBesideNarrow())
         {
             found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
-            if (std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing && !IsShownBeside())
+            const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
+            if (overNotch || (isNear && !IsShownBeside()))
                 return found;
         }
         if (!m_outline || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or a level land
