@@ -155,19 +155,24 @@ PictureEdges::Choice PictureEdges::Choose(
     std::vector<std::array<std::uint32_t, 2>> turns;                // strokes and the ends where another one leads back
     const std::vector<bool> areStrips = FindColorStrips(strokes);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (std::uint32_t end = 0; end < 2 && !areStrips[i]; ++end)
+    {
+        if (areStrips[i])
+            continue;
+        const auto& [edge, length, sharpness, isHollow, faces, colors, strength] = strokes[i];
+        Point way = (edge[1] - edge[0]) * (1 / length);
+        for (const std::uint32_t end : {0, 1})
         {
-            const auto& [edge, length, sharpness, isHollow, faces, colors, strength] = strokes[i];
             Place& place = places[ends[i][end] = numbers.Find(edge[end], edge[end])];
             ++place.count;
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, sharpness);
             place.sum += sharpness;
-            const Point way = (edge[1 - end] - edge[end]) / length;
             if (Dot(place.ways, way) > 0)
                 turns.push_back({i, end});
             place.ways += way;
+            way *= -1.0f;
         }
+    }
 
     // Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
     constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
