@@ -22,17 +22,20 @@ constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
 
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
-/// There, the ways of their borders cancel each other out, the nearer the more.
+/// There, the ways of their borders cancel each other out, the nearer the more. The rims of dimples beside each other
+/// lean apart, however smooth they look.
 std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
 {
     constexpr float kSize = 1.5f;  // of a cell, in shortest lines that are drawn alone
     constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
-    std::unordered_multimap<std::uint64_t, std::array<Point, 2>> parts; // places, in cells, and ways
+    constexpr float kLean = 0.35f; // of the sum of four normals: 20 degrees part borders as half a cell does
+    std::unordered_multimap<std::uint64_t, std::array<Point, 3>> parts; // places, in cells, how they lean, and ways
     const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)
     {
         const Point way = stroke.edge[1] - stroke.edge[0];
         return (stroke.edge[0] + way * share) * (stroke.length / Length(way) / kSize);
     };
+    const auto getLean = [](const PictureEdges::Stroke& stroke) { return (stroke.faces[0] + stroke.faces[1]) * kLean; };
     const auto getCell = [&](const PictureEdges::Stroke& stroke, float share, const Point& shift)
     {
         const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors);
@@ -45,12 +48,14 @@ std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
             const float count = std::ceil(8 * stroke.length / kSize);
             const Point way = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
             for (float i = 0.5f; i < count; ++i)
-                parts.insert({getCell(stroke, i / count, {0.5f, 0.5f, 0.5f}), {getPlace(stroke, i / count), way}});
+                parts.insert({getCell(stroke, i / count, {0.5f, 0.5f, 0.5f}),
+                    {getPlace(stroke, i / count), getLean(stroke), way}});
         }
     std::vector<bool> areStrips(strokes.size());
     for (std::size_t i = 0; i < strokes.size() && !parts.empty(); ++i)
     {
         const Point middle = getPlace(strokes[i], 0.5f);
+        const Point ownLean = getLean(strokes[i]);
         Point sum;
         float length = 0;
         for (int corner = 0; corner < 8 && strokes[i].colors[0] != strokes[i].colors[1]; ++corner)
@@ -58,8 +63,10 @@ std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
                      parts.equal_range(getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
                  part != end; ++part)
             {
-                const auto& [place, way] = part->second;
-                const float nearness = std::max(0.25f - Dot(place - middle, place - middle), 0.0f);
+                const auto& [place, lean, way] = part->second;
+                const Point apart = place - middle;
+                const Point turn = lean - ownLean;
+                const float nearness = std::max(0.25f - Dot(apart, apart) - Dot(turn, turn), 0.0f);
                 sum += way * nearness;
                 length += Length(way) * nearness;
             }

@@ -95,15 +95,16 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
 }
 
 /// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
-/// each other they lie.
+/// each other they lie, and though a blunt rim may look smooth: it leans to its own side.
 TEST(PictureEdges, AreNotAroundStripsOfColor)
 {
+    using Point = PictureEdges::Point;
     const PictureEdges edges;
-    const PictureEdges::Point up{0, 0, 1};
-    const PictureEdges::Point blunt{0, 0.26f, 0.966f};
-    const PictureEdges::Point steep{0, 1, 0};
-    for (const auto& [width, normal, count] :
-        {std::tuple(0.3f, up, 0), {0.3f, blunt, 40}, {0.3f, steep, 40}, {3.0f, up, 40}, {3.0f, steep, 40}})
+    const Point up{0, 0, 1};
+    const Point blunt{0, 0.26f, 0.966f};
+    const Point steep{0, 1, 0};
+    for (const auto& [width, normal, lean, count] : {std::tuple(0.3f, up, 0.0f, 0), {0.3f, up, 0.2f, 40},
+             {0.3f, blunt, 0.0f, 40}, {0.3f, steep, 0.0f, 40}, {3.0f, up, 0.0f, 40}, {3.0f, steep, 0.0f, 40}})
     {
         Strokes strokes;
         for (int i = 0; i < 40; ++i)
@@ -112,9 +113,10 @@ TEST(PictureEdges, AreNotAroundStripsOfColor)
             const float y = width * static_cast<float>(i / 2);
             const Edge edge{{{x, y, 0}, {x + 4, y, 0}}};
             const bool isAbove = i / 2 % 2 == 0;
-            edges.Add(
-                {{edge, {up, up}, {255, 0, 0, 255}, isAbove}, {edge, {normal, normal}, {0, 0, 255, 255}, !isAbove}},
-                strokes);
+            const Point toSide{0, isAbove ? lean : -lean, 0};
+            const Point a = up + toSide;
+            const Point b = normal + toSide;
+            edges.Add({{edge, {a, a}, {255, 0, 0, 255}, isAbove}, {edge, {b, b}, {0, 0, 255, 255}, !isAbove}}, strokes);
         }
         EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {8, 60, 0}}).strokes.size(), count);
     }
