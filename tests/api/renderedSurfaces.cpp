@@ -1490,6 +1490,33 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
     EXPECT_TRUE(std::ranges::none_of(renderer.lines | std::views::values | std::views::join, isBeforeThread));
 }
 
+/// The bevel beside the foot becomes narrow there.
+TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadFades)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(14, 13.5f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(12.4f, 16), at(12.4f, 9.667f));
+    host.engine->Cut(at(12.4f, 9.667f), at(15.566f, 6.5f));
+    host.engine->SetTool(MakeThreadInsert(1.6, 0.24), 1);
+    host.engine->ThreadCut({{12.27f, 0, 9}, {}}, {{12.27f, 0, -5}, {}}, 2, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const VerifierUtil::qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::hypot(line.start.x, line.start.y) < 12.2f && std::abs(line.start.z - 10) < 1)
+            length += Length(line.end - line.start);
+    EXPECT_NEAR(length, 2 * std::numbers::pi * 12, 0.1);
+}
+
 /// It leaves only a narrow strip of the bevel below the rim.
 TEST(RenderedBoards, HaveAWholeRimWhereAMilledThreadRunsOutThroughABevel)
 {

@@ -164,8 +164,7 @@ public:
         m_isRound = GoesAround(m_ends.front()) && LookAround(isTurned);
         if (m_isRound || !isTurned)
             return;
-        m_rise = 0;
-        std::erase_if(m_ends, [this](const End& each) { return !IsTurned(each); });
+        std::erase_if(m_ends, [this](const End& each) { return !GoesAround(each); });
         m_isRound = FindSides().has_value();
     }
 
@@ -239,7 +238,7 @@ public:
     }
 
 private:
-    static constexpr double kRound = 0.01;  ///< the most of a normal around the axis
+    static constexpr double kRound = 0.008; ///< the most of a normal around the axis; flanks of fine threads have 0.009
     static constexpr double kMilled = 0.05; ///< the same of threads that mills have left
     static constexpr double kSteepest = 4;  ///< rise of threads with narrow flanks, in nail distances; ramps rise more
 
@@ -267,9 +266,11 @@ private:
         const double around = Dot(end.normal, m_aside);
         const double along = Dot(end.normal, m_along);
         const double radius = Dot(end.place, m_outwards);
-        if (m_rise == 0 && std::abs(around) < std::abs(along))
-            m_rise = -around / along * radius;
-        return std::abs(around + m_rise * along / radius) <= m_roughest && std::abs(m_rise) < kSteepest * m_spacing;
+        const double rise = m_rise == 0 ? -around / along * radius : m_rise;
+        if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / radius) <= m_roughest))
+            return false;
+        m_rise = rise;
+        return true;
     }
 
     /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
@@ -410,8 +411,11 @@ private:
             else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
                      (!isOther && Length(next->place - own->place) > m_spacing))
             {
-                const bool isTapering = m_rise != 0 && (width < kNarrow * m_spacing || IsTurned(*first));
-                return {side.width, first, !isTapering ? kMissed : IsTurned(*own) ? kThin : 0};
+                const bool isHollow = IsTurned(*own) && way * turn < 0; // a thread's root, or a fillet
+                const bool isNarrow = width < kNarrow * m_spacing;
+                const bool isTapering =
+                    m_rise != 0 && (isHollow ? isNarrow && !IsTurned(*first) : isNarrow || IsTurned(*first));
+                return {side.width, first, !isTapering ? kMissed : IsTurned(*own) && !isHollow ? kThin : 0};
             }
             if (!isOther)
                 break;
