@@ -2405,6 +2405,20 @@ TEST(RenderedBoards, HaveNoSliversWherePassesReachTheSide)
     }
 }
 
+/// There, nails meet material so thin that their ends could be moved past each other.
+TEST(RenderedBoards, ShowTheTopOfABarBesideRowsThatEndAtItsSide)
+{
+    MillingHost host({}, {1, 1, 1}, 0.14f / 1.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(6, 16, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(MakeBallMill(3), 0);
+    host.engine->Cut(host.At(-6.597f, 13.86f, 3), host.At(-1.601f, 13.86f, 3));
+    host.engine->Cut(host.At(-1.215f, 14.04f, 3), host.At(-6.205f, 14.04f, 3));
+    host.engine->Cut(host.At(-5.78f, 14.22f, 3), host.At(-0.771f, 14.22f, 3));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_NEAR(renderer.MeasureFloor(6, -16, 16), 781, 1);
+}
+
 /// What passes leave at a side is no thicker, but this holds the part.
 TEST(RenderedBoards, HaveAFloorAsThinAsASkin)
 {
