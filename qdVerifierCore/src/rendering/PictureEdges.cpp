@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
 #include <numbers>
@@ -88,8 +89,7 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
 /// where an edge is just not sharp enough.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
-    constexpr float kSmooth = 0.1f;  // of the least sharpness: a third of the angle
-    constexpr float kNearly = 0.94f; // the same: nails show slopes of 1 : 2, which turn hardly more, a bit blunter
+    constexpr float kSmooth = 0.1f; // of the least sharpness: a third of the angle
     const Point way = a.edge[1] - a.edge[0];
     const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
     const bool isHollow = Dot(inwards, b.normals[0]) > 0;
@@ -97,7 +97,7 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    if (a.color == b.color && square > (isHollow ? 1 : kNearly) * GetLeastSharpness())
+    if (a.color == b.color && square > GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
     else if (a.color == b.color)
         stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;
@@ -357,35 +357,32 @@ PictureEdges::Choice PictureEdges::Choose(
 
     struct Group // of lines that meet
     {
-        std::uint32_t first; // of its places, or one that leads there
-        bool isInSight;
         float share = 0;
+        bool isInSight = true;
     };
-    std::vector<Group> groups; // not before somebody asks, as most lines are long
-    const auto findGroup = [&](std::uint32_t place) -> Group&
-    {
-        while (groups[place].first != place)
-            place = groups[place].first = groups[groups[place].first].first;
-        return groups[place];
-    };
+    std::vector<Group> groups;              // not before somebody asks, as most lines are long
+    qdvDsu firsts(numbers.vertices.size()); // places of groups
     const auto makeGroups = [&]
     {
         for (std::uint32_t i = 0; i < strokes.size(); ++i)
             if (!areStrips[i] && lines[i] == Line::Unknown)
                 followLine(i);
-        for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
-            groups.push_back({i, sight.Contains(numbers.vertices[i])});
-        for (const bool isDrawn : {true, false}) // others come last, as they close nothing
+        std::vector<float> shares(numbers.vertices.size()); // of what ends there
+        for (const bool isDrawn : {true, false})            // others come last, as they close nothing
             for (std::uint32_t i = 0; i < strokes.size(); ++i)
                 if (!areStrips[i] && isDrawn == (lines[i] >= Line::Short))
                 {
-                    Group& group = findGroup(ends[i][0]);
-                    Group& other = findGroup(ends[i][1]);
-                    const bool isClosed = &group == &other;
-                    group.share += (isDrawn ? isClosed ? 1 : getShare(i) : 0) + (isClosed ? 0 : other.share);
-                    group.isInSight &= other.isInSight;
-                    other.first = group.first;
+                    const bool isClosed = firsts.Find(ends[i][0]) == firsts.Find(ends[i][1]);
+                    shares[ends[i][0]] += isDrawn ? isClosed ? 1 : getShare(i) : 0;
+                    firsts.Unite(ends[i][0], ends[i][1]);
                 }
+        groups.resize(shares.size());
+        for (std::uint32_t i = 0; i < shares.size(); ++i)
+        {
+            Group& group = groups[firsts.Find(i)];
+            group.share += shares[i];
+            group.isInSight &= sight.Contains(numbers.vertices[i]);
+        }
     };
 
     Choice choice;
@@ -395,7 +392,8 @@ PictureEdges::Choice PictureEdges::Choose(
             followLine(i);
         if (lines[i] == Line::Short && groups.empty())
             makeGroups();
-        const Group group = lines[i] == Line::Short ? findGroup(ends[i][0]) : Group{0, lines[i] != Line::Open, 1};
+        const Group group =
+            lines[i] == Line::Short ? groups[firsts.Find(ends[i][0])] : Group{1, lines[i] != Line::Open};
         if (lines[i] >= Line::Short && group.share >= 1)
         {
             strokes[i].strength = {places[ends[i][0]].strength, places[ends[i][1]].strength};

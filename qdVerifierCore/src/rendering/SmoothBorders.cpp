@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 #include "qdVerifierCore/src/triangulation/JoinFaces.h"
 
@@ -33,7 +34,7 @@ public:
         FindStops();
         if (std::ranges::none_of(m_stops, &Stop::mayMove))
             return;
-        FindSides();
+        FindMeetings();
         JoinCrumbs();
         FindWays();
         constexpr int kRounds = 10;
@@ -125,8 +126,9 @@ private:
     }
 
     /// With the triangles that meet there.
-    void FindSides()
+    void FindMeetings()
     {
+        std::vector<Side> sides;
         for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
         {
             std::array<std::uint32_t, 3> places;
@@ -145,26 +147,19 @@ private:
             {
                 const auto [first, last] = std::minmax(places[corner], places[(corner + 1) % 3]);
                 if (first != last)
-                    m_sides.push_back(
+                    sides.push_back(
                         {{first, last}, static_cast<std::uint32_t>(m_triangles.size()), first != places[corner]});
             }
             m_triangles.push_back(&m_surface.triangles[i]);
         }
-        std::ranges::sort(m_sides, {}, [](const Side& side) { return std::pair(side.places, side.triangle); });
-    }
-
-    /// Calls `use(side, other)` for sides of triangles that meet, and `useAlone(side)` where the other one isn't known.
-    template <class Use, class UseAlone>
-    void ForEachSide(const Use& use, const UseAlone& useAlone) const
-    {
-        for (std::size_t i = 0; i < m_sides.size(); ++i)
-            if (i + 1 < m_sides.size() && m_sides[i].places == m_sides[i + 1].places)
-            {
-                use(m_sides[i], m_sides[i + 1]);
+        std::ranges::sort(sides, {}, [](const Side& side) { return std::pair(side.places, side.triangle); });
+        for (std::size_t i = 0; i < sides.size(); ++i)
+        {
+            const std::size_t first = i;
+            if (i + 1 < sides.size() && sides[i].places == sides[i + 1].places)
                 ++i;
-            }
-            else
-                useAlone(m_sides[i]);
+            m_meetings.push_back({sides[first], sides[i]});
+        }
     }
 
     /// Where a few nails of another tool lie in a smooth face, they get its colour. Dots and dimples, which bend more
@@ -177,58 +172,44 @@ private:
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
-            std::uint32_t first;           // of its triangles, or one that leads there
-            float area;                    // endless where it ends at an edge, or goes on elsewhere
+            float area = 0;                // endless where it ends at an edge, or goes on elsewhere
             std::uint32_t largest = kNone; // patch beside it
             Vector inside{};               // all normals along its border
             Vector around{};
         };
-        std::vector<Patch> patches;
+        std::vector<Patch> patches(m_triangles.size());
+        qdvDsu firsts(patches.size()); // triangles of a patch
+        std::vector<float> areas;
         for (const Dual::Triangle* const triangle : m_triangles)
-            patches.push_back({static_cast<std::uint32_t>(patches.size()), Length(GetCross(*triangle)) / 2});
-        const auto find = [&](std::uint32_t triangle) -> Patch&
+            areas.push_back(Length(GetCross(*triangle)) / 2);
+        for (const auto& [a, b] : m_meetings)
         {
-            while (patches[triangle].first != triangle)
-                triangle = patches[triangle].first = patches[patches[triangle].first].first;
-            return patches[triangle];
-        };
-        const auto join = [&](const Side& a, const Side& b)
-        {
-            Patch& patch = find(a.triangle);
-            Patch& other = find(b.triangle);
             const Dual::Triangle& triangle = *m_triangles[a.triangle];
             const Dual::Triangle& beyond = *m_triangles[b.triangle];
-            if (triangle.kind != beyond.kind)
+            if (a.triangle != b.triangle && triangle.kind == beyond.kind)
+                firsts.Unite(a.triangle, b.triangle);
+            else if (a.triangle == b.triangle || !(triangle.kind & beyond.kind & kOfFace) ||
+                     Dot(triangle.normal, beyond.normal) < kSmooth)
+                areas[a.triangle] = areas[b.triangle] = kEndless;
+        }
+        for (std::uint32_t i = 0; i < areas.size(); ++i)
+            patches[firsts.Find(i)].area += areas[i];
+        for (const auto& [a, b] : m_meetings)
+            for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
-                if (!(triangle.kind & beyond.kind & kOfFace) || Dot(triangle.normal, beyond.normal) < kSmooth)
-                    patch.area = other.area = kEndless;
-            }
-            else if (&patch != &other)
-            {
-                patch.area += other.area;
-                other.first = patch.first;
-            }
-        };
-        ForEachSide(join, [&](const Side& side) { find(side.triangle).area = kEndless; });
-        const auto look = [&](const Side& a, const Side& b)
-        {
-            for (const auto& [own, beyond] : {std::tie(a.triangle, b.triangle), std::tie(b.triangle, a.triangle)})
-            {
-                Patch& patch = find(own);
-                const Patch& other = find(beyond);
-                if (&patch == &other)
+                Patch& patch = patches[firsts.Find(own)];
+                const std::uint32_t other = firsts.Find(beyond);
+                if (&patch == &patches[other])
                     continue;
                 patch.inside += m_triangles[own]->normal;
                 patch.around += m_triangles[beyond]->normal;
-                if (patch.largest == kNone || patches[patch.largest].area < other.area)
-                    patch.largest = other.first;
+                if (patch.largest == kNone || patches[patch.largest].area < patches[other].area)
+                    patch.largest = other;
             }
-        };
-        ForEachSide(look, [](const Side&) {});
         std::vector<Dual::SurfaceKind> kinds;
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
         {
-            const Patch& patch = find(i);
+            const Patch& patch = patches[firsts.Find(i)];
             const bool isCrumb = patch.area < kLargest * m_precision * m_precision && patch.largest != kNone &&
                                  Length(patch.inside) > kLeastLevel * Length(patch.around);
             kinds.push_back(m_triangles[isCrumb ? patch.largest : i]->kind);
@@ -239,12 +220,12 @@ private:
 
     void FindWays()
     {
-        const auto add = [this](const Side& a, const Side& b)
+        for (const auto& [a, b] : m_meetings)
         {
             const Dual::SurfaceKind kind = m_triangles[a.triangle]->kind;
             const Dual::SurfaceKind other = m_triangles[b.triangle]->kind;
             if (kind == other)
-                return;
+                continue;
             const std::array stops{m_stopOfPlace[a.places[0]], m_stopOfPlace[a.places[1]]};
             const bool isReversed = (kind < other ? a : b).isReversed;
             for (const int end : {0, 1})
@@ -253,8 +234,7 @@ private:
                     m_stops[stops[end]].ways[end == isReversed] = stops[1 - end];
                     ++m_stops[stops[end]].count;
                 }
-        };
-        ForEachSide(add, [](const Side&) {});
+        }
     }
 
     /// The way from a stop to the straight line past it, and how long it is in the face, which is negative to the
@@ -345,8 +325,8 @@ private:
     std::vector<std::uint32_t> m_numbers; ///< of the vertices' places
     std::vector<std::uint32_t> m_stopOfPlace;
     std::vector<Stop> m_stops;
-    std::vector<Dual::Triangle*> m_triangles; ///< at stops
-    std::vector<Side> m_sides;                ///< of these, equal ones beside each other
+    std::vector<Dual::Triangle*> m_triangles;    ///< at stops
+    std::vector<std::array<Side, 2>> m_meetings; ///< of these; one whose neighbour isn't known meets itself
 };
 } // namespace
 
