@@ -5,6 +5,7 @@
 
 #include <numbers>
 #include <optional>
+#include <ranges>
 #include <unordered_map>
 
 namespace Verifier
@@ -156,10 +157,13 @@ PictureEdges::Choice PictureEdges::Choose(
         float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one
     };
-    std::vector<Place> places(2 * strokes.size());
-    VertexNumbers<Point> numbers(places.size());
-    std::vector<std::array<std::uint32_t, 2>> ends(strokes.size()); // places
-    std::vector<std::array<std::uint32_t, 2>> turns;                // strokes and the ends where another one leads back
+    VertexNumbers<Point> numbers(2 * strokes.size());
+    std::vector<std::array<std::uint32_t, 2>> ends; // places
+    ends.reserve(strokes.size());
+    for (const auto& [a, b] : strokes | std::views::transform(&Stroke::edge))
+        ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
+    std::vector<Place> places(numbers.vertices.size());
+    std::vector<std::array<std::uint32_t, 2>> turns; // strokes and the ends where another one leads back
     const std::vector<bool> areStrips = FindColorStrips(strokes);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
     {
@@ -169,7 +173,7 @@ PictureEdges::Choice PictureEdges::Choose(
         Point way = (edge[1] - edge[0]) * (1 / length);
         for (const std::uint32_t end : {0, 1})
         {
-            Place& place = places[ends[i][end] = numbers.Find(edge[end], edge[end])];
+            Place& place = places[ends[i][end]];
             ++place.count;
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, sharpness);

@@ -261,6 +261,8 @@ std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
 
 PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
 {
+    if (piece.strokes->empty())
+        return {};
     PictureEdges::Strokes strokes;
     strokes.reserve(9 * piece.strokes->size()); // mostly enough for those around it
     std::size_t first = 0;
