@@ -703,6 +703,34 @@ TEST(StockPictures, FollowMovesThatReplaceOthers)
     EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
 }
 
+/// The last one takes a corner that no nail meets.
+TEST(StockPictures, FollowMovesThatPassBetweenNails)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 15}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0);
+    host.engine->Cut(host.At(28.72f, 9.66f, 11.7f), host.At(46.32f, 35.26f, 11.7f));
+    host.engine->Cut(host.At(37.08f, 24.63f, 11.4f), host.At(31.884f, 19.326f, 11.4f));
+    host.engine->SetTool(MillingHost::MakeBallMill(8), 1);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    const auto expectAnew = [&]
+    {
+        OwnRenderer anew;
+        host.engine->Render(&renderer);
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+    };
+    const auto before = renderer.GetCorners();
+    host.engine->Cut(host.At(38.68f, 21.09f, 11.43f), host.At(36.76f, 24.786f, 11.745f));
+    expectAnew();
+    EXPECT_NE(renderer.GetCorners(), before);
+    host.engine->GetExperimentalMethods().Restore(point);
+    expectAnew();
+    EXPECT_EQ(renderer.GetCorners(), before);
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

@@ -278,9 +278,15 @@ void CurrentSimulation::Follow(ToolWays& ways) const
 {
     const qdvMoveList& moves = m_list.GetMoveList();
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
-    const std::uint64_t known = ways.GetMoveCount();
-    if (known == 0 || known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetLastMove()) // others have come
-        ways = ToolWays(m_stock.GetShown()->GetPrecision());
+    qdvWorkpiece& stock = *m_stock.GetShown();
+    const float spacing = stock.GetPrecision();
+    if (ways.GetSpacing() != spacing)
+        ways = ToolWays(spacing);
+    std::uint64_t known = ways.GetMoveCount();
+    while (known > 0 && (known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetMove(known - 1)))
+        --known; // others have come
+    if (known < ways.GetMoveCount())
+        ways.GoBack(known);
     const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
     std::vector<ToolWays::Part> parts;
     for (std::uint64_t i = ways.GetMoveCount(); i < end; ++i)
@@ -297,6 +303,11 @@ void CurrentSimulation::Follow(ToolWays& ways) const
                 parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
         ways.Add(&move, parts);
     }
+    constexpr float kReach = ToolWays::kLookedAround + 1;
+    const ToolWays::Box::Vector margin(kReach * spacing, kReach * spacing, 0);
+    const auto changesNothing = [&](const ToolWays::Box& swept) // or height fields, which count all that moves sweep
+    { return !stock.HasLevelNails() || stock.IsFreeOfMaterial(swept.Grown(margin), {}); };
+    ways.ForgetChanges(changesNothing);
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.

@@ -112,7 +112,8 @@ StockDisplay::Basis StockDisplay::GetBasis() const
 
 bool StockDisplay::IsUpToDate() const
 {
-    return m_picture && m_change == Change::None && !m_fineParts.HasNews() && m_basis == GetBasis();
+    return m_picture && m_change == Change::None && !m_fineParts.HasNews() && m_toolWays.GetChanges().empty() &&
+           m_basis == GetBasis();
 }
 
 PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)
@@ -128,6 +129,7 @@ void StockDisplay::SetPicture(StockPicture picture)
     if (m_textures && m_view.visualizer.ShowsTextures())
         m_textures->SetPicture(*m_picture, FindRoundStock(*m_stock));
     m_fineParts.TakeNews();
+    m_toolWays.ForgetChanges([](const ToolWays::Box&) { return true; });
     m_change = Change::None;
 }
 
@@ -135,6 +137,7 @@ const StockPicture& StockDisplay::Update()
 {
     qdvWorkpiece& shown = *m_stock.GetShown();
     UpdateFineParts();
+    FollowTools();
     if (IsUpToDate())
         return *m_picture;
     if (const Basis basis = GetBasis(); m_basis != basis)

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/ToolWays.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -134,6 +135,8 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
     m_picture.lastChange = stock.GetChangeCount();
     if (earlier)
         std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
+    if (look.toolWays)
+        std::ranges::copy(look.toolWays->GetChanges(), std::back_inserter(m_changes));
     for (const auto& shape : m_shapes)
         AddPieces(*shape, earlier);
 }

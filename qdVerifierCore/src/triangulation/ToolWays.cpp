@@ -205,10 +205,53 @@ void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const
                                  std::abs(to.z - from.z) * std::pow(piece.bend * length, 2.0f) <= kSteep * deviation;
         if (end - start <= kShortest || (risesEvenly && past < kThirdOfTurn * length + deviation &&
                                             std::abs(turn) * length * length < 12 * deviation))
+        {
+            AddChange(group, piece);
             return group.Add(piece);
+        }
         addHalf(addHalf, start, from, half, middle);
         addHalf(addHalf, half, middle, end, to);
     };
     add(add, 0, getPoint(0), 1, getPoint(1));
+}
+
+void ToolWays::GoBack(std::uint64_t moveCount)
+{
+    qdvVertexData data;
+    data.SetMove(static_cast<std::int32_t>(moveCount));
+    m_moves.erase(m_moves.begin() + moveCount, m_moves.end());
+    for (Group& group : m_groups)
+    {
+        const std::vector<Piece> pieces = std::exchange(group.pieces, {});
+        group.boxes.clear();
+        for (const Piece& piece : pieces)
+            if (piece.moveWord < data.moveWord)
+                group.Add(piece);
+            else
+                AddChange(group, piece);
+    }
+}
+
+/// Beside a level way above it, on which the same tool went, a level one takes nothing more.
+void ToolWays::AddChange(const Group& group, const Piece& piece)
+{
+    constexpr std::size_t kMost = 64; // whoever looks after more changes looks seldom
+    const auto isLevel = [](const Piece& way) { return way.bend == 0 && way.from.z == way.to.z; };
+    const auto leads = [&](const Piece& way, const Box::Vector& place)
+    { return GetLengthFromAbove(way.FindNearest(place) - place) <= kDeviation * m_spacing; };
+    float above = Box::kFar;
+    if (isLevel(piece) && m_changes.size() < kMost)
+        for (const Piece& way : group.FindPieces({piece.from, {piece.from.x, piece.from.y, Box::kFar}}))
+            if (isLevel(way) && leads(way, piece.from) && leads(way, piece.to))
+                above = std::min(above, way.to.z);
+    Box swept;
+    for (const Cutter& cutter : group.cutters)
+    {
+        const float reach = std::max(cutter.radius - kLookedAround * m_spacing, 0.0f);
+        Box box = piece.GetBox().Grown({reach, reach, 0});
+        box.max.z = std::min(box.max.z + cutter.length, above + cutter.heights.back());
+        swept.Extend(box);
+    }
+    (m_changes.size() < kMost ? m_changes.emplace_back() : m_changes.back()).Extend(swept);
 }
 } // namespace Verifier

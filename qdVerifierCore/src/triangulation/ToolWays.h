@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <functional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -108,18 +109,30 @@ public:
     bool HasHollows() const { return m_hasHollows; }
     float GetSpacing() const { return m_spacing; }
     std::uint64_t GetMoveCount() const { return m_moves.size(); }
-    const qdvToolMove* GetLastMove() const { return m_moves.empty() ? nullptr : m_moves.back().first.get(); }
+    const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].first.get(); }
 
     /// The next move, with the parts that have cut.
     void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
 
+    /// Forgets all later moves.
+    void GoBack(std::uint64_t moveCount);
+
+    /// In nail distances: so much farther surfaces look at changes than at ways.
+    static constexpr float kLookedAround = 3;
+
+    /// Where ways have come or gone, and may have changed what lies between the nails; narrower by that.
+    const std::vector<Box>& GetChanges() const { return m_changes; }
+    void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
+
 private:
     Group& FindGroup(std::span<const Part> parts);
+    void AddChange(const Group& group, const Piece& piece);
 
     float m_spacing; ///< of the nails
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
     bool m_hasHollows = false; ///< some cutter
+    std::vector<Box> m_changes;
     std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< and what cut
 };
 } // namespace Verifier
