@@ -157,7 +157,7 @@ PictureEdges::Choice PictureEdges::Choose(
         float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one
     };
-    VertexNumbers<Point> numbers(2 * strokes.size());
+    VertexNumbers<Point> numbers(strokes.size());   // most places have two of them
     std::vector<std::array<std::uint32_t, 2>> ends; // places
     ends.reserve(strokes.size());
     for (const auto& [a, b] : strokes | std::views::transform(&Stroke::edge))
@@ -364,10 +364,11 @@ PictureEdges::Choice PictureEdges::Choose(
         float share = 0;
         bool isInSight = true;
     };
-    std::vector<Group> groups;              // not before somebody asks, as most lines are long
-    qdvDsu firsts(numbers.vertices.size()); // places of groups
+    std::vector<Group> groups;    // not before somebody asks, as most lines are long
+    std::optional<qdvDsu> firsts; // places of groups
     const auto makeGroups = [&]
     {
+        firsts.emplace(numbers.vertices.size());
         for (std::uint32_t i = 0; i < strokes.size(); ++i)
             if (!areStrips[i] && lines[i] == Line::Unknown)
                 followLine(i);
@@ -376,14 +377,14 @@ PictureEdges::Choice PictureEdges::Choose(
             for (std::uint32_t i = 0; i < strokes.size(); ++i)
                 if (!areStrips[i] && isDrawn == (lines[i] >= Line::Short))
                 {
-                    const bool isClosed = firsts.Find(ends[i][0]) == firsts.Find(ends[i][1]);
+                    const bool isClosed = firsts->Find(ends[i][0]) == firsts->Find(ends[i][1]);
                     shares[ends[i][0]] += isDrawn ? isClosed ? 1 : getShare(i) : 0;
-                    firsts.Unite(ends[i][0], ends[i][1]);
+                    firsts->Unite(ends[i][0], ends[i][1]);
                 }
         groups.resize(shares.size());
         for (std::uint32_t i = 0; i < shares.size(); ++i)
         {
-            Group& group = groups[firsts.Find(i)];
+            Group& group = groups[firsts->Find(i)];
             group.share += shares[i];
             group.isInSight &= sight.Contains(numbers.vertices[i]);
         }
@@ -397,7 +398,7 @@ PictureEdges::Choice PictureEdges::Choose(
         if (lines[i] == Line::Short && groups.empty())
             makeGroups();
         const Group group =
-            lines[i] == Line::Short ? groups[firsts.Find(ends[i][0])] : Group{1, lines[i] != Line::Open};
+            lines[i] == Line::Short ? groups[firsts->Find(ends[i][0])] : Group{1, lines[i] != Line::Open};
         if (lines[i] >= Line::Short && group.share >= 1)
         {
             strokes[i].strength = {places[ends[i][0]].strength, places[ends[i][1]].strength};

@@ -56,7 +56,7 @@ private:
         bool mayMove = true;
         int count = 0;                                   ///< of ways, and one where the surface ends
         std::array<std::uint32_t, 2> ways{kNone, kNone}; ///< to the stops before and after it
-        std::vector<std::uint32_t> triangles{};
+        std::vector<const Dual::Triangle*> triangles{};
     };
 
     /// Of a triangle at a stop.
@@ -129,28 +129,19 @@ private:
     void FindMeetings()
     {
         std::vector<Side> sides;
-        for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
+        for (Dual::Triangle& triangle : m_surface.triangles)
         {
-            std::array<std::uint32_t, 3> places;
-            std::ranges::transform(m_surface.triangles[i].corners, places.begin(),
-                [this](std::uint32_t corner) { return m_numbers[corner]; });
-            bool isAtStop = false;
-            for (const std::uint32_t place : places)
-                if (const std::uint32_t stop = m_stopOfPlace[place]; stop != kNone)
-                {
-                    m_stops[stop].triangles.push_back(i);
-                    isAtStop = true;
-                }
-            if (!isAtStop)
-                continue;
+            const auto getPlace = [&](int corner) { return m_numbers[triangle.corners[corner % 3]]; };
+            const auto number = static_cast<std::uint32_t>(m_triangles.size());
             for (int corner = 0; corner < 3; ++corner)
-            {
-                const auto [first, last] = std::minmax(places[corner], places[(corner + 1) % 3]);
-                if (first != last)
-                    sides.push_back(
-                        {{first, last}, static_cast<std::uint32_t>(m_triangles.size()), first != places[corner]});
-            }
-            m_triangles.push_back(&m_surface.triangles[i]);
+                if (const std::uint32_t stop = m_stopOfPlace[getPlace(corner)]; stop != kNone)
+                {
+                    m_stops[stop].triangles.push_back(&triangle);
+                    m_triangles.resize(number + 1, &triangle);
+                }
+            for (int corner = 0; corner < 3 && m_triangles.size() > number; ++corner)
+                if (const auto [first, last] = std::minmax({getPlace(corner), getPlace(corner + 1)}); first != last)
+                    sides.push_back({{first, last}, number, first != getPlace(corner)});
         }
         std::ranges::sort(sides, {}, [](const Side& side) { return std::pair(side.places, side.triangle); });
         for (std::size_t i = 0; i < sides.size(); ++i)
@@ -172,9 +163,10 @@ private:
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
-            float area = 0;                // endless where it ends at an edge, or goes on elsewhere
-            std::uint32_t largest = kNone; // patch beside it
-            Vector inside{};               // all normals along its border
+            float area = 0;           // endless where it ends at an edge, or goes on elsewhere
+            float largest = 0;        // area of one beside it
+            Dual::SurfaceKind kind{}; // there
+            Vector inside{};          // all normals along its border
             Vector around{};
         };
         std::vector<Patch> patches(m_triangles.size());
@@ -198,24 +190,19 @@ private:
             for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
                 Patch& patch = patches[firsts.Find(own)];
-                const std::uint32_t other = firsts.Find(beyond);
-                if (&patch == &patches[other])
+                const Patch& other = patches[firsts.Find(beyond)];
+                if (&patch == &other)
                     continue;
                 patch.inside += m_triangles[own]->normal;
                 patch.around += m_triangles[beyond]->normal;
-                if (patch.largest == kNone || patches[patch.largest].area < patches[other].area)
-                    patch.largest = other;
+                if (patch.largest < other.area)
+                    std::tie(patch.largest, patch.kind) = std::tie(other.area, m_triangles[beyond]->kind);
             }
-        std::vector<Dual::SurfaceKind> kinds;
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
-        {
-            const Patch& patch = patches[firsts.Find(i)];
-            const bool isCrumb = patch.area < kLargest * m_precision * m_precision && patch.largest != kNone &&
-                                 Length(patch.inside) > kLeastLevel * Length(patch.around);
-            kinds.push_back(m_triangles[isCrumb ? patch.largest : i]->kind);
-        }
-        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
-            m_triangles[i]->kind = kinds[i];
+            if (const Patch& patch = patches[firsts.Find(i)]; patch.area < kLargest * m_precision * m_precision &&
+                                                              patch.largest > 0 &&
+                                                              Length(patch.inside) > kLeastLevel * Length(patch.around))
+                m_triangles[i]->kind = patch.kind;
     }
 
     void FindWays()
@@ -294,11 +281,8 @@ private:
         place += way * std::min(1 - std::abs(sum) / all, 0.5f);
         if (const float length = Length(place - start); length > kFarthest * m_precision)
             place = start + (place - start) * (kFarthest * m_precision / length);
-        const auto fits = [&, shift = place - start](std::uint32_t i)
-        {
-            const Dual::Triangle& triangle = m_surface.triangles[i];
-            return std::abs(Dot(shift, triangle.normal)) < kAbove * m_precision && IsOpen(triangle);
-        };
+        const auto fits = [&, shift = place - start](const Dual::Triangle* triangle)
+        { return std::abs(Dot(shift, triangle->normal)) < kAbove * m_precision && IsOpen(*triangle); };
         if (!std::ranges::all_of(stop.triangles, fits))
             place = last;
     }
