@@ -48,9 +48,19 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-/// A solid stock hides edges where both faces look away, and hollow ones where either does.
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
+{
+    cadcam::qdTPoint3d<double> place;
+    gluUnProject(
+        x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
+    return place;
+}
+
+/// A solid stock hides edges where both faces look away, and hollow ones where either does. Others come nearer
+/// by the width of a pixel, within which steep faces rise above them.
 std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
+    using Point = PictureEdges::Point;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.15f;
     const View view = GetCurrentView();
@@ -59,16 +69,21 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     double nearness = 0;
     gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
         view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    std::vector<PictureVertex> visible; // two for each
+    const auto findWay = [eye = Point(eye), nearness = static_cast<float>(nearness)](const Point& place)
+    { return eye - place * nearness; };
+    const Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
+    const Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2, 0.5));
+    const float pixel = Length(beside - center) / Length(findWay(center)); // of the way to the eye
+    std::vector<PictureVertex> visible;                                    // two for each
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
-            const auto& [start, end] = stroke.edge;
-            const auto way = Normalized(cadcam::qdTPoint3d<float>(eye) - start * static_cast<float>(nearness));
+            const Point way = Normalized(findWay(stroke.edge[0]));
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
-            if (!isSolid || (stroke.isHollow ? less : more) > kAway)
-                visible.insert(
-                    visible.end(), {{start, {}, stroke.GetColor(color, 0)}, {end, {}, stroke.GetColor(color, 1)}});
+            for (const int end : {0, 1})
+                if (!isSolid || (stroke.isHollow ? less : more) > kAway)
+                    visible.push_back(
+                        {stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, stroke.GetColor(color, end)});
         }
     return visible;
 }
@@ -89,14 +104,6 @@ void PushBack(int layer)
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(static_cast<float>(qdDebugSettings::GetPolygonOffsetFactor() + layer),
         static_cast<float>(qdDebugSettings::GetPolygonOffsetUnits() + layer));
-}
-
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
-{
-    cadcam::qdTPoint3d<double> place;
-    gluUnProject(
-        x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
-    return place;
 }
 
 bool IsInside(const View& view, std::int64_t x, std::int64_t fromBottom)
