@@ -25,11 +25,13 @@ constexpr auto IsSideBefore = [](const Side& a, const Side& b)
 
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
 /// There, the ways of their borders cancel each other out, the nearer the more. The rims of dimples beside each other
-/// lean apart, however smooth they look.
-std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
+/// lean apart, however smooth they look, and are whole where they nearly touch.
+std::vector<bool> FindColorStrips(
+    std::span<const PictureEdges::Stroke> strokes, std::span<const std::array<std::uint32_t, 2>> ends)
 {
     constexpr float kSize = 1.5f;  // of a cell, in shortest lines that are drawn alone
     constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
+    constexpr float kShort = 0.7f; // a way on which borders stay that go on as such
     constexpr float kLean = 0.35f; // of the sum of four normals: 20 degrees part borders as half a cell does
     std::unordered_multimap<std::uint64_t, std::array<Point, 3>> parts; // places, in cells, how they lean, and ways
     const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)
@@ -74,6 +76,28 @@ std::vector<bool> FindColorStrips(std::span<const PictureEdges::Stroke> strokes)
             }
         areStrips[i] = Length(sum) < kLeast * length;
     }
+    if (std::ranges::find(areStrips, true) == areStrips.end())
+        return areStrips;
+    std::vector<std::array<std::uint32_t, 2>> places(2 * strokes.size()); // how many end there, and all in one by xor
+    for (std::uint32_t i = 0; i < strokes.size(); ++i)
+        for (const std::uint32_t end : ends[i])
+            places[end] = {places[end][0] + 1, places[end][1] ^ i};
+    for (std::uint32_t start = 0; start < strokes.size(); ++start)
+        for (std::uint32_t end : ends[start])
+        {
+            if (places[end][0] != 2 || areStrips[start] || !areStrips[places[end][1] ^ start])
+                continue;
+            std::vector way{start};
+            for (float length = 0; length < kShort && places[end][0] == 2 && (way.size() == 1 || areStrips[way.back()]);
+                 length += strokes[way.back()].length)
+            {
+                way.push_back(places[end][1] ^ way.back());
+                end = ends[way.back()][ends[way.back()][0] == end];
+                if (!areStrips[way.back()])
+                    for (const std::uint32_t i : way)
+                        areStrips[i] = false;
+            }
+        }
     return areStrips;
 }
 } // namespace
@@ -164,7 +188,7 @@ PictureEdges::Choice PictureEdges::Choose(
         ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
     std::vector<Place> places(numbers.vertices.size());
     std::vector<std::array<std::uint32_t, 2>> turns; // strokes and the ends where another one leads back
-    const std::vector<bool> areStrips = FindColorStrips(strokes);
+    const std::vector<bool> areStrips = FindColorStrips(strokes, ends);
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
     {
         if (areStrips[i])

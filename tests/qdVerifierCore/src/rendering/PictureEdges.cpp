@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 namespace
 {
 using namespace Verifier;
@@ -120,6 +123,30 @@ TEST(PictureEdges, AreNotAroundStripsOfColor)
         }
         EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {8, 60, 0}}).strokes.size(), count);
     }
+}
+
+/// A strip that soon gets wider shows where they are.
+TEST(PictureEdges, AreWholeAroundSpotsOfColorThatNearlyTouch)
+{
+    using Point = PictureEdges::Point;
+    const PictureEdges edges;
+    const Point up{0, 0, 1};
+    constexpr int kCount = 40;
+    Strokes strokes;
+    for (const float x : {-1.2f, 1.2f})
+        for (int i = 0; i < kCount; ++i)
+        {
+            const auto getPlace = [x](int step)
+            {
+                const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(step % kCount) / kCount;
+                return Point(x + std::cos(angle), std::sin(angle), 0);
+            };
+            const PictureVertex a{getPlace(i), up, {255, 0, 0, 255}};
+            const PictureVertex b{getPlace(i + 1), up, {255, 0, 0, 255}};
+            const PictureVertex c{a.position, up, {0, 0, 255, 255}};
+            edges.Add({PictureEdges::MakeSide(a, b), PictureEdges::MakeSide({b.position, up, c.color}, c)}, strokes);
+        }
+    EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount);
 }
 
 /// However it lies, a strip has both lines on all of its way or none at all.
