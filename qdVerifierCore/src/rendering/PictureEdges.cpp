@@ -270,7 +270,7 @@ PictureEdges::Choice PictureEdges::Choose(
     }
 
     // Slivers beside an edge may look like what lies across it. There its line goes out and back, but others go on.
-    constexpr float kSliver = 0.6f;  // the longest way around one, in shortest lines that are drawn alone
+    constexpr float kSliver = 0.8f;  // the longest way around one, in shortest lines that are drawn alone
     constexpr float kNarrow = 0.28f; // ends of ways as long as each other that turn by 29 degrees
     constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
     for (const auto& [i, end] : turns)
@@ -301,11 +301,10 @@ PictureEdges::Choice PictureEdges::Choose(
     // Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces.
     const auto getShare = [&](std::uint32_t i) // of what is long enough
     {
-        constexpr float kLongRidge = 14; // each piece of a picture sees more
-        constexpr float kLongHollow = 2.5f;
-        constexpr float kRightAngle = 0.95f; // hardly less sharp
+        constexpr float kOfRidge = 0.07f; // pieces of a picture see farther than such a line must reach
+        constexpr float kOfHollow = 0.4f;
         const PictureEdges::Stroke& stroke = strokes[i];
-        return stroke.length / (stroke.sharpness > kRightAngle ? 1 : stroke.isHollow ? kLongHollow : kLongRidge);
+        return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, std::pow(stroke.sharpness, 5.0f));
     };
 
     const auto followLine = [&](std::uint32_t start)

@@ -60,7 +60,7 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
 {
     for (const auto& [length, sharpness, isHollow, isClosed, isDrawn] :
         {std::tuple(3.0f, 0.6f, false, false, false), {7.0f, 0.6f, false, false, true},
-            {4.0f, 0.98f, false, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, false, true, true}})
+            {4.0f, 0.87f, false, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, false, true, true}})
     {
         constexpr std::array<PictureEdges::Point, 4> kCorners{{{1, 0, 0}, {-1, 1, 0}, {-1, -1, 0}, {1, 0, 0}}};
         Strokes strokes;
@@ -84,9 +84,9 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
 {
     using Point = PictureEdges::Point;
     for (const auto& [first, last, farthest] :
-        {std::tuple(Point(2, -2, 0), Point(2, 2, 0), 2.0f), {{0, -0.1f, 0}, {0, 0.14f, 0}, 2.25f}})
+        {std::tuple(Point(2, -2, 0), Point(2, 2, 0), 2.0f), {{0, -0.1f, 0}, {0, 0.14f, 0}, 2.36f}})
     {
-        const std::array<Point, 5> corners{first, {2, 0, 0}, {2.25f, 0.02f, 0}, {2, 0.04f, 0}, last};
+        const std::array<Point, 5> corners{first, {2, 0, 0}, {2.36f, 0.02f, 0}, {2, 0.04f, 0}, last};
         Strokes strokes;
         for (int i = 0; i < 4; ++i)
             strokes.push_back({{corners[i], corners[i + 1]}, Length(corners[i + 1] - corners[i]), 1});
