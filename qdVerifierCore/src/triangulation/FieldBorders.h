@@ -122,6 +122,13 @@ public:
                                                    m_lowestWall + kUneven * Length(way) * Length(from - to);
     }
 
+    /// Whether a nail ends nowhere or far behind a place in a surface, which has its rim before it then.
+    bool IsBeyondRim(GridPoint nail, const Point& place, const Point& normal) const
+    {
+        constexpr float kFar = 12; // nail distances; grooves of threads are less deep
+        return GetKind(nail) == Dual::kHidden || Dot(normal, place - GetTop(nail)) > kFar * m_axisX.spacing;
+    }
+
     /// From there on steps beside a nail have edges, where the floor is level.
     float GetLeastStep(GridPoint nail) const
     {

@@ -104,7 +104,7 @@ Dual::SurfaceKind FindMost(
     { return normal.z < kSteep && kinds.Contains(next) && borders.GetNormal(next).z > kLevel; };
     const auto isBeyondRim = [&](GridPoint next, GridPoint side) // there only older faces grow
     {
-        return kinds.Contains(next) && kinds[next] == Dual::kHidden &&
+        return isOnBoard && kinds.Contains(next) && borders.IsBeyondRim(next, borders.GetTop(nail), normal) &&
                (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
     };
     std::vector<Dual::SurfaceKind> shown{own};

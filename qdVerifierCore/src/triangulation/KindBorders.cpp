@@ -56,10 +56,15 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
         return GridPoint{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
             SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
     };
+    const auto isBeyondRim = [&](GridPoint at, GridPoint other) // which surely ends in the same surface as the place
+    {
+        return m_kinds[at] == kHidden || (place.data && m_borders->GetData(other).moveWord == place.data->moveWord &&
+                                             m_borders->IsBeyondRim(at, inField, normal));
+    };
     GridPoint nail = findNail(-reach);
-    if (const GridPoint next = findNail(reach); m_kinds[nail] == kHidden) // beyond a rim
+    if (const GridPoint next = findNail(reach); isBeyondRim(nail, next))
         nail = next;
-    else if (m_kinds[next] != kHidden && m_kinds[next] != m_kinds[nail])
+    else if (m_kinds[next] != m_kinds[nail] && !isBeyondRim(next, nail))
     {
         if (m_borders->HasCrease(nail, next))
             return own; // it knows best in which surface it is

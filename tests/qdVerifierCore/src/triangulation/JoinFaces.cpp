@@ -188,17 +188,19 @@ TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
     EXPECT_EQ(CountFace(), 30);
 }
 
-/// There nails have neighbours in the wall on one side only. Where it is less steep, boards have none beyond the rim.
+/// There nails have neighbours in the wall on one side only. Where it is less steep, boards have none beyond the rim,
+/// or some that end far behind, as in a bore.
 TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
 {
     constexpr std::int32_t kRim = 12;
-    for (const auto& [slope, beyond] : {std::pair(-2.0f, kFace + 5), {-1.0f, Dual::kHidden}})
+    for (const auto& [slope, height, beyond] :
+        {std::tuple(-2.0f, 40.0f, kFace + 5), {-1.0f, 40.0f, Dual::kHidden}, {-1.0f, 5.0f, kFace + 5}})
     {
-        Set(0, kRim - 1, 40, kMove, beyond);
+        Set(0, kRim - 1, height, kMove, beyond);
         for (std::int32_t x = kRim; x < kCount; ++x)
             Set(x, x, 40 + slope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, slope);
         SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
-        EXPECT_EQ(CountFace(), kCount - kRim) << slope;
+        EXPECT_EQ(CountFace(slope > -2), kCount - kRim) << height;
     }
 }
 
