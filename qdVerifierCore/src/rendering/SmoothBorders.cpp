@@ -153,17 +153,34 @@ private:
         }
     }
 
-    /// Where a few nails of another tool lie in a smooth face, they get its colour. Dots and dimples, which bend more
-    /// than the face around them, keep theirs.
+    /// Whether both triangles may lie in one smooth face. Normals of corners, where they are known, tell edges better.
+    bool AreInFace(const Side& a, const Side& b) const
+    {
+        const bool isKnown = !m_surface.known.empty();
+        const float leastCosine = isKnown ? 0.97f : 0.8f;
+        const auto getNormal = [&](const Side& side, std::uint32_t place)
+        {
+            const Dual::Triangle& triangle = *m_triangles[side.triangle];
+            const auto isThere = [&](std::uint32_t corner) { return m_numbers[corner] == place; };
+            return isKnown ? m_surface.known[*std::ranges::find_if(triangle.corners, isThere)].normal : triangle.normal;
+        };
+        const auto isSmooth = [&](std::uint32_t place)
+        { return Dot(getNormal(a, place), getNormal(b, place)) >= leastCosine; };
+        return (m_triangles[a.triangle]->kind & m_triangles[b.triangle]->kind & kOfFace) &&
+               std::ranges::all_of(a.places, isSmooth);
+    }
+
+    /// Where a few nails of another tool lie in a smooth face, they get its colour, also at an edge that is known well.
+    /// Dots and dimples, which bend more than the face around them, keep theirs.
     void JoinCrumbs()
     {
-        constexpr float kLargest = 10; // nails
-        constexpr float kSmooth = 0.8f;
+        constexpr float kLargest = 10;        // nails
         constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
-            float area = 0;           // endless where it ends at an edge, or goes on elsewhere
+            float area = 0;           // endless where it goes on elsewhere, or may end at an edge
+            float inFace = 0;         // length of its border in a face, less that along edges
             float largest = 0;        // area of one beside it
             Dual::SurfaceKind kind{}; // there
             Vector inside{};          // all normals along its border
@@ -176,31 +193,35 @@ private:
             areas.push_back(Length(GetCross(*triangle)) / 2);
         for (const auto& [a, b] : m_meetings)
         {
-            const Dual::Triangle& triangle = *m_triangles[a.triangle];
-            const Dual::Triangle& beyond = *m_triangles[b.triangle];
-            if (a.triangle != b.triangle && triangle.kind == beyond.kind)
+            if (a.triangle != b.triangle && m_triangles[a.triangle]->kind == m_triangles[b.triangle]->kind)
                 firsts.Unite(a.triangle, b.triangle);
-            else if (a.triangle == b.triangle || !(triangle.kind & beyond.kind & kOfFace) ||
-                     Dot(triangle.normal, beyond.normal) < kSmooth)
+            else if (a.triangle == b.triangle || (m_surface.known.empty() && !AreInFace(a, b)))
                 areas[a.triangle] = areas[b.triangle] = kEndless;
         }
         for (std::uint32_t i = 0; i < areas.size(); ++i)
             patches[firsts.Find(i)].area += areas[i];
         for (const auto& [a, b] : m_meetings)
+        {
+            if (firsts.Find(a.triangle) == firsts.Find(b.triangle))
+                continue;
+            const bool areInFace = AreInFace(a, b);
+            const float length = Length(m_places.vertices[a.places[1]] - m_places.vertices[a.places[0]]);
             for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
                 Patch& patch = patches[firsts.Find(own)];
                 const Patch& other = patches[firsts.Find(beyond)];
-                if (&patch == &other)
+                patch.inFace += areInFace ? length : -length;
+                if (!areInFace)
                     continue;
                 patch.inside += m_triangles[own]->normal;
                 patch.around += m_triangles[beyond]->normal;
                 if (patch.largest < other.area)
                     std::tie(patch.largest, patch.kind) = std::tie(other.area, m_triangles[beyond]->kind);
             }
+        }
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
             if (const Patch& patch = patches[firsts.Find(i)]; patch.area < kLargest * m_precision * m_precision &&
-                                                              patch.largest > 0 &&
+                                                              patch.inFace > 0 &&
                                                               Length(patch.inside) > kLeastLevel * Length(patch.around))
                 m_triangles[i]->kind = patch.kind;
     }

@@ -109,9 +109,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             if (rough != last)
             {
                 last = rough;
-                const auto wall = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision());
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
-                smooth = wall ? *wall : FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet, isOnSlope);
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet, isOnSlope);
+                if (smooth.z < SweptPlaces::kSteep)
+                    smooth = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision()).value_or(smooth);
             }
             return normals ? normals->Fit(i, smooth) : smooth;
         };

@@ -144,7 +144,6 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
 {
     const float least = 0.1f * spacing; // nearer ways are the same
     const Point reach = Point(3, 3, 10) * spacing;
-    constexpr float kSteep = 0.2f; // less steep walls are lit evenly by their nails
     if (!m_ways || !(normal.z > kUprightWall && normal.z < kSteep))
         return std::nullopt;
     for (const ToolWays::Group& group : m_ways->GetGroups())

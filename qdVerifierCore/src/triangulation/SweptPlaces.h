@@ -19,6 +19,7 @@ public:
 
     static constexpr float kUnknown = 1e30f; ///< the height where no known move has been
     static constexpr float kWall = 0.35f;    ///< normals of steep surfaces rise less
+    static constexpr float kSteep = 0.2f; ///< the same of those that nails don't light evenly, as these lie far apart
 
     struct Place
     {

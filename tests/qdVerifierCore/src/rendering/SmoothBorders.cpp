@@ -83,19 +83,34 @@ TEST(SmoothBorders, MakesTheSameOfKindsInAnotherOrder)
     EXPECT_EQ(surfaces[0].vertices, surfaces[1].vertices);
 }
 
-/// Unless their colour says more than which tool has left them, or they are larger, or dimples.
+/// Unless their colour says more than which tool has left them, or they are larger, or dimples. At an edge, what lies
+/// beyond it doesn't count.
 TEST(SmoothBorders, GivesCrumbsTheColorAround)
 {
-    const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0)
+    const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0,
+                                std::uint32_t edge = kCount)
     {
         Dual::Surface surface = MakePlate([&](std::uint32_t x, std::uint32_t y)
-            { return x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
+            { return x >= edge ? kOfFace | 3 : x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
         surface.vertices[9 * kCount + 9].z -= depth;
+        for (std::uint32_t i = 0; i < surface.vertices.size(); ++i)
+            surface.vertices[i].z -= std::max(i % kCount, edge) - edge;
         for (Dual::Triangle& triangle : surface.triangles)
         {
             const auto getPlace = [&](int corner) { return surface.vertices[triangle.corners[corner]]; };
             triangle.normal = Normalized(Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0)));
         }
+        std::vector<Dual::Vector> places;
+        for (Dual::Triangle& triangle : surface.triangles)
+            for (std::uint32_t& corner : triangle.corners)
+                if (edge < kCount) // only surfaces that know their normals tell of edges
+                {
+                    places.push_back(surface.vertices[corner]);
+                    surface.known.push_back({triangle.normal, true, false});
+                    corner = static_cast<std::uint32_t>(places.size()) - 1;
+                }
+        if (edge < kCount)
+            surface.vertices = places;
         SmoothBorders(surface, 1);
         return std::ranges::count(surface.triangles, crumb, &Dual::Triangle::kind) / 2;
     };
@@ -104,5 +119,6 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
     EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10), 0);
 }
 } // namespace
