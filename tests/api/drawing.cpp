@@ -16,6 +16,7 @@
 
 #include <functional>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
 
@@ -543,6 +544,37 @@ TEST(Edges, AreWholeInFrontAndHiddenBehind)
             EXPECT_EQ(countDark(5, 35, 0), 10);
             EXPECT_EQ(countDark(20, 35, 40), 0);
         }
+}
+
+/// Where a round wall turns away, it rises far within a pixel.
+TEST(Edges, AreWholeBetweenColorsOfRoundWalls)
+{
+    const OpenGLView view(64, 4);
+    MillingHost host({0, 0, 0}, {40, 40, 20});
+    host.engine->SetToolColor({0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, 1);
+    for (int i = 0; i < 72; ++i) // around a post, half of it with each tool
+    {
+        if (i % 36 == 0)
+            host.engine->SetTool(MillingHost::MakeEndMill(10, 40), i / 36);
+        const auto at = [](int step)
+        {
+            const float angle = static_cast<float>(step) * std::numbers::pi_v<float> / 36;
+            return MillingHost::At(20 + 15 * std::cos(angle), 20 + 15 * std::sin(angle), 2);
+        };
+        host.engine->Cut(at(i), at(i + 1));
+    }
+    glMatrixMode(GL_PROJECTION);
+    glLoadIdentity();
+    glOrtho(-16, 16, -16, 16, 0, 400);
+    glMatrixMode(GL_MODELVIEW);
+    gluLookAt(20, 120, 110, 20, 20, 10, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    host.engine->Draw();
+    for (const int column : {12, 52})
+        for (int row = 28; row < 40; ++row)
+            EXPECT_TRUE(view.GetColor((column - 0.5) / 64, (row + 0.5) / 64) == Color{} ||
+                        view.GetColor((column + 0.5) / 64, (row + 0.5) / 64) == Color{})
+                << "at " << column << ", " << row;
 }
 
 /// A host that draws the triangles himself.
