@@ -1490,6 +1490,36 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
     EXPECT_TRUE(std::ranges::none_of(renderer.lines | std::views::values | std::views::join, isBeforeThread));
 }
 
+/// The flank between its root and the chamfer lies between two rows of nails for long stretches.
+TEST(RenderedBoards, HaveASmoothBorderWhereAThreadLeavesAChamfer)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kTop = 8;
+    constexpr float kRadius = 14;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(kTop, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(11.566f, 9.5f), at(15.566f, 5.5f));
+    host.engine->SetTool(MakeThreadInsert(1.2, 0.09), 1);
+    host.engine->ThreadCut({{13.08f, 0, kTop + 3}, {}}, {{13.08f, 0, -3}, {}}, 1.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float farthest = 0; // from where the flank meets the chamfer, which falls by the same amount all along
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const float angle = std::atan2(line.start.y, line.start.x);
+            angle > -2.6f && angle < -1.8f && std::hypot(line.start.x, line.start.y) > 13.1f &&
+            std::abs(line.start.z - 7.2f) < 0.1f)
+            farthest = std::max(farthest, std::abs(line.start.z - 6.867f + 0.151f * angle));
+    EXPECT_LT(farthest, 0.01f);
+}
+
 /// The bevel beside the foot becomes narrow there.
 TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadFades)
 {

@@ -133,6 +133,8 @@ private:
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
     }
+    std::optional<Vector> FindThreadCorner(
+        std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
@@ -293,9 +295,14 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (edges == 0xF00) // all upright
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
             return AddCorners(cell, patch, *corners);
+    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
+    if (const std::optional<Vector> corner = FindThreadCorner(patch, box))
+    {
+        AddVertex(*corner);
+        return;
+    }
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
-    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
     if (NeedsTwo(patch, place, walls.planes))
         return AddPatches(cell);
@@ -306,6 +313,28 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         if (!border && hasKinds && walls.planes.GetCount() == 0)
             border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
     AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
+}
+
+/// Only pictures need it.
+std::optional<Vector> BlockSurfaceBuilder::FindThreadCorner(
+    std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
+{
+    constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
+    const auto getNormal = [&](const CrossingCorner& corner) -> const Vector&
+    { return m_crossings.GetCrossings()[corner.crossing].normal; };
+    const auto turns = [&](const CrossingCorner& corner)
+    { return Dot(getNormal(corner), getNormal(patch.front())) < kSame; };
+    const auto isOverNotch = [&](const CrossingCorner& corner)
+    {
+        const qdvVertexData* const data = m_crossings.GetCrossings()[corner.crossing].data;
+        return data && (data->flags & SharpNails::kOverNotch) != 0;
+    };
+    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, turns) || std::ranges::any_of(patch, isOverNotch))
+        return std::nullopt;
+    Vector normal;
+    for (const CrossingCorner& corner : patch)
+        normal += getNormal(corner);
+    return SharpNails::FindThreadCorner(m_stock, box, normal);
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
 
@@ -10,6 +11,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <numeric>
 #include <optional>
 #include <tuple>
@@ -162,6 +164,8 @@ public:
         m_aside = Cross(m_along, m_outwards);
         const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
         m_isRound = GoesAround(m_ends.front()) && LookAround(isTurned);
+        if (m_isRound && MeetsChamfer())
+            FindFaces();
         if (m_isRound || !isTurned)
             return;
         std::erase_if(m_ends, [this](const End& each) { return !GoesAround(each); });
@@ -205,9 +209,7 @@ public:
     /// than nails can show. There the chamfer goes on, up to where the notch is wide: what it is on a way from the end.
     std::optional<End> FindOverNotch(const Vector& way) const
     {
-        constexpr double kLeastRise = 0.001; // of flanks; other grooves have none
-        const auto rises = [&](const End& end) { return std::abs(Dot(end.normal, m_aside)) > kLeastRise; };
-        if (!m_isRound || std::ranges::none_of(m_ends, rises))
+        if (!m_isRound || !HasFlank())
             return std::nullopt;
         const auto face = std::ranges::find_if(m_ends, [this](const End& end) { return IsNotched(end); });
         if (face == m_ends.end())
@@ -237,6 +239,59 @@ public:
                Follow(-1).width + Follow(1).width < kThin * m_spacing;
     }
 
+    /// Whether there is a thread, whose outline consists of faces.
+    bool HasThread() const { return !m_faces.empty(); }
+
+    /// What the end shows if its face is left out, and where it goes on a way out of the material.
+    std::optional<End> FindInstead(const Vector& way) const
+    {
+        const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
+        if (face == m_faces.end() || std::ranges::find(m_shown, &*face) != m_shown.end())
+            return std::nullopt;
+        const auto next = std::ranges::lower_bound(m_shown, &*face);
+        const End& own = m_ends.front();
+        if (const Face* instead = face->instead)
+        {
+            while (instead->instead)
+                instead = instead->instead;
+            return End{own.place + m_start, instead->normal, instead->data};
+        }
+        const auto getRise = [&](const End* side)
+        {
+            const double slope = Dot(side->normal, way);
+            const double depth = Dot(side->place - own.place, side->normal);
+            return slope > kNear ? depth / slope : std::copysign(std::numeric_limits<double>::infinity(), depth);
+        };
+        const Face* const side = std::ranges::max(next[-1], *next, {}, getRise);
+        return End{own.place + way * getRise(side) + m_start, side->normal, side->data};
+    }
+
+    /// Where faces that are shown meet in a box, if only two do. No nail may have met both, so its cell doesn't know.
+    /// But what lies between flanks is hidden by the ridges around it.
+    std::optional<OfStock> FindCorner(const geom::TAlignedBox3<float>& box) const
+    {
+        std::optional<OfStock> corner;
+        std::optional<OfStock> hidden;
+        for (std::size_t i = 0; i < m_corners.size(); ++i)
+        {
+            const Face& one = *m_shown[i];
+            const Face& other = *m_shown[i + 1];
+            const OfStock place(m_corners[i] + m_start);
+            PlaneSum planes;
+            planes.Add(place, OfStock(one.normal));
+            planes.Add(place, OfStock(other.normal));
+            const OfStock found = planes.FindMeetingPoint(box);
+            const Vector gap(found - place);
+            if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > kNear * m_spacing)
+                continue;
+            const bool isHidden = IsHollow(one, other) && (IsFlank(one) || IsFlank(other));
+            if (corner && !isHidden)
+                return std::nullopt;
+            (isHidden ? hidden : corner) = found;
+        }
+        return corner ? corner : hidden;
+    }
+
 private:
     static constexpr double kRound = 0.008; ///< the most of a normal around the axis; flanks of fine threads have 0.009
     static constexpr double kMilled = 0.05; ///< the same of threads that mills have left
@@ -254,7 +309,27 @@ private:
         double least = 0; ///< that it must have, with the other side, to be shown
     };
 
+    /// A surface beside a thread, by its first end along the axis.
+    struct Face : End
+    {
+        double first;
+        double last;
+        bool isOwn = false;            ///< of the end in question
+        const Face* instead = nullptr; ///< what a narrow crest shows
+    };
+
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
+
+    /// Of a thread; other grooves have none.
+    bool IsFlank(const End& end) const
+    {
+        constexpr double kLeastRise = 0.001;
+        return std::abs(Dot(end.normal, m_aside)) > kLeastRise;
+    }
+    bool HasFlank() const
+    {
+        return std::ranges::any_of(m_ends, [this](const End& end) { return IsFlank(end); });
+    }
 
     bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= m_roughest; }
 
@@ -425,6 +500,117 @@ private:
         return side;
     }
 
+    double GetHeight(const End& end) const { return Dot(end.place, m_along); }
+    bool IsHollow(const End& low, const End& high) const
+    {
+        return GetTurn(low.normal, high.normal) * Dot(m_ends.front().normal, m_outwards) > 0;
+    }
+
+    /// Whether an outer thread does whose turns are wide enough for the nails, away from the ends of the stock.
+    bool MeetsChamfer() const
+    {
+        constexpr double kLeastPitch = 5; // in nail distances
+        const double radius = Dot(m_ends.front().place, m_outwards);
+        const double least = kLeastPitch * m_spacing / (2 * std::numbers::pi * radius);
+        const auto isWideFlank = [&](const End& end)
+        { return IsFlank(end) && std::abs(Dot(end.normal, m_aside)) > least * std::abs(Dot(end.normal, m_along)); };
+        const auto isChamfer = [&](const End& end) { return !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)); };
+        const auto isLevel = [&](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
+        return Dot(m_ends.front().normal, m_outwards) > 0 && std::ranges::any_of(m_ends, isWideFlank) &&
+               std::ranges::any_of(m_ends, isChamfer) && std::ranges::none_of(m_ends, isLevel);
+    }
+
+    /// Beside a thread, the outline runs along the axis. Ends may seem to lie a bit beyond their face, as its corners
+    /// rise.
+    void FindFaces()
+    {
+        constexpr double kWidestGap = 1.05; // in nail distances, between the ends on a face
+        const End& own = m_ends.front();
+        const double side = std::copysign(1, Dot(own.normal, m_outwards));
+        std::vector<End> ends;
+        for (std::size_t i = 1; i < m_ends.size(); ++i) // where the first one comes again
+            if (Dot(m_ends[i].normal, m_outwards) * side > -kNear)
+                ends.push_back(m_ends[i]);
+        std::ranges::sort(ends, {}, [this](const End& end) { return GetHeight(end); });
+        for (const End& end : ends)
+        {
+            const double height = GetHeight(end);
+            const auto isOn = [&](const Face& face)
+            { return IsOn(end, face) && height - face.last < kWidestGap * m_spacing; };
+            auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
+            if (face == m_faces.rend())
+            {
+                m_faces.push_back({end, height, height});
+                face = m_faces.rbegin();
+            }
+            face->last = height;
+            face->isOwn = face->isOwn || end.data == own.data;
+        }
+        std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+        for (const Face& face : m_faces)
+        {
+            if (!m_shown.empty())
+                m_corners.push_back(Meet(*m_shown.back(), face));
+            m_shown.push_back(&face);
+        }
+        while (LeaveOutNarrowest())
+        {
+        }
+    }
+
+    /// Where two faces meet in the plane of the outline.
+    Vector Meet(const End& one, const End& other) const
+    {
+        constexpr double kParallel = 0.05; // the sine
+        const double sine = GetTurn(one.normal, other.normal);
+        const auto getPart = [&](const Vector& way)
+        {
+            return (Dot(one.place, one.normal) * Dot(other.normal, way) -
+                       Dot(other.place, other.normal) * Dot(one.normal, way)) /
+                   sine;
+        };
+        return std::abs(sine) < kParallel ? (one.place + other.place) / 2
+                                          : m_outwards * -getPart(m_along) + m_along * getPart(m_outwards);
+    }
+
+    /// Nails may miss what is narrower than their distance, so it is never shown. In the place of a floor its sides go
+    /// on until they meet. A crest shows the side that turns less from it, as nothing lies outside of the stock.
+    bool LeaveOutNarrowest()
+    {
+        constexpr double kLeastRadius = 2.5; // in nail distances, of arcs, which have many ends
+        constexpr double kShare = 0.25;
+        std::size_t narrowest = 0;
+        double least = 1;
+        for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
+        {
+            const Face& face = *m_shown[i];
+            const auto isOnArc = [&](const Face* side)
+            { return side->IsOnArc(face, kLeastRadius * m_spacing, kShare); };
+            const bool isHollow = IsHollow(*m_shown[i - 1], face);
+            if (isHollow != IsHollow(face, *m_shown[i + 1]) || isOnArc(m_shown[i - 1]) || isOnArc(m_shown[i + 1]))
+                continue;
+            const bool isCrest = !isHollow && IsFlank(*m_shown[i - 1]) && IsFlank(*m_shown[i + 1]);
+            const double width = Length(m_corners[i] - m_corners[i - 1]) / m_spacing / (isCrest ? kThin : kMissed);
+            if (width < least)
+                least = width, narrowest = i;
+        }
+        if (narrowest == 0)
+            return false;
+        const auto face = m_shown.begin() + narrowest;
+        const auto corner = m_corners.begin() + narrowest;
+        if (IsHollow(*face[-1], **face))
+            corner[-1] = Meet(*face[-1], *face[1]);
+        else
+        {
+            const bool isUpper = Dot(face[-1]->normal, (*face)->normal) < Dot((*face)->normal, face[1]->normal);
+            m_faces[*face - m_faces.data()].instead = isUpper ? face[1] : face[-1];
+            corner[-1] = isUpper ? corner[-1] : *corner;
+        }
+        m_corners.erase(corner);
+        m_shown.erase(face);
+        return true;
+    }
+
     const qdvExtFieldWorkpiece& m_stock;
     double m_spacing;
     bool m_runsAlong;
@@ -432,9 +618,12 @@ private:
     Vector m_along;    ///< the axis
     Vector m_outwards; ///< from there to the end
     Vector m_aside;
-    std::vector<End> m_ends; ///< the one in question comes first
-    double m_rise;           ///< as that of the axis
-    double m_roughest;       ///< the most of a normal around it
+    std::vector<End> m_ends;          ///< the one in question comes first
+    std::vector<Face> m_faces;        ///< beside a thread, in their order along the axis
+    std::vector<const Face*> m_shown; ///< those that aren't left out
+    std::vector<Vector> m_corners;    ///< between them
+    double m_rise;                    ///< as that of the axis
+    double m_roughest;                ///< the most of a normal around it
     bool m_isRound = false;
 };
 
@@ -499,22 +688,26 @@ public:
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
         const std::optional<qdvSurfaceElement> overNotch = FindOverNotch();
-        if (std::optional<qdvSurfaceElement> found = overNotch ? overNotch : FindBesideNarrow())
+        std::optional<qdvSurfaceElement> found = overNotch ? overNotch : FindBesideNarrow();
+        const bool isBesideThread = !found && m_outline && m_outline->HasThread();
+        if (isBesideThread)
+            found = Show(m_outline->FindInstead(GetWay()), SharpNails::kInstead);
+        if (found)
         {
             found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
             const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
-            if (overNotch || (isNear && !IsShownBeside()))
+            if (overNotch || isBesideThread || (isNear && !IsShownBeside()))
                 return found;
         }
-        if (!m_outline || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or a level land
+        if (!m_outline || isBesideThread || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or level
             return std::nullopt;
         if (m_outline->IsAtWedge(m_behind.data))
             return qdvSurfaceElement{m_behind.height, m_point.data};
         const std::optional<SweptSection::Beside> side = FindSideOfRidge();
         if (!side)
             return std::nullopt;
-        qdvSurfaceElement found{m_point.height, *side->data};
-        found.data.normal = side->normal;
+        found = qdvSurfaceElement{m_point.height, *side->data};
+        found->data.normal = side->normal;
         return found;
     }
 
@@ -618,9 +811,21 @@ private:
         };
         if (std::abs(m_end.normal.z) == 1 || std::none_of(kWays.begin(), kWays.begin() + 4, mayBeChamfer))
             return std::nullopt;
+        return Show(
+            m_around.emplace(m_stock, GetEndInStock(), false, axis).FindOverNotch(GetWay()), SharpNails::kOverNotch);
+    }
+
+    /// Out of the material, in the frame of the stock.
+    Vector GetWay() const
+    {
         Vector way;
-        way[m_board.GetDirection()] = 1;
-        const std::optional<End> face = m_around.emplace(m_stock, GetEndInStock(), false, axis).FindOverNotch(way);
+        way[m_board.GetDirection()] = m_isExit ? 1 : -1;
+        return way;
+    }
+
+    /// An end of the outline on the nail, in the frame of the stock, unless it is too far away.
+    std::optional<qdvSurfaceElement> Show(const std::optional<End>& face, std::uint32_t flag) const
+    {
         if (!face)
             return std::nullopt;
         const End shown = ToOwn(*face);
@@ -628,7 +833,7 @@ private:
             return std::nullopt;
         qdvSurfaceElement found{static_cast<float>(shown.place.z), *shown.data};
         found.data.normal = OfStock(shown.normal);
-        found.data.SetFlags(SharpNails::kOverNotch, true);
+        found.data.SetFlags(flag, true);
         return found;
     }
 
@@ -765,6 +970,8 @@ private:
                 m_outline.emplace(m_stock, GetEndInStock(), runsAlong, Axis(m_stock));
             See(static_cast<std::int32_t>(std::ceil(m_outline->GetReach() + SharpNails::kFarthest)), m_point.height);
         }
+        if (m_outline->HasThread())
+            return std::nullopt;
         if (m_outline->IsRound())
         {
             std::optional<std::array<End, 2>> sides = m_outline->FindSides();
@@ -924,6 +1131,16 @@ private:
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
 } // namespace
+
+std::optional<OfStock> SharpNails::FindThreadCorner(
+    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box, const OfStock& normal)
+{
+    const Axis axis(stock);
+    const cadcam::qdTPoint3d<double> place(box.GetCenter());
+    const auto outwards = Normalized(place - axis.way * Dot(place, axis.way));
+    const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
+    return TurnedOutline(stock, middle, false, axis).FindCorner(box);
+}
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
