@@ -1579,6 +1579,46 @@ TEST(RenderedBoards, HaveAWholeRimWhereAMilledThreadRunsOutThroughABevel)
     EXPECT_GT(least, kRadius - 0.05f);
 }
 
+/// There its notch in the bevel is too narrow for nails.
+TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 29.5f;
+    MillingHost host({0, 0, 0}, {56, 56, kTop}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const std::array<cadcam::qdTPoint2d<double>, 13> teeth{{{0, 0}, {2.7, 0}, {4, 0.76}, {4, 0.98}, {2.7, 1.74},
+        {4, 2.51}, {4, 2.73}, {2.7, 3.49}, {4, 4.26}, {4, 4.48}, {2.7, 5.24}, {2.7, 50}, {0, 50}}};
+    const auto cutter = cadcam::MakeRevolvedSolidFromPoints(teeth, kMetric);
+    const std::array<cadcam::qdTPoint2d<float>, 4> holes{{{14, 14}, {42, 14}, {14, 42}, {42, 42}}};
+    for (const auto& [x, y] : holes)
+    {
+        host.engine->SetTool(host.MakeEndMill(10.2, 80), 0);
+        host.engine->Cut(host.At(x, y, 40), host.At(x, y, -1));
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 14, cadcam::qdCornerRadiusType::None, kMetric),
+            1);
+        host.engine->Cut(host.At(x, y, 40), host.At(x, y, kTop - 6.1f));
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+                cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+                cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+            2);
+        host.engine->CircularSweepCut(host.At(x + 2, y, 23), 360, {x, y, 23}, {0, 0, 1}, 1.75f, 0);
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0; // towards the bores and away from them
+    for (const auto& [x, y] : holes)
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        {
+            const float start = std::hypot(line.start.x - x, line.start.y - y);
+            const float end = std::hypot(line.end.x - x, line.end.y - y);
+            if (std::max(start, end) < 6.15f && line.start.z > kTop - 1 && line.start.z < kTop - 0.05f)
+                way += std::abs(end - start);
+        }
+    EXPECT_LT(way, 10.4f);
+}
+
 /// It goes a bit deeper than its cone is high, so that a low ring stays above the cone.
 TEST(RenderedBoards, HaveNoTeethAroundACountersinkInARoundFace)
 {

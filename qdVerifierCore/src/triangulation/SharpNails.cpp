@@ -333,6 +333,14 @@ private:
 
     bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= m_roughest; }
 
+    /// What a normal has around the axis. Where mills have left it rough, the thread's rise tells it.
+    double GetAround(const End& end) const
+    {
+        const double around = Dot(end.normal, m_aside);
+        const double ofThread = -m_rise * Dot(end.normal, m_along) / Dot(end.place, m_outwards);
+        return m_roughest == kRound ? around : std::abs(around - ofThread) < std::abs(around) ? ofThread : 0;
+    }
+
     /// Whether an end is on a round surface or a flank of the thread there.
     bool GoesAround(const End& end)
     {
@@ -376,8 +384,9 @@ private:
                         if (Length(turnBack(place) - own.place) > reach)
                             continue;
                         const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
-                        const double rise = Dot(normal, m_aside) * Dot(place, m_aside); // of a flank, square to it
-                        m_ends.push_back({turnBack(place) + normal * rise, normal, &data});
+                        const End end{turnBack(place), normal, &data};
+                        const double rise = GetAround(end) * Dot(place, m_aside); // of a flank, square to it
+                        m_ends.push_back({end.place + normal * rise, normal, &data});
                         isWhole = isWhole && GoesAround(m_ends.back());
                         if (!isWhole && !needsRest)
                             return false;
@@ -395,33 +404,38 @@ private:
         return std::ranges::any_of(m_ends, isFarOn);
     }
 
-    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides.
+    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides; a mill's may also open at the
+    /// chamfer's rim.
     bool IsNotched(const End& chamfer) const
     {
-        constexpr double kNarrow = 2;   // in nail distances
-        constexpr double kUnseen = 0.5; // the same: so far is a side that no nail has met
+        constexpr double kNarrow = 1.95; // in nail distances
+        constexpr double kUnseen = 0.5;  // the same: so far is a side that no nail has met
         constexpr double kFar = std::numeric_limits<double>::infinity();
         const End& own = m_ends.front();
         const double depth = Dot(chamfer.place - own.place, chamfer.normal);
-        if (!IsTurned(chamfer) || !IsSlanted(Dot(chamfer.normal, m_along)) || IsOn(own, chamfer) ||
+        if (std::abs(GetAround(chamfer)) > kRound || !IsSlanted(Dot(chamfer.normal, m_along)) || IsOn(own, chamfer) ||
             Dot(own.normal, chamfer.normal) <= 0 || depth < -kNear * m_spacing || depth > kNarrow * m_spacing)
             return false;
         const auto getWidth = [&](const Vector& way)
         {
             double width = kFar;
+            double rim = kFar;
             double farthest = 0; // of the chamfer
             for (const End& end : m_ends)
             {
                 const Vector gap = end.place - own.place;
                 const double lean = Dot(end.normal, way);
                 const double rise = Dot(gap, end.normal);
+                const double border = (rise - depth * Dot(chamfer.normal, end.normal)) / lean;
                 if (IsOn(end, chamfer))
                     farthest = std::max(farthest, Dot(gap, way));
                 else if (lean < -kNear && rise < kNear * m_spacing)
-                    width = std::min(width, (rise - depth * Dot(chamfer.normal, end.normal)) / lean);
+                    width = std::min(width, border);
+                else if (m_roughest == kMilled && lean > kNear && rise > 0 && std::abs(Dot(end.normal, m_along)) > kSame)
+                    rim = std::min(rim, border);
             }
             width = width == kFar ? kUnseen * m_spacing : width;
-            return farthest > width ? width : kFar;
+            return rim < width ? rim : farthest > width ? width : kFar;
         };
         const Vector way = Cross(m_aside, chamfer.normal);
         return getWidth(way) + getWidth(way * -1) < kNarrow * m_spacing;
