@@ -2019,6 +2019,34 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
     }
 }
 
+/// The tool's nose leaves a fillet there, which looks like a corner.
+TEST(RenderedBoards, LightATurnedNeckEvenlyDownToItsFoot)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float foot : {4.06f, 4.08f, 4.1f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(10, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, 0.4, 6.35, 55.0), 0);
+        host.engine->Cut(at(11.4f, 12), at(11.4f, foot + 0.4f));
+        host.engine->Cut(at(11.4f, foot + 0.4f), at(16, foot + 0.4f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float turn = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& normal = triangle.normals[i];
+                    std::abs(normal.z) < 0.5f && std::abs(triangle.positions[i].z - foot) < 0.05f)
+                    turn = std::max(turn, std::abs(normal.z));
+        EXPECT_LT(turn, 0.025f) << foot;
+    }
+}
+
 /// They end where its fillet begins, which looks like a corner.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
 {

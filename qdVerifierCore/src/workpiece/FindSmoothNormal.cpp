@@ -123,6 +123,25 @@ public:
             });
     }
 
+    /// One too small to be shown looks like a corner. It says nothing of the face that it rises from, which all others
+    /// fit.
+    void DropFillet()
+    {
+        constexpr float kFit = 0.03f;  // by how much slopes may be wrong
+        constexpr float kRise = 0.07f; // in nail distances
+        constexpr float kTurn = 0.15f;
+        const auto isOfFace = [](const End& end) { return std::abs(end.rise) <= kFit * std::hypot(end.x, end.y); };
+        const auto isOfFillet = [](const End& end)
+        { return end.rise >= kRise && std::hypot(end.alongX, end.alongY) >= kTurn; };
+        const std::span ends = std::span(m_ends).first(m_count);
+        if (m_hasOneBoard || m_isOfFillet || std::ranges::none_of(ends, isOfFillet))
+            return;
+        const auto count = static_cast<std::size_t>(std::ranges::count_if(ends, isOfFace));
+        if (3 * count >= m_count &&
+            std::ranges::all_of(ends, [&](const End& end) { return isOfFace(end) || isOfFillet(end); }))
+            m_count -= std::ranges::remove_if(ends, isOfFillet).size();
+    }
+
     Point FindNormal() const
     {
         if (IsPlane())
@@ -158,6 +177,7 @@ private:
         float height;
         float alongX; ///< the slope there
         float alongY;
+        float rise; ///< above a surface that turns evenly up to there
         double weight;
     };
 
@@ -180,9 +200,10 @@ private:
         const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
-        const float stray = std::abs(height - (x * alongX + y * alongY) / 2); // even curves rise by half of their slope
+        const float rise = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
         const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame; // without scallops
-        if (stray > (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
+        if (std::abs(rise) >
+            (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
@@ -192,7 +213,7 @@ private:
         const double besides = getNearness(way.x) * getNearness(way.y);
         const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
         if (weight > 0)
-            m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
+            m_ends[m_count++] = {x, y, height, alongX, alongY, rise, weight};
     }
 
     bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
@@ -213,6 +234,7 @@ Point FindSmoothNormal(
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
+    surface.DropFillet();
     const Point found = surface.FindNormal();
     return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, false, false) : found;
 }
