@@ -4008,6 +4008,34 @@ TEST(RenderedSurfaces, HaveWholeRoundRimsThatABallMillFinishesInRows)
         }
 }
 
+/// It is only a little rounder than the nails are apart, so single nails on it look like a ridge.
+TEST(RenderedHeightFields, HaveNoPiecesOfALineAlongARoundCrest)
+{
+    constexpr float kBall = 7.5f; // its radius
+    for (const auto& [radius, slope] : {std::pair(1.5f, 0.85f), {1.8f, 0.7f}, {1.8f, 1.5f}})
+    {
+        SCOPED_TRACE(radius);
+        const float round = kBall + radius;
+        MillingHost host({0, 0, 0}, {60, 60, 30}, 1);
+        host.engine->SetTool(MakeBallMill(2 * kBall), 0);
+        const auto getTip = [&](float x, float y) -> MillingHost::Point
+        {
+            const float beside = std::abs(std::hypot(x - 30, y - 30) - 18);
+            const float steepness = std::hypot(1.0f, slope);
+            const float fall = beside < round * slope / steepness ? round - std::sqrt(round * round - beside * beside)
+                                                                  : beside * slope - round * (steepness - 1);
+            return {x, y, std::max(25 - fall, 8.0f)};
+        };
+        for (float x = -10; x <= 70; x += 1.4f)
+            for (float y = -10; y < 70; ++y)
+                host.engine->Cut({getTip(x, y), {}}, {getTip(x, y + 1), {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnCrest = [](const auto& p) { return p.z > 22 && p.z < 26; };
+        EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isOnCrest), 0);
+    }
+}
+
 /// Between the rows beside it the surface turns the same way as at the crest, though less. They also make the crest
 /// blunter here and there than edges are at least.
 TEST(RenderedBoards, HaveWholeLinesAtACrestBetweenHollowsThatABallMillFinishesInRows)

@@ -64,16 +64,20 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     const Point own = GetOwnNormal(nail);
     if (m_sight < kSight)
         return {nail, own};
-    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
+    const auto findBeside = [&](GridPoint way)
     {
         const GridPoint next = nail + way;
-        if (!Bends(nail, way) || GetHeight(next) == 0 || GetKind(next) != GetKind(nail))
-            return std::nullopt;
-        const Point step(way.x * m_spacing.x, way.y * m_spacing.x, GetHeight(next) - GetHeight(nail));
-        return SweptSection::Beside{step, GetOwnNormal(next)};
+        const bool isThere = Bends(nail, way) && GetHeight(next) > 0 && GetKind(next) == GetKind(nail);
+        return isThere ? std::optional(SweptSection::Beside{GetStep(nail, next), GetOwnNormal(next)}) : std::nullopt;
     };
-    constexpr float kWidest = 1.2f; // so that small roundings are edges
-    const auto side = SweptSection::FindSideOfRidge(own, kWidest * m_spacing.x, m_leastTurn, findBeside);
+    const auto getTurn = [&](GridPoint way) { return GetOwnNormal(nail + way) - GetOwnNormal(nail - way); };
+    const auto turnsOn = [&](GridPoint way) // beyond the next nails: on round crests, each nail's plane is 1 wide
+    {
+        return Bends(nail, way) && IsFilled(nail + way * 2) && IsFilled(nail - way * 2) &&
+               Dot(getTurn(way * 2) - getTurn(way) * 1.3f, getTurn(way)) > 0;
+    };
+    const float widest = turnsOn({1, 0}) || turnsOn({0, 1}) ? 0.9f : 1.2f; // so that small roundings are edges
+    const auto side = SweptSection::FindSideOfRidge(own, widest * m_spacing.x, m_leastTurn, findBeside);
     return {nail, side ? side->normal : own};
 }
 
@@ -106,12 +110,9 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return IsSharp(GetOwnNormal(a), GetOwnNormal(b));
     const End from = GetKnownEnd(a);
     const End to = GetKnownEnd(b);
-    const auto isUneven = [&]
-    {
-        const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
-        return Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
-    };
-    return IsSharp(from.normal, to.normal) || IsWall(from, to) || isUneven();
+    const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
+    return IsSharp(from.normal, to.normal) || IsWall(from, to) ||
+           Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
 }
 
 /// None does if the last move that has left one of them was at all.

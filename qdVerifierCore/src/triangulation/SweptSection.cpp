@@ -236,8 +236,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     const auto isRidge = [this](const Point& a, const Point& b)
     { return Dot(b - a, m_way) >= -kAside * std::hypot(b.x - a.x, b.y - a.y) * Length(m_way); };
     const auto isOther = [&](const Break& found) { return !isRidge(found.before.normal, found.behind.normal); };
-    const auto isUncut = [](const Place& place) { return place.moveWord == 0; };
-    if (std::ranges::any_of(m_places, isUncut) ||
+    if (std::ranges::count(m_places, 0u, &Place::moveWord) > 0 ||
         (sharp && (sharp->highest.isWall || isOther(sharp->first) || isOther(sharp->last))))
         return sharp;
     const bool isOnRidge = GetStart().normal != from || GetEnd().normal != to;
