@@ -57,12 +57,13 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double dept
 }
 
 /// A solid stock hides edges where both faces look away, and hollow ones where either does. Others come nearer
-/// by the width of a pixel, within which steep faces rise above them.
+/// by the diagonal of a pixel, within which steep faces rise above them.
 std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
 {
     using Point = PictureEdges::Point;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.15f;
+    constexpr float kAside = 0.01f; // halfway between two pixels, lines and their ends choose different ones
     const View view = GetCurrentView();
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
@@ -72,9 +73,9 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     const auto findWay = [eye = Point(eye), nearness = static_cast<float>(nearness)](const Point& place)
     { return eye - place * nearness; };
     const Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
-    const Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2, 0.5));
-    const float pixel = Length(beside - center) / Length(findWay(center)); // of the way to the eye
-    std::vector<PictureVertex> visible;                                    // two for each
+    const Point pixel = Point(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5)) - center;
+    const float nearer = Length(pixel) / Length(findWay(center)); // of the way to the eye
+    std::vector<PictureVertex> visible;                           // two for each
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
@@ -82,8 +83,8 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
             for (const int end : {0, 1})
                 if (!isSolid || (stroke.isHollow ? less : more) > kAway)
-                    visible.push_back(
-                        {stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, stroke.GetColor(color, end)});
+                    visible.push_back({stroke.edge[end] + findWay(stroke.edge[end]) * nearer + pixel * kAside, {},
+                        stroke.GetColor(color, end)});
         }
     return visible;
 }
@@ -446,7 +447,6 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_MULTISAMPLE); // with which lines as thin as a pixel come in pieces
-    glEnable(GL_POINT_SPRITE); // so that they choose between pixels as lines do
     glPointSize(1);
     glDepthFunc(GL_LEQUAL);
     if (!IsBlending())

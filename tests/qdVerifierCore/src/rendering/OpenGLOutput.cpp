@@ -29,4 +29,27 @@ TEST(Edges, AreHiddenByTheFacesThatMeetThere)
         EXPECT_EQ(isLight, isDrawn) << isHollow << isSolid;
     }
 }
+
+TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
+{
+    constexpr PictureEdges::Point kTowards{0, 0, 2};
+    OpenGLView view(2);
+    for (const PictureEdges::Point& way : {PictureEdges::Point{1, 0, 0}, {0, 1, 0}})
+    {
+        view.Clear();
+        constexpr PictureEdges::Point kMiddle{1.00004f, 1.00004f, 0};
+        constexpr PictureEdges::Point kBeside{1.0003f, 1.0003f, 0}; // by a hundredth of a pixel
+        StockPicture picture;
+        picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+            StockPicture::Edges{{{{kMiddle, kBeside - way}}, 1, 1, false, {kTowards, kTowards}},
+                {{{kMiddle, kBeside + way}}, 1, 1, false, {kTowards, kTowards}}});
+        const OpenGLStateGuard state;
+        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+        int count = 0;
+        for (double x = 0.5; x < OpenGLView::kSize; ++x)
+            for (double y = 0.5; y < OpenGLView::kSize; ++y)
+                count += view.GetColor(x / OpenGLView::kSize, y / OpenGLView::kSize)[0] > 0;
+        EXPECT_EQ(count, OpenGLView::kSize) << way.x;
+    }
+}
 } // namespace
