@@ -149,7 +149,8 @@ struct Axis
 class TurnedOutline
 {
 public:
-    /// A nail that runs along a surface doesn't end on it, but where the next one begins.
+    /// A nail that runs along a surface doesn't end on it, but where the next one begins. An end without data is just a
+    /// place, for which only threads matter.
     TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end, bool runsAlong, const Axis& axis)
         : m_stock(stock),
           m_spacing(stock.GetPrecision()),
@@ -162,7 +163,8 @@ public:
     {
         m_outwards = GetOutwards(m_ends.front().place);
         m_aside = Cross(m_along, m_outwards);
-        const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
+        const bool isTurned =
+            end.data && IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
         m_isRound = GoesAround(m_ends.front()) && LookAround(isTurned);
         if (m_isRound && MeetsChamfer())
             FindFaces();
