@@ -63,7 +63,6 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     using Point = PictureEdges::Point;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.15f;
-    constexpr float kAside = 0.01f; // halfway between two pixels, lines and their ends choose different ones
     const View view = GetCurrentView();
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
@@ -73,18 +72,18 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     const auto findWay = [eye = Point(eye), nearness = static_cast<float>(nearness)](const Point& place)
     { return eye - place * nearness; };
     const Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
-    const Point pixel = Point(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5)) - center;
-    const float nearer = Length(pixel) / Length(findWay(center)); // of the way to the eye
-    std::vector<PictureVertex> visible;                           // two for each
+    const Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
+    const float pixel = Length(beside - center) / Length(findWay(center)); // of the way to the eye
+    std::vector<PictureVertex> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
             const Point way = Normalized(findWay(stroke.edge[0]));
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
-            for (const int end : {0, 1})
+            for (const int end : {0, 1, 1, 0}) // there and back: lines leave out the pixel in which they end
                 if (!isSolid || (stroke.isHollow ? less : more) > kAway)
-                    visible.push_back({stroke.edge[end] + findWay(stroke.edge[end]) * nearer + pixel * kAside, {},
-                        stroke.GetColor(color, end)});
+                    visible.push_back(
+                        {stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, stroke.GetColor(color, end)});
         }
     return visible;
 }
@@ -443,25 +442,15 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
-    const AttributeGuard attributes(
-        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POINT_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_MULTISAMPLE); // with which lines as thin as a pixel come in pieces
-    glPointSize(1);
     glDepthFunc(GL_LEQUAL);
-    if (!IsBlending())
-        color.alpha = 255;
+    const float clearness = IsBlending() ? 1 - static_cast<float>(color.alpha) / 255 : 0;
+    color.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(clearness))); // each pixel is drawn twice
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    glAlphaFunc(GL_GEQUAL, static_cast<float>(color.alpha) / 255);
     const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
-    DrawInSection(section,
-        [&]
-        {
-            glDisable(GL_ALPHA_TEST);
-            DrawShapes(GL_LINES, ends);
-            glEnable(GL_ALPHA_TEST);     // or lines that fade had dots
-            DrawShapes(GL_POINTS, ends); // lines shorter than a pixel may leave it empty
-        });
+    DrawInSection(section, [&] { DrawShapes(GL_LINES, ends); });
 }
 } // namespace Verifier::OpenGLOutput
