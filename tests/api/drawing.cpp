@@ -763,6 +763,23 @@ TEST(StockPictures, FollowMovesThatPassBetweenNails)
     EXPECT_EQ(renderer.GetCorners(), before);
 }
 
+/// The mill is thinner than their distance.
+TEST(StockPictures, FollowMovesThatMeetNoNailOfAHeightField)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 15}, 1);
+    host.engine->SetTool(MillingHost::MakeEndMill(0.4f, 30), 0);
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    const auto before = renderer.GetCorners();
+    host.engine->Cut(host.At(10, 10.5f, 12), host.At(20, 10.5f, 12));
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+    EXPECT_NE(renderer.GetCorners(), before);
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

@@ -305,9 +305,7 @@ void CurrentSimulation::Follow(ToolWays& ways) const
     }
     constexpr float kReach = ToolWays::kLookedAround + 1;
     const ToolWays::Box::Vector margin(kReach * spacing, kReach * spacing, 0);
-    const auto changesNothing = [&](const ToolWays::Box& swept) // or height fields, which count all that moves sweep
-    { return !stock.HasLevelNails() || stock.IsFreeOfMaterial(swept.Grown(margin), {}); };
-    ways.ForgetChanges(changesNothing);
+    ways.ForgetChanges([&](const ToolWays::Box& swept) { return stock.IsFreeOfMaterial(swept.Grown(margin), {}); });
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.

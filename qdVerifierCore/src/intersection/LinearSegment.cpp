@@ -15,7 +15,6 @@ namespace Verifier::qdvMoveIntersection
 namespace
 {
 using Box = geom::TAlignedBox3<float>;
-using Vector = cadcam::qdTPoint3d<float>;
 
 /// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
 std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Parameters& parameters)
@@ -29,23 +28,18 @@ std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Para
 
     Box box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
     box.Intersect(sweptBox);
-    const Vector size = box.GetSize();
+    const Box::Vector size = box.GetSize();
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
     std::ranges::sort(
         directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
     return directions;
 }
 
-float GetMargin(const Parameters& parameters)
-{
-    return parameters.workpiece->GetMinNailDistance() / 10;
-}
-
 /// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
 /// move adds ends where the workspace does.
 Box GetReach(const Box& sweptBox, const Parameters& parameters)
 {
-    Box reach = sweptBox.Grown(GetMargin(parameters));
+    Box reach = sweptBox.Grown(parameters.workpiece->GetMinNailDistance() / 10);
     if (parameters.additive)
         reach.Intersect(parameters.workpiece->GetWorkspace());
     return reach;
@@ -61,17 +55,6 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
     if (dynamic_cast<const qdvHeightField2d*>(&board)) // what only touches the bottom would take all that is above
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
-}
-
-/// What a tool takes beside a wall may lie between two nails of a height field. They stay as they are, but not the
-/// surface.
-bool MayCutBetweenNails(const Box& sweptBox, const Parameters& parameters)
-{
-    const float margin = GetMargin(parameters);
-    return parameters.cutting && !parameters.workpiece->IsExtendedModel() &&
-           FindReachableMaterial(
-               parameters.workpiece->GetBoard(2), {sweptBox.min + Vector{0, 0, margin}, sweptBox.max}, parameters)
-               .IsValid();
 }
 } // namespace
 
@@ -90,7 +73,7 @@ Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoa
         if (parameters.stopAtFirstHit && (result.flags & Result::Touched))
             break;
     }
-    if (result.flags != 0 || MayCutBetweenNails(sweptBox, parameters))
+    if (result.flags != 0)
         result.changedBox = sweptBox;
     return result;
 }

@@ -247,7 +247,10 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         workpiece,
         [&](const qdvFieldWorkpiece& stock) -> Pieces
         {
-            const AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
+            AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
+            if (toolWays)
+                for (const AlignedBox& change : toolWays->GetChanges())
+                    changed.Extend(change);
             return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, patches, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces

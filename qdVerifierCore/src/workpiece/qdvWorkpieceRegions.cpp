@@ -180,8 +180,7 @@ Box qdvWorkpiece::GetReach(Box nails) const
 void qdvWorkpiece::CountChange(const Box& box)
 {
     constexpr std::ptrdiff_t kCount = 64; // of either; whoever asks after more changes asks seldom
-    // Boards tell which nails have changed, and surfaces reach from these to the next ones. Of a height field moves
-    // tell all that they sweep.
+    // Surfaces of boards reach from changed nails to the next ones. Those of height fields look farther anyway.
     const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
     m_changes.push_back({box.Grown(reach), ++m_changeCount});
     if (std::ssize(m_changes) <= 2 * kCount)
