@@ -82,8 +82,11 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
             for (const int end : {0, 1, 1, 0}) // there and back: lines leave out the pixel in which they end
                 if (!isSolid || (stroke.isHollow ? less : more) > kAway)
-                    visible.push_back(
-                        {stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, stroke.GetColor(color, end)});
+                {
+                    qdvColorData shown = stroke.GetColor(color, end); // twice in each pixel
+                    shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
+                    visible.push_back({stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, shown});
+                }
         }
     return visible;
 }
@@ -446,8 +449,8 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     glDisable(GL_LIGHTING);
     glDisable(GL_MULTISAMPLE); // with which lines as thin as a pixel come in pieces
     glDepthFunc(GL_LEQUAL);
-    const float clearness = IsBlending() ? 1 - static_cast<float>(color.alpha) / 255 : 0;
-    color.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(clearness))); // each pixel is drawn twice
+    if (!IsBlending())
+        color.alpha = 255;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);

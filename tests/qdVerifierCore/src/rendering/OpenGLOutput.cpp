@@ -52,4 +52,18 @@ TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
         EXPECT_EQ(count, OpenGLView::kSize) << way.x;
     }
 }
+
+TEST(Edges, AreAsFaintAsTheyShall)
+{
+    constexpr PictureEdges::Point kTowards{0, 0, 2};
+    OpenGLView view(2);
+    view.Clear();
+    PictureEdges::Stroke stroke{{{{0, 1.01f, 0}, {2, 1.01f, 0}}}, 2, 1, false, {kTowards, kTowards}};
+    stroke.strength = {0.5f, 0.5f};
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(1, stroke);
+    const OpenGLStateGuard state;
+    OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+    EXPECT_NEAR(view.GetColor(0.5, 0.5)[0] + view.GetColor(0.5, 31.5 / 64)[0], 128, 3);
+}
 } // namespace
