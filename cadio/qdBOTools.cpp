@@ -6,14 +6,9 @@
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
 #include "tools/EveryKindVisitor.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/AllSolidDefinitions.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdToolPartDefinitionVisitor.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
 
 namespace cadcam
 {

@@ -1,13 +1,11 @@
 #include "diagnostics/Console.h"
 
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/Widgets.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/SettingOverrides.h"
-#include "settings/qdDebugSettings.h"
 
 #include <imgui.h>
 
@@ -28,11 +26,6 @@ void Say(const std::string& text)
 
 void Help(const std::string&, OverlayState&);
 
-int GetPercentage(std::size_t part, std::size_t whole)
-{
-    return whole > 0 ? static_cast<int>(part * 100 / whole) : 0;
-}
-
 /// Nails that nothing has cut yet share their points, and empty ones have none.
 void SayNails(const qdvListSurface& board)
 {
@@ -50,8 +43,9 @@ void SayNails(const qdvListSurface& board)
     const std::string axis(1, "XYZ"[board.GetDirection()]);
     const auto say = [&](std::size_t count, const char* kind)
     {
+        const std::size_t percentage = total > 0 ? 100 * count / total : 0;
         Say(axis + ": " + std::to_string(count) + " / " + std::to_string(total) + kind + " (" +
-            std::to_string(GetPercentage(count, total)) + "%)");
+            std::to_string(percentage) + "%)");
     };
     say(shared, " supernails");
     say(total - shared, " unique nails ");

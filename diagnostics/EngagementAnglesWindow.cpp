@@ -1,4 +1,3 @@
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/OverlayWindow.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"

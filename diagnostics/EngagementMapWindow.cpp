@@ -1,6 +1,5 @@
 #include "diagnostics/EngagementMapWindow.h"
 
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/SettingItems.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"

@@ -1,5 +1,4 @@
 #include "diagnostics/MovePicture.h"
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/OverlayWindow.h"
 #include "diagnostics/ReplayedMove.h"
 #include "diagnostics/SelectedMove.h"

@@ -1,4 +1,3 @@
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/OverlayWindow.h"
 #include "diagnostics/PictureShapes.h"
 #include "diagnostics/ReplayedMove.h"

@@ -1,13 +1,11 @@
 #include "diagnostics/OverlayMenu.h"
 
-#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/PictureShapes.h"
 #include "diagnostics/SettingItems.h"
 #include "diagnostics/Widgets.h"
 #include "foundation/qdFinishing.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "settings/SettingOverrides.h"
-#include "settings/qdDebugSettings.h"
 
 #include <imgui_internal.h>
 

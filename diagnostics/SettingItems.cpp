@@ -2,7 +2,6 @@
 
 #include "diagnostics/Widgets.h"
 #include "settings/SettingOverrides.h"
-#include "settings/qdDebugSettings.h"
 
 #include <boost/algorithm/string/trim.hpp>
 

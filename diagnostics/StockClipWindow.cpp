@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/SettingOverrides.h"
-#include "settings/qdDebugSettings.h"
 
 #include <imgui.h>
 

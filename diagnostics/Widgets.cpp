@@ -1,6 +1,5 @@
 #include "diagnostics/Widgets.h"
 
-#include "diagnostics/OverlayStyle.h"
 #include "foundation/qdstring.h"
 
 namespace Verifier::Widgets

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "diagnostics/OverlayStyle.h"
+
 #include <imgui.h>
 
 #include <string>

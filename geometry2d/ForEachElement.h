@@ -1,6 +1,9 @@
 #pragma once
 
+#include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dPolyLine.h"
 
 namespace cadcam

@@ -1,9 +1,6 @@
 #include "geometry2d/qd2dTextOutput.h"
 
 #include "geometry2d/ForEachElement.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
-#include "geometry2d/qd2dPoint.h"
 
 namespace cadcam
 {

@@ -1,7 +1,6 @@
 #include "settings/SettingOverrides.h"
 
 #include "settings/Registry.h"
-#include "settings/qdDebugSettings.h"
 
 #include <map>
 #include <mutex>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdstring.h"
+#include "settings/qdDebugSettings.h"
 
 namespace qdDebugSettings
 {

@@ -3,12 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dTextOutput.h"
 #include "tools/AllToolKinds.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/parts/AllSolidDefinitions.h"
 
 #include <initializer_list>
 #include <span>

@@ -19,11 +19,6 @@ constexpr std::int16_t kNullPointer = -1;
 {
     throw archive_exception(archive_exception::input_stream_error);
 }
-
-bool IsNamedInArchive(const qdCheckedIArchive::PointerLoader* loader)
-{
-    return !loader || loader->get_basic_serializer().is_polymorphic();
-}
 } // namespace
 
 void qdCheckedIArchive::register_basic_serializer(const boost::archive::detail::basic_iserializer& type)
@@ -88,7 +83,8 @@ void qdCheckedIArchive::CheckClassId(std::int16_t id)
     const PointerLoader* const loader = m_pointers.back().loader;
     if (id < known && !m_classes[id]->get_bpis_ptr())
         ThrowDamaged();
-    if (id == known && !IsNamedInArchive(loader))
+    const bool isNamed = !loader || loader->get_basic_serializer().is_polymorphic();
+    if (id == known && !isNamed)
         AddNewClass(loader);
 }
 

@@ -12,12 +12,6 @@ namespace
 {
 namespace fs = std::filesystem;
 
-/// Not derived from the target's name, which may already be as long as the system allows.
-fs::path MakeTemporaryName(const fs::path& folder)
-{
-    return folder / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
-}
-
 bool IsWritable(const fs::path& file)
 {
     std::FILE* const test = std::fopen(file.c_str(), "r+b");
@@ -116,7 +110,8 @@ void qdOutputFile::OpenIn(const fs::path& folder)
 {
     do
     {
-        m_temporary = MakeTemporaryName(folder);
+        // Without the target's name, which may already be as long as the system allows.
+        m_temporary = folder / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
         m_file.reset(std::fopen(m_temporary.c_str(), "wbx"));
     } while (!m_file && errno == EEXIST);
 }

@@ -1,9 +1,6 @@
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 
 #include "geometry2d/ForEachElement.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
-#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdGeometryCopy.h"
 
 namespace cadcam

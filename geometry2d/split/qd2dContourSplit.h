@@ -1,7 +1,6 @@
 #pragma once
 
 #include "geometry2d/ForEachElement.h"
-#include "geometry2d/qd2dLine.h"
 
 #include <cstdint>
 

@@ -1,6 +1,5 @@
 #include "tools/drills/qdCtrDrill.h"
 
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam

@@ -1,6 +1,5 @@
 #include "tools/drills/qdSpotDrill.h"
 
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam

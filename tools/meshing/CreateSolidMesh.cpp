@@ -7,12 +7,7 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/meshing/CreateExtrudedMesh.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/parts/AllSolidDefinitions.h"
 
 namespace cadcam
 {

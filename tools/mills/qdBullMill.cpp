@@ -1,6 +1,5 @@
 #include "tools/mills/qdBullMill.h"
 
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam

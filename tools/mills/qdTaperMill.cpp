@@ -1,7 +1,6 @@
 #include "tools/mills/qdTaperMill.h"
 
 #include "qdverifiermath/MATH.h"
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <cmath>

@@ -1,12 +1,7 @@
 #pragma once
 
 #include "qdverifiermath/qdcadcamException.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/parts/AllSolidDefinitions.h"
 
 namespace cadcam
 {

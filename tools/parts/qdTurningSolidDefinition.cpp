@@ -126,16 +126,6 @@ void ForRows(
             function(row);
 }
 
-void CheckRightAngle(std::size_t dimension, double degrees)
-{
-    CheckAngle90(degrees, dimension == D ? kInvalidAngle90D : dimension == E ? kInvalidAngle90E : kInvalidAngle90I);
-}
-
-void CheckTurn(std::size_t dimension, double degrees)
-{
-    CheckAngle360(degrees, dimension == D ? kInvalidAngle360D : dimension == F ? kInvalidAngle360F : kInvalidAngle360G);
-}
-
 void CheckRoles(const Dimensions& d, std::string_view roles)
 {
     for (const char role : {'L', 'r', 't', '0'})
@@ -149,10 +139,10 @@ void CheckRoles(const Dimensions& d, std::string_view roles)
                 CheckLinearParameter(d[i]);
                 break;
             case 'r':
-                CheckRightAngle(i, d[i]);
+                CheckAngle90(d[i], i == D ? kInvalidAngle90D : i == E ? kInvalidAngle90E : kInvalidAngle90I);
                 break;
             case 't':
-                CheckTurn(i, d[i]);
+                CheckAngle360(d[i], i == D ? kInvalidAngle360D : i == F ? kInvalidAngle360F : kInvalidAngle360G);
                 break;
             default:
                 CheckZeroParameter(d[i]);

@@ -1,7 +1,6 @@
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include "qdverifiermath/MATH.h"
-#include "tools/qdToolChecks.h"
 
 namespace cadcam::qdRevolvedToolChecks
 {

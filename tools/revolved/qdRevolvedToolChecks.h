@@ -1,5 +1,7 @@
 #pragma once
 
+#include "tools/qdToolChecks.h"
+
 /// What several kinds demand of their parameters. Each throws a `qdcadcamException` of its own.
 namespace cadcam::qdRevolvedToolChecks
 {

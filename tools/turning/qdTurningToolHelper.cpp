@@ -2,9 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/ForEachElement.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
-#include "geometry2d/qd2dPoint.h"
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 
 #include <algorithm>

@@ -4,10 +4,13 @@
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <numeric>
 #include <utility>
 
 namespace Verifier
@@ -141,8 +144,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
                        !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
                        (!stamp.removed || CanCountEnd(segment));
-    if (result.stamped)
-        m_stepStatistics.AddMove(m_steps.size() / 2 + 1);
+    if (result.stamped && qdDebugSettings::GetPrintSolidStampingStats())
+        m_stepCounts.push_back(m_steps.size() / 2 + 1);
     const bool isChain = MakeChain(context);
     if (isChain)
         result.changed = CutChain(stamp, context, waits);
@@ -469,9 +472,18 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
         Flush();
 }
 
+void qdvSolidIntersectorBase::LogSteps()
+{
+    const std::size_t total = std::accumulate(m_stepCounts.begin(), m_stepCounts.end(), std::size_t(0));
+    LogLine() << "Stamping-Steps ---  Total: " << total << " / avg: " << total / m_stepCounts.size()
+              << " / max: " << std::ranges::max(m_stepCounts);
+    m_stepCounts.clear();
+}
+
 bool qdvSolidIntersectorBase::Flush()
 {
-    m_stepStatistics.Print();
+    if (!m_stepCounts.empty())
+        LogSteps();
     m_isEndCut = false; // whoever asks for that may change the nails
     if (!std::exchange(m_isEndPending, false))
         return false;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
@@ -101,6 +100,7 @@ private:
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+    void LogSteps();
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(const IntersectorCallContext& context);
@@ -148,7 +148,7 @@ private:
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the way up to now ends with it
     std::vector<SI::StraightStep> m_steps;
-    SI::StepStatistics m_stepStatistics;
+    std::vector<std::size_t> m_stepCounts; ///< of the moves on which the tool turned, while the log wants them
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     // Of a chain, kept for their memory.

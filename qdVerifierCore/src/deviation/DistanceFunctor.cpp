@@ -185,11 +185,6 @@ DistanceFunctor::Top DistanceFunctor::FindTop(const ExactPoint& place) const
     return top;
 }
 
-bool DistanceFunctor::IsBesideWall(const ExactPoint& place, const ExactPoint& step) const
-{
-    return IsBelowTop(place + step) != IsBelowTop(place - step);
-}
-
 Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const
 {
     constexpr double kStraightDown = -0.9986;
@@ -230,8 +225,9 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
         return belowWall;
     if (direction.z <= kStraightDown)
         return belowTop;
-    const ExactPoint sideways = Normalized(ExactPoint{direction.x, direction.y, 0});
-    return IsBesideWall(place, sideways * precision) ? belowWall : belowTop;
+    const ExactPoint step = Normalized(ExactPoint{direction.x, direction.y, 0}) * precision;
+    const bool isBesideWall = IsBelowTop(place + step) != IsBelowTop(place - step);
+    return isBesideWall ? belowWall : belowTop;
 }
 
 Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const

@@ -70,9 +70,6 @@ private:
     Top FindTop(const ExactPoint& place) const;
     bool IsBelowTop(const ExactPoint& place) const { return FindTop(place).height > place.z; }
 
-    /// Whether the top surface covers only one of the places a step ahead and a step back.
-    bool IsBesideWall(const ExactPoint& place, const ExactPoint& step) const;
-
     bool IsInside(const ExactPoint& place, const Point& normal) const;
 
     std::vector<VerifierUtil::TargetData> m_targets;

@@ -9,12 +9,6 @@ namespace
 {
 using Points = std::vector<DeviatingPoint>;
 
-/// Whether the deviation of the first point stands for a region with both.
-bool IsMoreExtreme(const DeviatingPoint& a, const DeviatingPoint& b, const GrowthRules& rules)
-{
-    return rules.isGouge ? a.deviation < b.deviation : a.deviation > b.deviation;
-}
-
 bool CanJoin(const DeviatingPoint& point, const DeviatingPoint& region, const GrowthRules& rules)
 {
     return !rules.keepsOperationsApart || point.toolId == region.toolId || point.toolId == rules.anyOperation ||
@@ -59,7 +53,8 @@ Points GrowRegions(Points points, const GrowthRules& rules)
                 if (neighbor == points.size() || isTaken[neighbor] || !CanJoin(points[neighbor], region, rules))
                     continue;
                 isTaken[neighbor] = true;
-                if (IsMoreExtreme(points[neighbor], region, rules))
+                const float deviation = points[neighbor].deviation;
+                if (rules.isGouge ? deviation < region.deviation : deviation > region.deviation)
                     region = points[neighbor];
                 reached.push_back(neighbor);
             }

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 
@@ -12,7 +12,6 @@
 
 namespace Verifier
 {
-class CurrentStock;
 class ToolWays;
 class qdvParameters;
 struct StoredPlayer;

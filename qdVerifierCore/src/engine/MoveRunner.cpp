@@ -4,7 +4,6 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/ActiveTools.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"

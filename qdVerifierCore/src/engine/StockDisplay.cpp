@@ -4,7 +4,6 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"

@@ -6,7 +6,6 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockDisplay.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"

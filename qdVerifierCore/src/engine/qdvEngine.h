@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/engine/CallStatistics.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
-#include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 #include "qdVerifierCore/src/engine/MoveRunner.h"
 #include "qdVerifierCore/src/engine/StockChunks.h"

@@ -30,11 +30,6 @@ void RequireSoundCount(double pieces, const std::string& what)
             ("Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The " + what + " has too many turns!").c_str());
 }
 
-float GetChordTolerance(const qdvWorkpiece& workpiece)
-{
-    return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
-}
-
 template <class GetFrame>
 void AppendSteps(const GetFrame& getFrame, double steps, const std::string& what, Pieces& pieces)
 {
@@ -123,7 +118,7 @@ float ConvertToGeneralLinearToolTrace(
         [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
         [&](const qdvHelixToolTrace& arc)
         {
-            const float tolerance = GetChordTolerance(workpiece);
+            const float tolerance = std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
             DivideArc(arc, tolerance, pieces);
             return tolerance;
         });

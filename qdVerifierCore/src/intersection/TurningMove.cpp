@@ -239,11 +239,6 @@ private:
         }
     }
 
-    bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
-    {
-        return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
-    }
-
     /// Returns whether it met material.
     bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
@@ -257,7 +252,7 @@ private:
                     std::min(space.first, point.x), std::max(space.last, point.x), std::max(space.radius, point.y)};
                 lowestRadius = std::min(lowestRadius, point.y);
             }
-        if (!ReachesMaterial(space, lowestRadius))
+        if (space.first > m_material.last || space.last < m_material.first || lowestRadius > m_material.radius)
             return false;
 
         SetRegion(region);
@@ -308,15 +303,14 @@ private:
     SI::qdvRevolvedRegion m_region;
 };
 
-qdvSpindleAxis GetToolSpindle(const Parameters& parameters)
-{
-    return {Vector(parameters.spindle.toolAxisPosition), Vector(parameters.spindle.toolAxisDirection)};
-}
-
 class MoveOfTurningTool : public TurningMove
 {
 public:
-    explicit MoveOfTurningTool(const Parameters& parameters) : TurningMove(GetToolSpindle(parameters), parameters) {}
+    explicit MoveOfTurningTool(const Parameters& parameters)
+        : TurningMove(
+              {Vector(parameters.spindle.toolAxisPosition), Vector(parameters.spindle.toolAxisDirection)}, parameters)
+    {
+    }
 
 private:
     void SetRegion(const Region& region) override { m_region = cadcam::SplitIntoTrapezoids(cadcam::Unite(region)); }

@@ -378,11 +378,6 @@ std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<q
     return std::exchange(m_recorder, std::move(recorder));
 }
 
-qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
-{
-    return {m_tools.GetSelected(), m_moves.GetOptions(), m_parameters};
-}
-
 /// As the calls that set what isn't as a replay has it.
 void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed)
 {
@@ -843,8 +838,7 @@ template <class Load>
 void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::qdstring& fileName, const Load& load)
 {
     const Recording recording(*this);
-    CurrentValues replayed = GetCurrentValues();
-    replayed.cutTool = 0; // the first one after a load
+    const CurrentValues replayed{0, m_moves.GetOptions(), m_parameters}; // a load selects the first tool
     const auto record = [&]
     {
         const auto writeName = [&](qdvCallWriter& writer) { writer.Text(fileName); };

@@ -124,7 +124,6 @@ private:
     void OpenLog(auto& log);
     void LoadStart(misc::qdBinInputStream& stream);
     void AdoptSnapshot(qdvSerialization::EngineState state);
-    CurrentValues GetCurrentValues() const;
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed);
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;

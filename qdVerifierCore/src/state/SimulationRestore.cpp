@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 #include <utility>
 

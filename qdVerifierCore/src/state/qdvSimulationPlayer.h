@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/history/qdvRestoreSteps.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>

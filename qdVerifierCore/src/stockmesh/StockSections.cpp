@@ -137,7 +137,7 @@ public:
         for (int i = 0; i < 3; ++i)
             if (triangle.heights[i] > m_top.height)
             {
-                if (IsInRegion(triangle.corners[i]))
+                if (m_locator.GetLocation(triangle.corners[i], kOnBorder) != cadcam::qd2dLocation::Outside)
                     m_top = {triangle.corners[i], triangle.heights[i]};
                 else
                     isCovered = false;
@@ -151,11 +151,6 @@ public:
 
 private:
     static constexpr double kOnBorder = 1e-6;
-
-    bool IsInRegion(const FlatPoint& point) const
-    {
-        return m_locator.GetLocation(point, kOnBorder) != cadcam::qd2dLocation::Outside;
-    }
 
     /// Goes over the part of a segment that lies on the triangle. One seen edge-on has neighbours that tell the same.
     void VisitBorder(const FlatTriangle& triangle, const FlatPoint& from, const FlatPoint& to)

@@ -7,12 +7,7 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "settings/qdDebugSettings.h"
-#include "tools/parts/qdContourTurningSolidDefinition.h"
-#include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/parts/qdTurningSolidDefinition.h"
-#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/parts/AllSolidDefinitions.h"
 
 #include <algorithm>
 #include <cmath>

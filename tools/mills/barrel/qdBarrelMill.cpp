@@ -1,6 +1,5 @@
 #include "tools/mills/barrel/qdBarrelMill.h"
 
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "tools/mills/barrel/qdBarrelTaperMill.h"
 
 #include "tools/mills/barrel/BarrelProfiles.h"
-#include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <algorithm>

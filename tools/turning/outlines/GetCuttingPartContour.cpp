@@ -43,13 +43,6 @@ PolyLine MakeRegularPolygon(double inscribedRadius, double startAngle, int sides
     return polygon;
 }
 
-/// Moves a regular polygon so that the arc of its first corner is centred on the origin.
-void CenterOnFirstCorner(PolyLine& polygon, double inscribedRadius, double cornerRadius)
-{
-    const qdTPoint2d<double> corner = polygon.GetPoints().front();
-    TranslatePolyLine(polygon, corner * (cornerRadius / inscribedRadius - 1));
-}
-
 /// In radians.
 double GetTriangleStartAngle(const Holder& holder)
 {
@@ -162,7 +155,8 @@ private:
     {
         const double inscribedRadius = tool.GetInscribedCircleDiameter() / 2;
         PolyLine outline = MakeRegularPolygon(inscribedRadius, startAngle, sides);
-        CenterOnFirstCorner(outline, inscribedRadius, tool.GetCornerRadius());
+        const qdTPoint2d<double> corner = outline.GetPoints().front(); // its arc gets its centre in the origin
+        TranslatePolyLine(outline, corner * (tool.GetCornerRadius() / inscribedRadius - 1));
         RotatePolyLine(outline, turn);
         contour = SmoothPolylineCorners(outline, tool.GetCornerRadius());
     }

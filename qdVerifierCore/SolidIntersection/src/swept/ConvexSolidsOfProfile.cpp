@@ -1,8 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 
 #include "geometry2d/ForEachElement.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"

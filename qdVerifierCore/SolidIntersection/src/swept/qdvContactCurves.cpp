@@ -214,7 +214,8 @@ private:
     /// Half way between two contacts, by the direction that turns more.
     Contact GetMiddle(const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& last) const
     {
-        if (!TurnsRadially(first, last))
+        // A radial direction that stays the same tells nothing of the normal, so rounding must not take it for a turn.
+        if (!(Length(last.radial - first.radial) > Length(last.normal - first.normal)))
             return GetContact(wall, Bisect(first.normal, last.normal));
         const Direction radial = Bisect(first.radial, last.radial);
         const double side = std::copysign(1.0, radial.y);
@@ -224,12 +225,6 @@ private:
         const bool isBefore = Cross(first.normal, normal) > 0; // from right to left is clockwise
         const bool isBehind = Cross(normal, last.normal) > 0;
         return GetContact(wall, isBefore ? first.normal : isBehind ? last.normal : normal, radial);
-    }
-
-    /// A radial direction that stays the same tells nothing of the normal, so rounding must not take it for a turn.
-    static bool TurnsRadially(const Contact& first, const Contact& last)
-    {
-        return Length(last.radial - first.radial) > Length(last.normal - first.normal);
     }
 
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
