@@ -48,7 +48,7 @@ public:
     static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
-        const PictureLook& look, StockPicture& picture)
+        const PictureLook& look, const AlignedBox& changed, StockPicture& picture)
         : m_reach(&stock == &whole ? 0 : GetReachOfSurfaceData(whole)),
           m_shortestEdge(kShortestEdge * stock.GetPrecision()),
           m_part(part),
@@ -65,7 +65,7 @@ public:
                 stock, SurfaceWish{.findKind = findKind, .refineFactor = look.refineFactor});
         else
             m_pieces = qdvSurfacePieces::Create(
-                stock, tolerance, findKind, share, look.reduction, picture.lastChange, look.toolWays, &picture.patches);
+                stock, tolerance, findKind, share, look.reduction, changed, look.toolWays, &picture.patches);
         m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
         if (look.reduction)
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
@@ -128,15 +128,16 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
       m_keepsBlocks(earlier)
 {
     if (earlier)
-        m_picture = {{}, earlier->kinds, {}, earlier->lastChange, earlier->patches};
+        m_picture = {{}, earlier->kinds, {}, {}, earlier->patches};
     m_picture.fineParts = fineParts;
-    AddShapes(stock, fineParts);
-    m_changes = stock.GetChangesSince(m_picture.lastChange);
+    stock.FlushChanges();
+    m_changes = earlier ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere};
     m_picture.lastChange = stock.GetChangeCount();
-    if (earlier)
-        std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
     if (look.toolWays)
         std::ranges::copy(look.toolWays->GetChanges(), std::back_inserter(m_changes));
+    AddShapes(stock, fineParts);
+    if (earlier)
+        std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
     for (const auto& shape : m_shapes)
         AddPieces(*shape, earlier);
 }
@@ -153,10 +154,13 @@ void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts)
     }
     if (!fineParts.IsEmpty())
         m_shares.emplace(*stock.FindExtended(), fineParts, m_interruption);
+    Shape::AlignedBox changed;
+    for (const Shape::AlignedBox& change : m_changes)
+        changed.Extend(change);
     const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
     {
         const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};
-        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, m_picture));
+        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, changed, m_picture));
     };
     add(m_cutOpen ? *m_cutOpen : stock, {});
     for (const FineParts::Part& part : fineParts.Get())

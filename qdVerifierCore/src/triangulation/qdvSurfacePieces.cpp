@@ -238,7 +238,7 @@ private:
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
     const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
-    std::uint64_t lastChange, const ToolWays* toolWays, Roam::qdvROAMPatchGrid::KnownPatches* patches)
+    const AlignedBox& changed, const ToolWays* toolWays, Roam::qdvROAMPatchGrid::KnownPatches* patches)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -246,13 +246,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
     return VisitWorkpiece(
         workpiece,
         [&](const qdvFieldWorkpiece& stock) -> Pieces
-        {
-            AlignedBox changed = lastChange == 0 ? kEverywhere : stock.GetBoxChangedSince(lastChange);
-            if (toolWays)
-                for (const AlignedBox& change : toolWays->GetChanges())
-                    changed.Extend(change);
-            return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, patches, changed);
-        },
+        { return std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, toolWays, patches, changed); },
         [&](const qdvExtFieldWorkpiece& stock) -> Pieces
         { return std::make_unique<PiecesOfBoards>(stock, all, findKind, share, reduction, toolWays); });
 }

@@ -51,11 +51,11 @@ public:
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption = nullptr) const = 0;
 
     /// The tolerance is that of triangulators. Height fields have one grid only, and they aren't reduced. Only pieces
-    /// that have changed since then, or whose division has, may be made. Their moves tell more of their surface. What
+    /// that have changed there, or whose division has, may be made. Their moves tell more of their surface. What
     /// is known of the patches of a field from then on saves time.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
         const Dual::KindFinder& findKind = {}, const Dual::GridShare& share = {},
-        const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0,
+        const std::optional<Reduction>& reduction = {}, const AlignedBox& changed = kEverywhere,
         const ToolWays* toolWays = nullptr, Roam::qdvROAMPatchGrid::KnownPatches* patches = nullptr);
 };
 } // namespace Verifier

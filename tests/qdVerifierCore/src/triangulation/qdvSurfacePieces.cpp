@@ -51,7 +51,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
     constexpr float kHeight = 50;
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, kHeight}), 0, {}, 1, {});
     Roam::qdvROAMPatchGrid::KnownPatches patches;
-    Pieces before = MakeAll(*qdvSurfacePieces::Create(stock, 0, {}, {}, {}, 0, nullptr, &patches));
+    Pieces before = MakeAll(*qdvSurfacePieces::Create(stock, 0, {}, {}, {}, kEverywhere, nullptr, &patches));
     std::vector<qdvSurfacePieces::KnownBlocks> known(before.size());
     for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(20.0f, 20.0f, 6.0f),
              std::tuple(122.0f, 61.0f, 8.0f), std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
@@ -63,7 +63,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         Pieces after = MakeAll(*pieces);
         EXPECT_EQ(CountBadEdges(after), 0);
         const auto newPieces = // without the others
-            qdvSurfacePieces::Create(stock, 0, {}, {}, {}, lastChange, nullptr, &patches);
+            qdvSurfacePieces::Create(stock, 0, {}, {}, {}, stock.GetBoxChangedSince(lastChange), nullptr, &patches);
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
         {
