@@ -112,10 +112,7 @@ std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
     std::pair<int, int> counts;
     for (GridPoint end = low; end.y <= high.y; ++end.y)
         for (end.x = low.x; end.x <= high.x; ++end.x)
-        {
-            counts.first += m_field.GetHeight(end) > 0;
-            ++counts.second;
-        }
+            counts = {counts.first + (m_field.GetHeight(end) > 0), counts.second + 1};
     return counts;
 }
 
