@@ -89,8 +89,11 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
         return Bends(nail, way) && IsFilled(nail + way * 2) && IsFilled(nail - way * 2) &&
                Dot(getTurn(way * 2) - getTurn(way) * 1.3f, getTurn(way)) > 0;
     };
-    const float widest = turnsOn({1, 0}) || turnsOn({0, 1}) ? 0.9f : 1.2f; // so that small roundings are edges
-    const auto side = SweptSection::FindSideOfRidge(own, widest * m_spacing.x, m_leastTurn, findBeside);
+    const auto findSide = [&](float widest)
+    { return SweptSection::FindSideOfRidge(own, widest * m_spacing.x, m_leastTurn, findBeside); };
+    auto side = findSide(1.2f); // so that small roundings are edges
+    if (side && (turnsOn({1, 0}) || turnsOn({0, 1})))
+        side = findSide(0.9f);
     return {nail, side ? side->normal : own};
 }
 
