@@ -2,14 +2,13 @@
 
 #include "cadio/qdBICadcamTypes.h"
 #include "foundation/qdAutoPointer.h"
+#include "geometry2d/Declarations.h"
 
 namespace cadcam
 {
 enum class qd2dRecordKind : std::int32_t;
 template <class T>
 class qd2dArc;
-template <class T>
-class qd2dContour;
 template <class T>
 class qd2dGeometry;
 template <class T>

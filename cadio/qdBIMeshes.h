@@ -2,14 +2,12 @@
 
 #include "cadio/qdBICadcamTypes.h"
 #include "foundation/qdAutoPointer.h"
+#include "meshes/Declarations.h"
 
 #include <map>
 
 namespace cadcam
 {
-template <class T>
-class qdTMesh;
-
 /// Reads what `qdBOMeshes` writes, now or in an older version. What was one mesh is one again; damaged ones throw.
 template <class T>
 class qdBIMeshes : public qdBICadcamTypes

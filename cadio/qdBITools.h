@@ -2,11 +2,10 @@
 
 #include "cadio/qdBI2dGeometry.h"
 #include "cadio/qdBIMeshes.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-class qdTool;
-
 /// Reads what `qdBOTools` writes, now or in an older version. Every tool goes through its constructor, so damaged ones
 /// throw.
 class qdBITools : public qdBICadcamTypes

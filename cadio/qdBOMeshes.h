@@ -2,14 +2,12 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBOBasicTypes.h"
+#include "meshes/Declarations.h"
 
 #include <vector>
 
 namespace cadcam
 {
-template <class T>
-class qdTMesh;
-
 /// Writes the meshes of one stream, each only once: equal ones are told by its number.
 template <class T>
 class qdBOMeshes

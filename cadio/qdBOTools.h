@@ -2,13 +2,10 @@
 
 #include "cadio/qdBO2dGeometry.h"
 #include "cadio/qdBOMeshes.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-class qdTool;
-template <class T>
-class qdSolidDefinition;
-
 /// Writes tools of every kind as records, with all their solids.
 class qdBOTools
 {

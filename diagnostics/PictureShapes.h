@@ -1,13 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/rendering/Picture.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 
 namespace Verifier
 {
-class qdvToolTrace;
-class qdvWorkpiece;
-
 /// What a window shows in the engine's picture.
 class PictureShapes
 {

@@ -2,6 +2,7 @@
 
 #include "foundation/Visitor.h"
 #include "foundation/qdExport.h"
+#include "geometry2d/Declarations.h"
 
 #include <functional>
 
@@ -9,8 +10,6 @@ namespace cadcam
 {
 template <class T>
 class qd2dArc;
-template <class T>
-class qd2dContour;
 template <class T>
 class qd2dLine;
 template <class T>

@@ -1,13 +1,12 @@
 #pragma once
 
+#include "meshes/Declarations.h"
+
 #include <cstdint>
 #include <vector>
 
 namespace cadcam
 {
-template <class T>
-class qdTMesh;
-
 /// A side that a triangle shares with no other one. The points are indices.
 struct BorderSide
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/Visitor.h"
+#include "meshes/Declarations.h"
 
 namespace cadcam
 {
@@ -8,8 +9,6 @@ template <class T>
 class qd3dGeometry;
 template <class T>
 class qd3dShape;
-template <class T>
-class qdTMesh;
 
 /// An algorithm with one operation for every family of objects in space; `qd3dObject::AcceptVisitor` calls the one of
 /// its family.

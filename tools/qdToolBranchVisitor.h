@@ -1,13 +1,12 @@
 #pragma once
 
 #include "qdverifiermath/qdcadcamException.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-class qdTool;
 class qdSpeedShapeTool;
 class qdOpticDiamondTool;
-class qdGenericTool;
 class qdSawingTool;
 class qdWireTool;
 class qdExtrudedTool;

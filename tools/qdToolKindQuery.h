@@ -1,12 +1,10 @@
 #pragma once
 
+#include "tools/Declarations.h"
 #include "tools/qdToolFamilyVisitor.h"
 
 namespace cadcam
 {
-template <class T>
-class qdWireSolidDefinition;
-
 /// Answers what family a tool belongs to.
 class QD_API qdToolKindQuery
 {

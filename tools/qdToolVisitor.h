@@ -1,11 +1,10 @@
 #pragma once
 
 #include "qdverifiermath/qdcadcamException.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-class qdTool;
-
 #define QD_TOOL_KIND(kind, family, isTyped) class kind;
 #include "tools/ToolKinds.inc"
 

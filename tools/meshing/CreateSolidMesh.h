@@ -1,12 +1,10 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-template <class T>
-class qdSolidDefinition;
-
 /// The surface of a tool part, in the part's own frame. It is closed, its normals point outwards, and it strays from
 /// the true surface by no more than the tolerance. Growth moves it outwards, or inwards when it is negative. When
 /// nothing is left of an extruded solid it is empty. Solids given as meshes are copied as they are.

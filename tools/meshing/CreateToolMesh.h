@@ -1,11 +1,10 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-class qdTool;
-
 /// The surface of the tool's parts in the mask (`qdToolPartMask`), in the frame of the tool, with tolerance and growth
 /// as in `CreateSolidMesh`. Revolved parts that follow each other are one body; all others have surfaces of their own.
 ///

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "geometry2d/qd2dContour.h"
+#include "tools/Declarations.h"
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
 
 namespace cadcam
 {
-class qdTool;
-
 /// A holder given by its outline, for a `qdContourTurningTool`, which says how the outline lies. By itself the solid
 /// has the first coordinate as x, the second one as z, and reaches along y up to its height.
 template <>

@@ -1,21 +1,16 @@
 #pragma once
 
 #include "foundation/Visitor.h"
+#include "tools/Declarations.h"
 
 namespace cadcam
 {
-template <class T>
-class qdSolidDefinition;
-template <class T>
-class qdWireSolidDefinition;
 template <class T>
 class qdContourTurningSolidDefinition;
 template <class T>
 class qdTurningSolidDefinition;
 template <class T>
 class qdMeshSolidDefinition;
-template <class T>
-class qdExtrudedSolidDefinition;
 template <class T>
 class qdRevolvedSolidDefinition;
 

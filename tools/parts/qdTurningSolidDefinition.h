@@ -1,13 +1,12 @@
 #pragma once
 
+#include "tools/Declarations.h"
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
 
 #include <array>
 
 namespace cadcam
 {
-class qdTool;
-
 /// A holder given by the insert that it carries, its type and up to nine dimensions, A to I. Insert and holder type say
 /// which of them are lengths, which are angles in degrees and which aren't used.
 template <>

@@ -1,15 +1,13 @@
 #pragma once
 
 #include "foundation/qdExport.h"
+#include "geometry2d/Declarations.h"
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <cstdint>
 
 namespace cadcam
 {
-template <class T>
-class qd2dContour;
-
 /// Checks the profile of a revolved tool part. Each kind of part has its own errors, all `qdcadcamException`.
 class QD_API qdToolPartProfileValidation
 {

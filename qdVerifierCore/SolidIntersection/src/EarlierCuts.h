@@ -4,17 +4,12 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 
 #include <memory>
 #include <span>
 #include <vector>
-
-namespace Verifier
-{
-class qdvAdditionalToolData;
-class qdvToolElement;
-} // namespace Verifier
 
 namespace Verifier::SI
 {

@@ -2,12 +2,10 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {
-class qdvBoard;
-class qdvRevolvedToolElementProfileData;
-
 /// Makes the intersectors that cut a tool element.
 namespace qdvSolidIntersectorFactory
 {

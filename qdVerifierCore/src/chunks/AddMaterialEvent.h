@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier

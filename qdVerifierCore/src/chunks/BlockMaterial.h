@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/triangulation/BlockRange.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 

@@ -9,8 +9,6 @@
 
 namespace Verifier
 {
-class qdvDebugDrawGroup;
-
 /// The separate pieces of a stock's material. They are found in blocks of its grid and then joined, so a change costs
 /// what it reaches.
 class MaterialPieces : public qdvPieceMemory

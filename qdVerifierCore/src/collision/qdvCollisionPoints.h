@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {

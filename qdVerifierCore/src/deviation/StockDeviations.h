@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 #include "qdVerifierCore/src/deviation/GrowRegions.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 

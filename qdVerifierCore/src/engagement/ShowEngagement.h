@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <cstdint>

@@ -2,7 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <array>
@@ -11,8 +11,6 @@
 
 namespace Verifier
 {
-class qdvDebugDrawGroup;
-
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
 class qdvCuttingResults : public qdvAbstractNailCallback
 {

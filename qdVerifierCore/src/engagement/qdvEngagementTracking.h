@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/Declarations.h"
@@ -22,8 +22,6 @@
 
 namespace Verifier
 {
-class qdvRevolvedToolElementProfileData;
-
 /// Measures how the cutting part of a tool meets the material in each move, and reports it for every move that the host
 /// handed in.
 ///

@@ -11,10 +11,6 @@
 
 namespace Verifier
 {
-class CurrentSimulation;
-class CurrentStock;
-struct StoredPlayer;
-
 /// The tools that the host has set last, and what their parts do in the moves to come. One of them cuts.
 class ActiveTools
 {

@@ -13,8 +13,6 @@
 namespace Verifier
 {
 class ToolWays;
-class qdvParameters;
-struct StoredPlayer;
 
 /// The simulation that has made the current stock: all that the host did, move by move, and how far it is simulated.
 class CurrentSimulation

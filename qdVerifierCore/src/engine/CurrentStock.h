@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <atomic>
 #include <cstdint>

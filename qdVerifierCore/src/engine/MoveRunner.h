@@ -7,11 +7,7 @@
 
 namespace Verifier
 {
-class ActiveTools;
-class CurrentSimulation;
-class CurrentStock;
 class MoveFollowers;
-class qdvParameters;
 
 /// The way of a move: it is appended to the simulation, waits there, cuts the stock, and is reported.
 class MoveRunner

@@ -13,11 +13,6 @@ class qdKinetraVerifier;
 
 namespace Verifier
 {
-class CallLock;
-class CurrentSimulation;
-class CurrentStock;
-class qdvDebugDrawGroup;
-
 /// The separate pieces of the current stock, which are looked for only when somebody wants to know them.
 class StockChunks
 {

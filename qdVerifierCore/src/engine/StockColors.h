@@ -9,8 +9,6 @@ namespace Verifier
 class FineParts;
 class StockChunks;
 class qdvGEInterface;
-class qdvParameters;
-struct qdvView;
 
 /// What the colours of the stock's surface can tell: its moves, its chunks, and how far it lies from the targets.
 class StockColors

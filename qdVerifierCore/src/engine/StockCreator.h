@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
@@ -13,8 +13,6 @@ struct TAlignedBox3;
 
 namespace Verifier
 {
-class qdvParameters;
-
 /// Makes stocks of what hosts define. All throw `qdAbortedOperationException` when the host stops them.
 class StockCreator
 {

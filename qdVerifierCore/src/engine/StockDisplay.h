@@ -11,11 +11,7 @@
 
 namespace Verifier
 {
-class CurrentSimulation;
-class CurrentStock;
 class StockColors;
-class qdvParameters;
-struct qdvView;
 
 /// The surface of the stock as it is shown. It is made when somebody wants to see it, and only where it has changed
 /// since then.

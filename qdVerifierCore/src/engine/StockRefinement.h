@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 
 #include <mutex>
@@ -7,14 +8,10 @@
 
 namespace Verifier
 {
-class CallLock;
-class CurrentSimulation;
-class CurrentStock;
 class PartSimulation;
 class RefineGroup;
 class StockDisplay;
 class qdNotificationManager;
-class qdvExtFieldWorkpiece;
 struct RefineRegion;
 
 /// Simulates parts of the stock again with a finer grid, on a thread of its own while the host goes on. It locks the

@@ -42,7 +42,6 @@ struct NamedStock;
 } // namespace qdvSerialization
 struct HostData;
 struct OldParameters;
-struct StoredPlayer;
 enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
@@ -9,8 +10,6 @@ class qdKinetraVerifier;
 
 namespace Verifier
 {
-class ActiveTools;
-class CurrentStock;
 class MoveRunner;
 class qdvMeshCollisionChecker;
 

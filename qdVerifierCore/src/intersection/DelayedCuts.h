@@ -11,8 +11,6 @@
 
 namespace Verifier
 {
-struct qdvToolMoveSimulationResults;
-
 /// Cuts that wait until the tool has left them. A part that is checked for collisions removes what its tolerance
 /// forgives only then: however short its moves are, it may not go deeper.
 ///

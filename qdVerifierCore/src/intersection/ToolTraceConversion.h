@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <vector>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"

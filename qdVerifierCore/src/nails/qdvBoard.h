@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/nails/qdvNailGroups.h"
 #include "qdVerifierCore/src/nails/qdvTurnedReach.h"
 #include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <array>
 #include <cstdint>
@@ -18,9 +19,6 @@
 
 namespace Verifier
 {
-class qdvGeneralLinearToolTrace;
-class qdvRevolvedLinearToolTrace;
-
 /// What one slice of a board carries from move to move.
 struct qdvBoardScratch : qdvIntersectorCache
 {

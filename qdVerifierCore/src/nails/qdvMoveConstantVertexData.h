@@ -1,13 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <cstdint>
 
 namespace Verifier
 {
-class RemovedVolumes;
-
 /// What a move stamps on every nail point that it makes.
 struct qdvMoveConstantVertexData
 {

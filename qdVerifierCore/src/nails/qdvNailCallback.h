@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 #include <cstdint>
@@ -13,11 +14,7 @@ struct Frame;
 namespace Verifier
 {
 class NailDirection;
-class qdvToolMove;
-class qdvToolTrace;
-struct qdvAdditionalMoveParameters;
 class qdvInterpolationInterval;
-struct qdvVertexData;
 
 enum class qdvNailChangeKind : std::uint32_t
 {

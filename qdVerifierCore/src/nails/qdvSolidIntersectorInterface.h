@@ -18,7 +18,6 @@ class EarlierCuts;
 namespace Verifier
 {
 class qdvIntersectorCache;
-struct qdvMoveConstantVertexData;
 
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
 struct qdvSolidIntersectionResult

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
+
 #include <cstdint>
 #include <vector>
-
-namespace Verifier
-{
-class qdvFieldInterleaving;
-class qdvListSurface;
-} // namespace Verifier
 
 namespace Verifier::SI
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meshes/TriangleTree.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdMeshOffsetterExtInf.h"
 
 #include <memory>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/persistence/StoredGrid.h"
 #include "qdVerifierCore/src/persistence/StoredNailHistory.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <boost/serialization/version.hpp>
 

@@ -8,8 +8,6 @@
 
 namespace Verifier
 {
-struct qdvView;
-
 /// What the host has set on an engine, as far as files keep it.
 struct StoredParameters
 {

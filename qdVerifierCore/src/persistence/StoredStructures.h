@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
-#include "qdVerifierCore/src/state/Declarations.h"
 
 namespace Verifier
 {

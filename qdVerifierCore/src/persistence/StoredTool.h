@@ -1,9 +1,9 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "tools/Declarations.h"
 
 #include <boost/serialization/version.hpp>

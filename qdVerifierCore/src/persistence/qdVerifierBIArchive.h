@@ -4,7 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdBIBoostArchive.h"
 #include "meshes/Declarations.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 #include <any>

@@ -2,7 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBOBoostArchive.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/Declarations.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/rendering/qdvColorScheme.h"
-#include "qdVerifierCore/src/state/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
 #include "settings/qdDebugSettings.h"

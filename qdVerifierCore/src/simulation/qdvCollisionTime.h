@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace Verifier

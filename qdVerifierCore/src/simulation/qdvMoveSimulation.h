@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/CutSettings.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <functional>
 #include <vector>
@@ -10,8 +10,6 @@
 namespace Verifier
 {
 class qdvNailCallbackTable;
-struct qdvTimeTrackedParameters;
-struct qdvToolMoveSimulationResults;
 
 namespace qdvRuntime
 {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
-#include "qdVerifierCore/src/state/Declarations.h"
 
 #include <cstdint>
 #include <span>
@@ -11,7 +11,6 @@ namespace Verifier
 {
 class qdvParallelMoveSimulator;
 class qdvProgressStepper;
-struct qdvToolMoveSimulationResults;
 
 namespace qdvMultipleMoveSimulation
 {

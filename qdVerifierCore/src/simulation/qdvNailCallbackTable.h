@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
 
 #include <array>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 
 #include <boost/smart_ptr/intrusive_ptr.hpp>

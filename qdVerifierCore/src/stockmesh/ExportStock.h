@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdstring.h"
-#include "qdVerifierCore/src/state/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdMemoryIOStream.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "tools/Declarations.h"
 
 #include <cstdint>
@@ -10,8 +11,6 @@
 
 namespace Verifier
 {
-class qdvTool;
-
 /// Makes the engine's tools, ready for the tool list. Many hosts hand in a tool before each move, be it the same or an
 /// equal one: such tools share what was made of the first.
 class ToolMaker
@@ -27,7 +26,7 @@ private:
         misc::qdAutoPointer<qdvTool> tool;
     };
 
-    std::vector<KnownTool> m_known; ///< the newest last
+    std::vector<KnownTool> m_known;  ///< the newest last
     misc::qdMemoryIOStream m_stream; ///< kept for its memory
 };
 } // namespace Verifier

@@ -1,14 +1,12 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
 
 namespace Verifier
 {
-class qdvRevolvedLinearToolTrace;
-class qdvToolTrace;
-
 /// What the simulation asks about a trace before it chooses how to cut.
 namespace ToolTraceUtil
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
@@ -13,9 +14,6 @@
 
 namespace Verifier
 {
-class qdvRevolvedToolElementProfileData;
-class qdvTool;
-class qdvToolElement;
 struct qdvToolElementJoints;
 
 /// What every move asks of a tool, computed once when the tool comes. Threads that cut only read it.

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "tools/Declarations.h"
 
 namespace Verifier
 {
-class qdvRevolvedLinearToolTrace;
-
 namespace qdvMoveIntersection
 {
 struct LinearizedToolTrace;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meshes/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/qdvTransform3d.h"
@@ -10,8 +11,6 @@
 
 namespace Verifier
 {
-class qdvTool;
-
 namespace SI
 {
 struct ClosedSurface;

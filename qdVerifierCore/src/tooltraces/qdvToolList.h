@@ -2,12 +2,10 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/history/qdvRestorableList.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {
-class qdvTool;
-class qdvToolMove;
-
 /// All tools that a simulation ever used. Moves name their tool by the index in this list.
 class qdvToolList : public qdvRestorableList<misc::qdAutoPointer<qdvTool>>
 {

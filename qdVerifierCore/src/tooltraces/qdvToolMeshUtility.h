@@ -2,11 +2,10 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {
-class qdvToolElement;
-
 namespace qdvToolMeshUtility
 {
 /// The surface of the element's solid, in the frame of the tool. It strays from the true one by no more than the

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "foundation/Visitor.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/Frame.h"
 
 namespace Verifier
 {
-class qdvGeneralLinearToolTrace;
 class qdvHelixToolTrace;
 class qdvOldThreadToolTrace;
-class qdvRevolvedLinearToolTrace;
 class qdvSweepHelixToolTrace;
 class qdvThreadToolTrace;
 class qdvTwoPointHelixToolTrace;

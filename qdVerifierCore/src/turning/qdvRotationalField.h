@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "geometry2d/regions/qd2dRegion.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 namespace Verifier

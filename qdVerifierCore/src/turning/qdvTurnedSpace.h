@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <optional>
 
@@ -24,8 +24,8 @@ struct SurfacePoint
     qdvVertexData data; ///< its normal is in the frame of the stock
 };
 
-/// The nearest place on an upright wall, if there is any within the reach. Only upright nails need it, which end nowhere
-/// in walls; three boards have none.
+/// The nearest place on an upright wall, if there is any within the reach. Only upright nails need it, which end
+/// nowhere in walls; three boards have none.
 std::optional<SurfacePoint> FindWallPoint(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
 } // namespace Verifier

@@ -2,7 +2,7 @@
 
 #include "meshes/Declarations.h"
 #include "meshes/FractedDeclaration.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 namespace Verifier
 {

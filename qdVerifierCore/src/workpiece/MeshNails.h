@@ -3,7 +3,7 @@
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/Declarations.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <cstdint>
 #include <optional>

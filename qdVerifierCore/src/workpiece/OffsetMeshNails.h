@@ -2,7 +2,7 @@
 
 #include "meshes/FractedDeclaration.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
-#include "qdVerifierCore/src/workpiece/Declarations.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <vector>
 

@@ -3,15 +3,12 @@
 #include "foundation/Visitor.h"
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/Declarations.h"
 
 namespace VerifierUtil
 {
 class qdvInitStockCube;
-class qdvInitStockCylinder;
-class qdvInitStockGeometry;
-class qdvInitStockMesh;
 class qdvInitStockOffsettedMesh;
-class qdvInitStockRevolved;
 
 /// One operation for every kind of stock that a host can define.
 using qdvInitStockGeometryVisitor = misc::Visitor<const qdvInitStockRevolved, const qdvInitStockOffsettedMesh,

@@ -1,13 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
-
-namespace Verifier
-{
-class qdvListSurface;
-struct IntersectorCallContext;
-struct qdvMoveConstantVertexData;
-} // namespace Verifier
 
 namespace Verifier::SI
 {

@@ -1,16 +1,12 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
 #include <vector>
-
-namespace Verifier
-{
-class qdvListSurface;
-} // namespace Verifier
 
 namespace Verifier::SI
 {

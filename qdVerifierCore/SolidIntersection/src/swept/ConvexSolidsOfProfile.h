@@ -2,13 +2,9 @@
 
 #include "geometry2d/Declarations.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+#include "qdVerifierCore/src/names/Declarations.h"
 
 #include <vector>
-
-namespace Verifier
-{
-class qdvRevolvedToolElementProfileData;
-}
 
 namespace Verifier::SI
 {

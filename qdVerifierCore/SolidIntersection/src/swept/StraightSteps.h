@@ -1,13 +1,9 @@
 #pragma once
 
+#include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <vector>
-
-namespace Verifier
-{
-class qdvRevolvedLinearToolTrace;
-}
 
 namespace Verifier::SI
 {
