@@ -312,7 +312,6 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         constexpr float kFading = 5;       // the longest way from a loose end to where a line is strong
-        constexpr float kAlong = 1.5f;     // widest gaps, less its sharpness: a line is lost so near beside a sharp one
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
@@ -342,7 +341,8 @@ PictureEdges::Choice PictureEdges::Choose(
         };
         for (std::uint32_t& end : lineEnds)
             if (sharpness < kSharp && length > 1 && places[end].count == 1 &&
-                findSharp((middle[0] + middle[1]) / 2, (kAlong - sharpness) * reach) == sharpPlaces.end())
+                findSharp((middle[0] + middle[1]) / 2, std::max(1.6f - 2 * sharpness, 1.0f) * reach) ==
+                    sharpPlaces.end()) // very blunt ones are lost from farther beside a sharp one
                 if (const auto sharp = findSharp(numbers.vertices[end], reach); sharp != sharpPlaces.end())
                 {
                     std::array<std::uint32_t, 2>& last = ends[places[end].strokes];
