@@ -60,6 +60,14 @@ struct End
     {
         return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));
     }
+
+    /// How far it is from there to another surface on a way out of the material; what is nearer along it lies outside.
+    double GetRise(const End& other, const Vector& way, double near) const
+    {
+        const double slope = Dot(other.normal, way);
+        const double depth = Dot(other.place - place, other.normal);
+        return slope > kNear ? depth / slope : std::copysign(std::numeric_limits<double>::infinity(), near + depth);
+    }
 };
 
 /// Follows the surface in a plane of the grid, from each line of the grid to the next one.
@@ -202,7 +210,7 @@ public:
             return std::nullopt;
         const Side one = Follow(-1);
         const Side other = one.next ? Follow(1) : one;
-        if (one.width + other.width >= std::min(one.least, other.least) * m_spacing)
+        if (!other.next || one.width + other.width >= kMissed * m_spacing)
             return std::nullopt;
         return std::array{*one.next, *other.next};
     }
@@ -252,20 +260,15 @@ public:
             return std::nullopt;
         const auto next = std::ranges::lower_bound(m_shown, &*face);
         const End& own = m_ends.front();
-        if (const Face* instead = face->instead)
+        if (IsHollow(*next[-1], *face))
         {
-            while (instead->instead)
-                instead = instead->instead;
-            return End{own.place + m_start, instead->normal, instead->data};
+            const auto getRise = [&](const End* side) { return own.GetRise(*side, way, kNear * m_spacing); };
+            const Face* const side = std::ranges::max(next[-1], *next, {}, getRise);
+            return End{own.place + way * getRise(side) + m_start, side->normal, side->data};
         }
-        const auto getRise = [&](const End* side)
-        {
-            const double slope = Dot(side->normal, way);
-            const double depth = Dot(side->place - own.place, side->normal);
-            return slope > kNear ? depth / slope : std::copysign(std::numeric_limits<double>::infinity(), depth);
-        };
-        const Face* const side = std::ranges::max(next[-1], *next, {}, getRise);
-        return End{own.place + way * getRise(side) + m_start, side->normal, side->data};
+        const auto getCosine = [&](const End* side) { return Dot(side->normal, face->normal); };
+        const Face* const side = std::ranges::max(next[-1], *next, {}, getCosine);
+        return End{own.place + m_start, side->normal, side->data};
     }
 
     /// Where faces that are shown meet in a box, if only two do. No nail may have met both, so its cell doesn't know.
@@ -308,7 +311,6 @@ private:
     {
         double width = 0; ///< of the surface at the end, up to there
         const End* next = nullptr;
-        double least = 0; ///< that it must have, with the other side, to be shown
     };
 
     /// A surface beside a thread, by its first end along the axis.
@@ -316,8 +318,7 @@ private:
     {
         double first;
         double last;
-        bool isOwn = false;            ///< of the end in question
-        const Face* instead = nullptr; ///< what a narrow crest shows
+        bool isOwn = false; ///< of the end in question
     };
 
     Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
@@ -502,11 +503,8 @@ private:
             else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
                      (!isOther && Length(next->place - own->place) > m_spacing))
             {
-                const bool isHollow = IsTurned(*own) && way * turn < 0; // a thread's root, or a fillet
-                const bool isNarrow = width < kNarrow * m_spacing;
-                const bool isTapering =
-                    m_rise != 0 && (isHollow ? isNarrow && !IsTurned(*first) : isNarrow || IsTurned(*first));
-                return {side.width, first, !isTapering ? kMissed : IsTurned(*own) && !isHollow ? kThin : 0};
+                const bool isTapering = m_rise != 0 && (width < kNarrow * m_spacing || IsTurned(*first));
+                return {side.width, isTapering ? nullptr : first};
             }
             if (!isOther)
                 break;
@@ -517,10 +515,7 @@ private:
     }
 
     double GetHeight(const End& end) const { return Dot(end.place, m_along); }
-    bool IsHollow(const End& low, const End& high) const
-    {
-        return GetTurn(low.normal, high.normal) * Dot(m_ends.front().normal, m_outwards) > 0;
-    }
+    bool IsHollow(const End& low, const End& high) const { return GetTurn(low.normal, high.normal) > 0; }
 
     /// Whether an outer thread does whose turns are wide enough for the nails, away from the ends of the stock.
     bool MeetsChamfer() const
@@ -542,10 +537,9 @@ private:
     {
         constexpr double kWidestGap = 1.05; // in nail distances, between the ends on a face
         const End& own = m_ends.front();
-        const double side = std::copysign(1, Dot(own.normal, m_outwards));
         std::vector<End> ends;
         for (std::size_t i = 1; i < m_ends.size(); ++i) // where the first one comes again
-            if (Dot(m_ends[i].normal, m_outwards) * side > -kNear)
+            if (Dot(m_ends[i].normal, m_outwards) > -kNear)
                 ends.push_back(m_ends[i]);
         std::ranges::sort(ends, {}, [this](const End& end) { return GetHeight(end); });
         for (const End& end : ends)
@@ -616,12 +610,8 @@ private:
         const auto corner = m_corners.begin() + narrowest;
         if (IsHollow(*face[-1], **face))
             corner[-1] = Meet(*face[-1], *face[1]);
-        else
-        {
-            const bool isUpper = Dot(face[-1]->normal, (*face)->normal) < Dot((*face)->normal, face[1]->normal);
-            m_faces[*face - m_faces.data()].instead = isUpper ? face[1] : face[-1];
-            corner[-1] = isUpper ? corner[-1] : *corner;
-        }
+        else if (Dot(face[-1]->normal, (*face)->normal) >= Dot((*face)->normal, face[1]->normal))
+            corner[-1] = *corner;
         m_corners.erase(corner);
         m_shown.erase(face);
         return true;
@@ -1064,12 +1054,8 @@ private:
             const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
             if (!isLedge && !isLip && (turnsBack || isWideFloor || isStep || !(std::abs(least + most) < largest)))
                 continue;
-            const auto getRise = [&](const End& side) // outwards
-            {
-                const double slope = side.normal.z * (m_isExit ? 1 : -1);
-                return slope > kNear ? -getDepth(side) / slope
-                                     : std::copysign(std::numeric_limits<double>::infinity(), kNear - getDepth(side));
-            };
+            const Vector outwards(0, 0, m_isExit ? 1 : -1);
+            const auto getRise = [&](const End& side) { return m_end.GetRise(side, outwards, kNear * m_spacing); };
             const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
             // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
             const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
@@ -1077,7 +1063,7 @@ private:
             const End& shown = runsAlong ? along : side;
             qdvSurfaceElement found{m_point.height, *shown.data};
             if (!isRidge) // whose sides may meet far above it
-                found.height += static_cast<float>(getRise(side) * m_spacing) * (m_isExit ? 1 : -1);
+                found.height += static_cast<float>(getRise(side) * outwards.z);
             found.data.normal = OfStock(shown.normal);
             return found;
         }
