@@ -5066,56 +5066,6 @@ TEST(RenderedHeightFields, KeepTheColorOfDraftedWallsThatAnotherToolFinishesAgai
     EXPECT_EQ(colors.size(), 1);
 }
 
-/// Where another tool only comes to a wall and leaves it again, its strip there is as narrow as it happens.
-TEST(RenderedHeightFields, HaveStripsOfAnotherColorInWallsWhereTheFilletsBelowHaveThem)
-{
-    using cadcam::kMetric;
-    constexpr float kSlope = 0.08f;
-    constexpr float kDeeper = 0.01f;
-    for (const float width : {0.3f, 0.5f, 0.7f, 3.0f})
-    {
-        MillingHost host({0, 0, 0}, {40, 30, 14}, 0.2f);
-        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
-        for (const int pass : {0, 1})
-        {
-            const float radius = pass == 0 ? 6 : 3.5f;
-            host.engine->SetTool(
-                misc::MakeAutoPointer<cadcam::qdBullMill>(2 * radius, cadcam::MakeCylinderHolder(40, 30, kMetric), 60,
-                    45, cadcam::MakeCylinderArbor(10, 5, kMetric), 3,
-                    cadcam::qdBullMill::Shoulder(2 * radius, 45, kMetric), kMetric),
-                pass);
-            const auto at = [&](float x, float away = 0)
-            { return host.At(x, 20 + kSlope * x - radius * std::hypot(1.0f, kSlope) - away, 3); };
-            if (pass == 0)
-                host.engine->Cut(at(-10), at(50));
-            else
-            {
-                host.engine->Cut(at(20, 3), at(20, -kDeeper));
-                host.engine->Cut(at(20, -kDeeper), at(20 + width, -kDeeper));
-                host.engine->Cut(at(20 + width, -kDeeper), at(20 + width, 3));
-            }
-        }
-        Renderer renderer;
-        host.engine->Render(&renderer);
-        std::set<std::array<float, 3>> ofWall;
-        std::set<std::array<float, 3>> ofFillet;
-        for (const auto& [group, triangles] : renderer.triangles)
-            for (const qdvRenderTriangle& triangle : triangles)
-            {
-                const auto& [a, b, c] = triangle.positions;
-                const auto middle = (a + b + c) / 3;
-                const auto face = Cross(b - a, c - a);
-                if (middle.x < 1 || middle.x > 39 || middle.y < 10 || face.y > -0.1f * Length(face))
-                    continue;
-                const bool isWall = std::abs(face.z) < 0.01f * Length(face);
-                if (isWall || (middle.z > 4 && middle.z < 5))
-                    (isWall ? ofWall : ofFillet)
-                        .insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
-            }
-        EXPECT_EQ(ofWall, ofFillet) << width;
-    }
-}
-
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 {
     MillingHost host({0, 0, 0}, {40, 40, 10}, 1);

@@ -112,7 +112,10 @@ std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
     std::pair<int, int> counts;
     for (GridPoint end = low; end.y <= high.y; ++end.y)
         for (end.x = low.x; end.x <= high.x; ++end.x)
-            counts = {counts.first + (m_field.GetHeight(end) > 0), counts.second + 1};
+        {
+            counts.first += m_field.GetHeight(end) > 0;
+            ++counts.second;
+        }
     return counts;
 }
 

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
 
 #include "meshes/MeshTolerances.h"
-#include "qdVerifierCore/src/triangulation/JoinFaces.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "settings/qdDebugSettings.h"
@@ -53,23 +52,11 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
 qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const
 {
     qdvVertexData data = GetData(nail);
-    if (std::exchange(data.moveWord, moveWord) != moveWord)
-        data.SetFlags(qdvVertexData::FlagMarked, data.GetPart() > 0); // mostly those that mustn't touch anything
+    if (data.moveWord == moveWord)
+        return data;
+    data.moveWord = moveWord;
+    data.SetFlags(qdvVertexData::FlagMarked, data.GetPart() > 0); // mostly those that mustn't touch anything
     return data;
-}
-
-/// Where a strip of that kind was joined with the faces around, none is left nearby. Borders only move a little.
-Dual::SurfaceKind FieldBorders::GetKind(GridPoint nail, Dual::SurfaceKind beside) const
-{
-    constexpr std::int32_t kFar = 3;
-    bool wasThere = false;
-    for (GridPoint way{-kFar, -kFar}; (GetKind(nail) & beside & kOfFace) && way.y <= kFar; ++way.y, way.x = -kFar)
-        for (; way.x <= kFar; ++way.x)
-            if (const GridPoint next = nail + way; m_kinds.Contains(next) && GetKind(next) == beside)
-                return beside;
-            else if (m_kinds.Contains(next) && std::max(std::abs(way.x), std::abs(way.y)) < kFar)
-                wasThere |= m_findKind(GetData(next), GetTop(next)) == beside;
-    return wasThere ? GetKind(nail) : beside;
 }
 
 FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
@@ -260,7 +247,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     course.end.place.normal = to;
     if (m_findKind)
         course.isOfFoot = [this, lower](std::uint32_t moveWord)
-        { return GetKind(lower, m_findKind(GetData(lower, moveWord), GetTop(lower))) == GetKind(lower); };
+        { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
     const auto& breaks = course.breaks;
     course.hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
     const bool isSmooth =
@@ -277,7 +264,8 @@ std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) c
     constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
     constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
     const Point normal = GetOwnNormal(upper);
-    const bool isSteep = GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
+    const bool isSteep =
+        m_sight >= kFar && GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
     std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
     const auto isLike = [&](GridPoint nail, GridPoint other)
     { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };

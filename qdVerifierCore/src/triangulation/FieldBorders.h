@@ -83,7 +83,6 @@ public:
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
 
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
-    Dual::SurfaceKind GetKind(GridPoint nail, Dual::SurfaceKind beside) const; ///< of a wall there, or between nails
 
     qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
 

@@ -444,7 +444,8 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
     std::vector<std::int32_t> patches;
     for (std::int32_t patch = 0; patch < GetPatchCount(); ++patch)
     {
-        const auto [first, last] = GetNails(patch);
+        const GridPoint first = m_grid.GetFirstPoint(patch);
+        const GridPoint last = first + GridPoint{qdvROAMPatchGrid::kPatchSize, qdvROAMPatchGrid::kPatchSize};
         if (first.x <= high.x && first.y <= high.y && last.x >= low.x && last.y >= low.y)
             patches.push_back(patch);
     }
@@ -463,10 +464,12 @@ GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
-    constexpr GridPoint kAside{kSight, kSight};
-    const auto [first, last] = GetNails(patch);
-    return AlignedBox::Between(m_borders.GetFoot(first - kAside), m_borders.GetFoot(last + kAside))
-        .Grown({0, 0, AlignedBox::kFar});
+    const GridPoint first = m_grid.GetFirstPoint(patch) - GridPoint{kSight, kSight};
+    const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
+    const auto& x = m_field.GetAxisX();
+    const auto& y = m_field.GetAxisY();
+    return {{x.GetCoordinate(first.x), y.GetCoordinate(first.y), -AlignedBox::kFar},
+        {x.GetCoordinate(last.x), y.GetCoordinate(last.y), AlignedBox::kFar}};
 }
 
 namespace

@@ -92,12 +92,15 @@ private:
     {
         const FieldCorner& corner = triangle.front();
         const FieldBorders& borders = m_terrain.GetBorders();
-        if (!m_findKind || (corner.isOnTop && !corner.moveWord))
-            return borders.GetKind(corner.nail);
-        const auto getData = [&](GridPoint nail) { return borders.GetData(nail, *corner.moveWord); };
         if (corner.isOnTop)
-            return borders.GetKind(corner.nail, m_findKind(getData(corner.nail), corner.position));
-        qdvVertexData data = corner.foot ? getData(*corner.foot) : qdvVertexData();
+            return corner.moveWord && m_findKind
+                       ? m_findKind(borders.GetData(corner.nail, *corner.moveWord), corner.position)
+                       : borders.GetKind(corner.nail);
+        if (!m_findKind)
+            return Dual::kAnyKind;
+        qdvVertexData data;
+        if (corner.foot)
+            data = borders.GetData(*corner.foot, *corner.moveWord);
         data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
         data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
@@ -105,7 +108,7 @@ private:
         const auto [low, high] = std::minmax({a.position.z, b.position.z, c.position.z});
         AlignedBox::Vector place = (a.position + b.position + c.position) / 3;
         place.z = (low + high) / 2; // so that both triangles of a wall's part look alike
-        return corner.foot ? borders.GetKind(*corner.foot, m_findKind(data, place)) : m_findKind(data, place);
+        return m_findKind(data, place);
     }
 
     static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field, std::int32_t nails)
@@ -136,8 +139,12 @@ public:
           m_grid(stock)
     {
         const auto [first, last] = m_grid.GetAll();
-        constexpr std::int32_t kAll = 1 << 30;
-        const std::int32_t side = reduction ? kAll : stock.HasLevelNails() ? 3 : 2; // upright nails reach more pieces
+        if (reduction)
+        {
+            m_pieces.push_back({first, last});
+            return;
+        }
+        const std::int32_t side = stock.HasLevelNails() ? 3 : 2; // changes of upright nails reach more pieces
         for (std::int32_t y = first[1]; y <= last[1]; y += side)
             for (std::int32_t x = first[0]; x <= last[0]; x += side)
                 m_pieces.push_back(

@@ -115,6 +115,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {771000085, "chunks that hang together along a sheet"},
         {840001768, "chunks whose border lies elsewhere in a refined part"},
         {500700036, "a corner of walls with a fillet, of a height field"},
+        {3500000045, "a border between colours on a steep wall, where finer nails show it"},
         {800206336, "a wall of a height field that ends beside an edge"},
         {2846731085, "a wall of a height field that ends at the stock's side"},
         {931001919, "chunks that hang together deep in a refined part"},
