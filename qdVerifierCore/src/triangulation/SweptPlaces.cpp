@@ -157,6 +157,8 @@ std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
             for (const ToolWays::Piece& piece : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
             {
                 const Point way = piece.FindNearest(place) - tip;
+                if (tip.z + way.z >= m_ways->GetUncutTop())
+                    continue; // it only touches the stock
                 const float length = Length(way);
                 const float slope = Dot(normal, way) / length;
                 const float half = length / (2 * radius);

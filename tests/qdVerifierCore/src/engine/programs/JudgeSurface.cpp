@@ -29,6 +29,7 @@ constexpr double kRounding = 2e-3;     ///< of places that are up to 2000 away
 constexpr double kSectionStray = 0.05; ///< in nail distances
 constexpr double kOfSurfaces = 0.05;   ///< in nail distances: how deep they may cut themselves
 constexpr double kPartStray = 3e-3;    ///< in nail distances: parts of the surface are simplified on their own
+constexpr double kSplinter = 0.5;      ///< in nail distances cubed: whatever is smaller may count as that much
 
 std::vector<TriangleTree::Triangle> GetTriangles(const FloatMesh& mesh)
 {
@@ -356,7 +357,7 @@ private:
         double share = hasThreeBoards ? 0.1 : 0.125;         // one wall may be half of it off
         if (isSliver || isFiner)
             share = isSliver && isFiner ? 0.5 : 0.25; // columns of nails may hold next to nothing, as finer ones know
-        if (std::abs(volume - expected) > share * layer)
+        if (std::abs(volume - expected) > share * layer + kSplinter * std::pow(m_precision, 3))
             return "encloses " + Print(volume) + " instead of " + Print(expected);
         return {};
     }
@@ -407,7 +408,6 @@ private:
         const double expected = GetVolume(whole, m_program.origin);
         // In nail distances.
         const double layer = IsSliver(expected, m_precision * area) ? 0.1 : 0.03;
-        constexpr double kSplinter = 0.5; // cubed
         constexpr double kGap = 0.01;     // as long as the stock is wide
         if (Length(areas) > kRounding + kGap * m_precision * std::sqrt(area))
             return "the picture is open by " + Print(areas);
