@@ -147,6 +147,19 @@ TEST(Stock, HasTheVolumeOfCoarseBars)
         }
 }
 
+TEST(Stock, NeverHasLessThanNoVolume)
+{
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    for (const float radius : {0.125f, 0.2f, 0.25f})
+    {
+        host.engine->SetStockCylinder(1.5f, radius, {}, {1, 1, 1}, {}, {});
+        const auto rod = host.engine->GetOriginalStockMesh(nullptr);
+        EXPECT_GE(host.engine->GetInitialStockVolume(), 0) << "radius " << radius;
+        EXPECT_GE(host.engine->GetExperimentalMethods().GetChunkVolume(1), 0) << "radius " << radius;
+        EXPECT_NO_THROW(host.engine->SetMesh(rod, -1, {}, {})) << "radius " << radius;
+    }
+}
+
 /// Whatever room there is beside it, also where no nail stands in that.
 TEST(Stock, EndsWhereItWasMadeToEnd)
 {

@@ -52,7 +52,7 @@ StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeo
     const Box& space = m_parameters.m_constrainBox.IsInitialized() ? m_parameters.m_constrainBox : loaded;
     workpiece->Initialize(definition, epsilon, space, m_parameters.m_precision,
         loaded.IsInitialized() ? loaded : m_parameters.m_additiveBox);
-    if (workpiece->GetInitialMaterialVolume() == 0 && !space.IsInitialized() &&
+    if (!workpiece->GetMaterialBox().IsValid() && !space.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");

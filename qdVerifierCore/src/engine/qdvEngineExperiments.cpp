@@ -197,7 +197,7 @@ VerifierUtil::qdvChunkInfo qdvEngine::GetChunkInfo(std::int32_t id)
     if (!chunk)
         return {};
     const Point size = chunk->box.GetSize();
-    const auto volume = static_cast<float>(chunk->volume);
+    const auto volume = static_cast<float>(std::max(chunk->volume, 0.0));
     qdvWorkpiece& stock = *m_stock;
     const float space =
         stock.GetSpindleState().IsOn() ? static_cast<float>(MeasureRing(stock, id)) : size.x * size.y * size.z;

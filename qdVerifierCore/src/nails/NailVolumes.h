@@ -25,6 +25,9 @@ namespace Verifier
 ///
 /// An end can't tell a chamfer from the side of a groove so shallow that no nail runs through it from side to side, and
 /// leaves the same say to others. So such grooves count for less: with sides at 45 degrees for half.
+///
+/// Bars thinner than nails are apart count for more or less than they have, as their place between the nails decides,
+/// even for less than nothing. Many of them have the right volume together, so only whoever tells one cuts it off at 0.
 class NailVolumes
 {
 public:

@@ -291,7 +291,7 @@ float qdvWorkpiece::GetMaterialVolume()
     double sum = 0;
     for (qdvBoard* const board : m_boards)
         sum += board->GetVolume(m_nailVolumes);
-    return static_cast<float>(sum);
+    return static_cast<float>(std::max(sum, 0.0));
 }
 
 /// A deviation that reaches the length of the nails counts as none.
