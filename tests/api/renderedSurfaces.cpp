@@ -1854,6 +1854,21 @@ TEST(RenderedBoards, HaveNoLinesAlongTheRoundEdgeOfALeaningBlade)
     host.engine->Render(&renderer);
     const auto isAtEdge = [&](const auto& p) { return p.z > 0.5f && p.z < 9.5f && Length(p - getMiddle(p.z)) < 0.5f; };
     EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isAtEdge), 0.2f);
+    float count = 0;
+    float turn = 0; // of the light from how the edge lies
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+        {
+            const MillingHost::Point& place = triangle.positions[i];
+            const MillingHost::Point out = place - getMiddle(place.z);
+            const MillingHost::Point outwards = Normalized(out - lean * (Dot(out, lean) / Dot(lean, lean)));
+            if (!isAtEdge(place) || -outwards.y < std::cos(kTurn / 2))
+                continue;
+            turn += Length(triangle.normals[i] - outwards);
+            ++count;
+        }
+    ASSERT_GT(count, 500);
+    EXPECT_LT(turn / count, 0.17f);
 }
 
 /// They turn a bit less than edges do at least.

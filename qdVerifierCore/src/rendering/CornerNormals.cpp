@@ -92,19 +92,24 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 /// round, its triangles may turn sharply. What looks to between the sides of an edge belongs to the nearer one.
 CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) const
 {
+    constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
+    constexpr float kRadiusOfBlade = 0.2f;
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
     const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
-    const auto findFarthest = [&](const Point& from) -> const Point&
+    const auto findFarthest = [&](const Point& from)
     {
         const auto getCosine = [&](std::uint32_t other) { return Dot(getNormal(other), from); };
-        return getNormal(std::ranges::min(GetTrianglesAt(vertex), {}, getCosine));
+        return std::ranges::min(GetTrianglesAt(vertex), {}, getCosine);
     };
     const Point& normal = m_surface.triangles[triangle].normal;
-    const Point& across = findFarthest(normal);
+    const std::uint32_t farthest = findFarthest(normal);
+    const Point& across = getNormal(farthest);
     const bool isFlat = Dot(normal, across) > kFlat && !m_edges.IsSharp(normal, across);
-    const bool isAtEdge = !isFlat && m_edges.IsSharp(findFarthest(across), across);
+    const std::uint32_t opposite = isFlat ? farthest : findFarthest(across);
+    const bool isOnBlade = IsOnBlade(vertex, farthest, opposite);
+    const bool isAtEdge = !isOnBlade && m_edges.IsSharp(getNormal(opposite), across);
     Point sum;
-    bool isOfFillet = false;
+    bool isOfFillet = isOnBlade;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         const Point& there = getNormal(other);
@@ -114,44 +119,42 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
         if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
-    return {sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOfFillet};
+    return {sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOnBlade    ? kRadiusOfBlade
+                                                                         : isOfFillet ? -kRadiusOfFillet
+                                                                                      : 0};
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
 /// them, and large triangles beside them reach a bit into them. What turns less than an edge in all is only a scallop.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeast = 0.76f;        // across a fillet of 2 nails' distance
-    constexpr float kLeastOfBlade = -0.3f; // across an edge that is thinner than that
-    constexpr float kLeastHollow = 0.6f;   // across one of 1.5
-    constexpr float kLeastBeside = 0.71f;  // from there to the face beside it; floors of engraved lines turn more
-    constexpr float kShallow = 0.88f;      // all of a hollow one that may lie between two nails
-    constexpr float kNearlyAll = 0.83f;    // the same but for a bit at its borders
-    constexpr float kBefore = 0.15f;       // of the turn
+    constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
+    constexpr float kLeastHollow = 0.6f;  // across one of 1.5
+    constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
+    constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
+    constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
+    constexpr float kBefore = 0.15f;      // of the turn
     constexpr float kLittleBefore = 0.05f;
     constexpr float kBoth = 0.75f;      // before and behind, outside; rows that a mill leaves beside a crest turn, too
     constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
     const Point& normal = m_surface.triangles[triangle].normal;
     const Point turn = m_surface.triangles[other].normal - normal;
     const float cosine = 1 - Dot(turn, turn) / 2;
-    if (cosine > kFlat || cosine < kLeastOfBlade)
+    if (cosine > kFlat)
         return false;
     const Point& place = m_surface.vertices[vertex];
     const float rise = Dot(GetMiddle(other) - place, normal) + Dot(GetMiddle(triangle) - place, normal + turn);
     const bool isHollow = rise > kLeastRise * m_precision;
-    const float area = std::min(m_faces[triangle].area, m_faces[other].area);
-    if (isHollow ? cosine < kLeastHollow : cosine <= kLeast && area > m_precision * m_precision)
+    if (cosine < (isHollow ? kLeastHollow : kLeast))
         return false;
     const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
-    const std::array normals{normal, normal + turn};
     if (!isHollow)
-        return cosine > kLeast ? less > kBefore && less + more > kBoth
-                               : more > kLittleBefore && IsOnBlade(place, normals);
+        return less > kBefore && less + more > kBoth;
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
-    return mayBeRound && !MeetInEdge(place, normals);
+    return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
 }
 
 /// Of nails beside a place, with their normals.
@@ -175,21 +178,29 @@ std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const P
     return ends;
 }
 
-/// Whether a place is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails on
-/// it look to between the triangles that meet there, and the chord of an arc is square to the sum of the normals at its
-/// ends.
-bool CornerNormals::IsOnBlade(const Point& place, const std::array<Point, 2>& normals) const
+/// Whether a vertex is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails
+/// on it look to between the triangles that meet there, and the chord of an arc is square to the sum of the normals at
+/// its ends.
+bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeaning = -0.55f; // the cosine between its sides; flanks of threads lean less
-    constexpr float kBetween = 0.9f;   // of the turn
-    constexpr float kStray = 0.5f;     // in nail distances
-    const auto& [one, other] = normals;
-    const Point middle = Normalized(one + other);
+    constexpr float kLeaning = -0.55f;    // the cosine between its sides; flanks of threads lean less
+    constexpr float kBetween = 0.9f;      // of the turn
+    constexpr float kLeastBefore = 0.05f; // the same; at an edge it turns only once
+    constexpr float kStray = 0.5f;        // in nail distances
+    const Point& place = m_surface.vertices[vertex];
+    const auto& [corners, one, kind] = m_surface.triangles[triangle];
+    const auto& [others, next, kindBeside] = m_surface.triangles[other];
+    const Point turn = next - one;
+    if (kind != kindBeside || !m_edges.IsSharp(one, next) ||
+        std::min(m_faces[triangle].area, m_faces[other].area) > m_precision * m_precision ||
+        std::max(GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)) < kLeastBefore)
+        return false;
+    const Point middle = Normalized(one + next);
     const auto ends = FindEnds(place);
     const auto isOnArc = [&](const std::array<Point, 2>& end)
     {
-        const float turn = std::max(Length(end[1] - one), Length(end[1] - other));
-        return turn < kBetween * Length(other - one) &&
+        const float farthest = std::max(Length(end[1] - one), Length(end[1] - next));
+        return farthest < kBetween * Length(turn) &&
                std::abs(Dot(place - end[0], end[1] + middle)) < kStray * m_precision;
     };
     const auto leansToAnother = [&](const std::array<Point, 2>& end)

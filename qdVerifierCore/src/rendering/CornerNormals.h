@@ -18,7 +18,7 @@ public:
     struct Around
     {
         Point normal;
-        bool isOfFillet; ///< which turns much from nail to nail
+        float radius; ///< as `FindSmoothNormal` takes it
     };
 
     /// The surface strays from the stock by the tolerance.
@@ -45,7 +45,7 @@ private:
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
-    bool IsOnBlade(const Point& place, const std::array<Point, 2>& normals) const;
+    bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn) const;
     Point GetMiddle(std::size_t triangle) const;

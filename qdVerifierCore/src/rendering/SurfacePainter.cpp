@@ -102,19 +102,18 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            const auto [rough, isOfFillet] = normals
-                                                 ? normals->Find(i, corner)
-                                                 : CornerNormals::Around{surface.known[corners[corner]].normal, false};
+            const auto [rough, radius] =
+                normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal, 0};
             auto& [last, smooth] = found[corners[corner]];
             if (rough != last)
             {
                 last = rough;
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
-                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, isOfFillet, isOnSlope);
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, radius, isOnSlope);
                 if (smooth.z < SweptPlaces::kSteep)
                     smooth = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision()).value_or(smooth);
             }
-            return normals ? normals->Fit(i, smooth) : smooth;
+            return normals && radius <= 0 ? normals->Fit(i, smooth) : smooth;
         };
         const qdvColorData color = m_kinds.Get(kind).color;
         Triangle painted;

@@ -70,9 +70,9 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, bool isOfFillet, bool isOnSlope, bool hasOneBoard)
+    SurfaceAround(const Point& place, const Point& normal, float radius, bool isOnSlope, bool hasOneBoard)
         : m_hasOneBoard(hasOneBoard),
-          m_isOfFillet(isOfFillet),
+          m_radius(radius),
           m_isOnSlope(isOnSlope),
           m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
@@ -134,7 +134,7 @@ public:
         const auto isOfFillet = [](const End& end)
         { return end.rise >= kRise && std::hypot(end.alongX, end.alongY) >= kTurn; };
         const std::span ends = std::span(m_ends).first(m_count);
-        if (m_hasOneBoard || m_isOfFillet || std::ranges::none_of(ends, isOfFillet))
+        if (m_hasOneBoard || m_radius != 0 || std::ranges::none_of(ends, isOfFillet))
             return;
         const auto count = static_cast<std::size_t>(std::ranges::count_if(ends, isOfFace));
         if (3 * count >= m_count &&
@@ -186,12 +186,11 @@ private:
     void Add(const Frame& frame, const Point& way, const Point& normal)
     {
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
-        constexpr float kRadius = 1.2f;   // of the smallest fillet that is shown as round, which turns more
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
         constexpr float kStep = 0.02f;    // the same between level ones
         constexpr float kSame = 0.9999f;  // the cosine to one of these
         const Point turn = normal - frame.normal;
-        const float ofFillet = m_isOfFillet ? std::max(0.0f, -Dot(turn, way) / kRadius) : 0;
+        const float ofFillet = m_radius != 0 ? std::max(0.0f, Dot(turn, way) / m_radius) : 0;
         const float likeness = 1 - Dot(turn, turn) / ((m_isOnSlope ? 1.25f : 1) * kOther + ofFillet);
         if (likeness <= 0)
             return;
@@ -207,7 +206,7 @@ private:
             return;
         const auto getNearness = [this](float distance)
         {
-            const float share = distance / ((m_isOfFillet ? 1 : kReach) + 0.5f);
+            const float share = distance / ((m_radius != 0 ? 1 : kReach) + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
         const double besides = getNearness(way.x) * getNearness(way.y);
@@ -217,25 +216,25 @@ private:
     }
 
     bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
-    bool m_isOfFillet;
-    bool m_isOnSlope; ///< where scallops are larger the steeper it is
-    Frame m_frame;    ///< of the stock
+    float m_radius;     ///< of the smallest fillet that it may be, if any
+    bool m_isOnSlope;   ///< where scallops are larger the steeper it is
+    Frame m_frame;      ///< of the stock
     std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
     std::size_t m_count = 0;
 };
 } // namespace
 
 Point FindSmoothNormal(
-    const qdvWorkpiece& workpiece, const Point& place, const Point& normal, bool isOfFillet, bool isOnSlope)
+    const qdvWorkpiece& workpiece, const Point& place, const Point& normal, float radius, bool isOnSlope)
 {
     constexpr float kMuch = 0.99f; // cosine; beyond it, a scallop has misled the choice of what belongs to the surface
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, isOfFillet, isOnSlope, boards.size() == 1);
-    for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && !isOfFillet && !surface.IsPlane()); ++ring)
+    SurfaceAround surface(place, normal, radius, isOnSlope, boards.size() == 1);
+    for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && radius == 0 && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
     surface.DropFillet();
     const Point found = surface.FindNormal();
-    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, false, false) : found;
+    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, 0, false) : found;
 }
 } // namespace Verifier
