@@ -231,7 +231,10 @@ PictureEdges::Choice PictureEdges::Choose(
             looseEnds.push_back({end, (end * 2 - edge[0] - edge[1]) * (kWidestGap / length), i});
         }
         else if (places[i].sharpness > kSharp)
+        {
             sharpPlaces.push_back(i);
+            places[i].count += 2 * places[i].sharpness - places[i].sum > kSharp; // a blunt one behind it is another line
+        }
     std::ranges::sort(looseEnds, IsBefore, &End::position);
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
     {

@@ -27,6 +27,8 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     const Strokes fork{{{{{0, 11, 0}, {1, 11, 0}}}, 1, 0.2f}, {{{{1, 11, 0}, {2, 11, 0}}}, 1, 0.4f},
         {{{{2, 11, 0}, {3, 11, 0}}}, 1, 0.8f}, {{{{3, 11, 0}, {4, 11.5f, 0}}}, 1, 0.1f},
         {{{{3, 11, 0}, {4, 10.5f, 0}}}, 1, 0.1f}};
+    const Strokes border{{{{{0, 10, 0}, {2, 10, 0}}}, 2, 1}};
+    const Strokes ridgeBehindIt{{{{{2, 10, 0}, {3, 10, 0}}}, 1, 0.2f}, {{{{3, 10, 0}, {4, 10, 0}}}, 1, 0.2f}};
     const Strokes beginning{{{{{9, 9, 0}, {10, 9, 0}}}, 1, 0.4f, kHollow}};
     const Strokes elsewhere{{{{{10, 9, 0}, {12, 9, 0}}}, 2, 0.4f, kHollow}};
     const Strokes net{{{{{9, 0, 0}, {10, 0, 0}}}, 1, 0.3f}, {{{{9, 0, 0}, {9, 1, 0}}}, 1, 0.3f},
@@ -41,9 +43,10 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     Strokes strokes;
     std::vector<Edge> expected;
     for (const Strokes* const part :
-        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &link, &net, &loops, &endsInLoop, &beginning})
+        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &border, &ridgeBehindIt, &link, &net, &loops, &endsInLoop,
+            &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
-    for (const Strokes* const part : {&lines, &link, &endsInLoop, &beginning})
+    for (const Strokes* const part : {&lines, &border, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
     const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 12, 0}};
