@@ -62,6 +62,21 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
+TEST_P(Gouges, AreAlsoHolesRightThroughTheTarget)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {60, 60, 40}), true);
+    m_host.engine->SetTool(m_host.MakeEndMill(60, 50), 4);
+    m_host.engine->Cut(m_host.At(90, -20, -1), m_host.At(90, 80, -1)); // all that was beside it
+    EXPECT_TRUE(m_host.engine->GetExcessList().empty());
+    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
+    m_host.engine->SetTool(m_host.MakeEndMill(20, 50), 5);
+    m_host.engine->Cut(m_host.At(30, 30, 50), m_host.At(30, 30, -1));
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_LT(gouges[0].deviation, -19);
+    EXPECT_EQ(gouges[0].toolId, 5);
+}
+
 /// A flute that must not touch cuts what lies within its tolerance when it has left.
 TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 {

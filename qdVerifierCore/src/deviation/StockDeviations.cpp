@@ -20,19 +20,29 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
+/// What there is to measure. The bottom of a height field isn't, but nails that a tool has cut through end there.
+qdvBoard::Points ReadSurface(const qdvBoard& board, std::size_t nail, bool isField, qdvBoard::Room& room)
+{
+    const qdvBoard::Points points = board.ReadNail(nail, room);
+    if (!isField || !points.empty())
+        return points.subspan(isField);
+    room[0] = {0, board.GetLastCut(nail)};
+    return {room.data(), room[0].data.HasMove()};
+}
+
 /// Calls `measure(place, direction, data)` for what hasn't been measured yet.
 template <class Measure>
 void MeasureRow(
     const qdvWorkpiece& workpiece, qdvBoard& board, const qdvNailRect& nails, std::int32_t j, const Measure& measure)
 {
-    const bool isField = !workpiece.IsExtendedModel(); // whose bottom isn't measured
+    const bool isField = !workpiece.IsExtendedModel();
     const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
     qdvBoard::Room room;
     for (std::int32_t i = nails.x0; i < nails.x1; ++i)
     {
         const std::size_t nail = board.GetIndex(i, j);
-        const qdvBoard::Points points = board.ReadNail(nail, room);
-        for (std::size_t point = isField; point < points.size(); ++point)
+        const qdvBoard::Points points = ReadSurface(board, nail, isField, room);
+        for (std::size_t point = 0; point < points.size(); ++point)
             if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
             {
                 const auto [distance, target] =
@@ -122,7 +132,8 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
     LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
 }
 
-/// Gouges of a height field that no move made are none: the stock just began smaller than the target.
+/// Gouges of a height field that no move made are none: the stock just began smaller than the target. And where nothing
+/// is left, there is no excess.
 void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
     const RegionOptions& options, DeviatingPoints& points)
 {
@@ -141,9 +152,10 @@ void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimul
             .ForEach(
                 [&](std::int32_t i, std::int32_t j)
                 {
-                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+                    for (const auto& [height, data] : ReadSurface(*board, board->GetIndex(i, j), isField, room))
                     {
-                        if (!Deviates(data, options, margin) || (isField && options.isGouge && !data.HasMove()))
+                        if (!Deviates(data, options, margin) ||
+                            (isField && !(options.isGouge ? data.HasMove() : height > 0)))
                             continue;
                         const Point place = board->ToStock(i, j, height);
                         const std::int32_t move = data.GetMove();
