@@ -3251,6 +3251,30 @@ TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
 }
 
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
+TEST(RenderedHeightFields, StayTheSameWhereABallMillOnlyTouchesTheTop)
+{
+    const MillingHost host({0, 0, 0}, {24, 20, 10});
+    host.engine->SetTool(MakeBallMill(2), 0);
+    const auto draw = [&]
+    {
+        Renderer renderer;
+        host.engine->ForceRedraw();
+        host.engine->Render(&renderer);
+        std::multiset<std::array<float, 6>> corners;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (const int i : {0, 1, 2})
+            {
+                const auto& [place, normal] = std::tie(triangle.positions[i], triangle.normals[i]);
+                corners.insert({place.x, place.y, place.z, normal.x, normal.y, normal.z});
+            }
+        return corners;
+    };
+    host.engine->Cut(host.At(25, 12, 7), host.At(-2.5f, 8, 7));
+    const auto before = draw();
+    host.engine->Cut(host.At(15, 14, 10), host.At(24, 1.5f, 10));
+    EXPECT_EQ(draw(), before);
+}
+
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
 {
     for (const float depth : {0.0f, 0.3f})
