@@ -102,6 +102,22 @@ TEST_P(Engagement, OfASlotIsHalfATurn)
     EXPECT_EQ(byRadius, report.byRadius[0]);
 }
 
+/// Though no nail but the upright ones knows its walls.
+TEST_P(Engagement, OfAFinishingPassIsAsLowAsThat)
+{
+    for (const float depth : {0.01f, 0.1f, 0.2f, 0.4f, 0.7f})
+    {
+        m_host.engine->ResetToInitialStock();
+        m_host.engine->SetTool(m_host.MakeEndMill(2 * kRadius, 15), 0);
+        m_host.engine->EnableEngagementTracking(true);
+        m_host.engine->Cut(m_host.At(-10, 15.1f, kTop - depth), m_host.At(20, 15.1f, kTop - depth));
+        const Report report(*m_host.engine);
+        EXPECT_NEAR(report.areas.at(0) / (kPi * kRadius * depth), 1, 0.1) << depth;
+        EXPECT_NEAR(report.widths.at(0), 2 * kRadius, kSpacing) << depth;
+        EXPECT_NEAR(report.depths.at(0), depth, 1e-3) << depth;
+    }
+}
+
 TEST_P(Engagement, TellsOnWhichSideTheMaterialLies)
 {
     constexpr float kWidth = 2.5f;

@@ -334,7 +334,7 @@ void qdvEngagementTracking::NailChanged(
                         m_axes[axisJ] * m_scalings[axisJ].GetCoordinate(static_cast<std::int32_t>(j));
     const Vector from = foot + m_axes[direction] * (heightOffset + change.from);
     const Vector to = foot + m_axes[direction] * (heightOffset + change.to);
-    if (m_isSlicing || !m_stock->HasLevelNails())
+    if (m_isSlicing)
     {
         const NailVolumes::Nail measure = m_stock->GetNailVolumes().GetNail(direction, i, j);
         const auto getPlace = [&](float height, const qdvVertexData& data)
@@ -342,9 +342,9 @@ void qdvEngagementTracking::NailChanged(
         // Less than nothing where a cut turns the surface; the next cuts of the nail make up for it.
         const double taken = getPlace(change.to, *change.toData) - getPlace(change.from, *change.fromData);
         m_removedVolume += measure.area * (change.from < change.to ? taken : -taken);
-        float& depth = m_measured.back().second.depth;
-        depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
     }
+    if (float& depth = m_measured.back().second.depth; m_isSlicing || NeedsWalls(depth))
+        depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
 
     constexpr float kRounding = 1e-6f;
     if (!m_touchesAtEnd || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
@@ -365,8 +365,14 @@ void qdvEngagementTracking::NailChanged(
         touch(to);
 }
 
-/// Upright nails have no points on upright walls. When a move took something, its tool touches the walls that stand
-/// beside it at the end.
+/// Upright nails have no points on upright walls, and of low ones level nails tell little.
+bool qdvEngagementTracking::NeedsWalls(float depth) const
+{
+    constexpr float kFewNails = 4;
+    return depth <= kFewNails * m_spacing || !m_stock->HasLevelNails();
+}
+
+/// When a move took something, its tool touches the walls that stand beside it at the end.
 void qdvEngagementTracking::SearchWalls()
 {
     constexpr float kBeyondNearestNail = 0.75f;
@@ -444,7 +450,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (m_touchesAtEnd && !m_stock->HasLevelNails() && m_removedVolume > 0)
+    if (const float depth = m_measured.back().second.depth; m_touchesAtEnd && depth > 0 && NeedsWalls(depth))
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     m_angles.clear();

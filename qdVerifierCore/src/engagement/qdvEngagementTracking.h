@@ -144,6 +144,7 @@ private:
 
     float GetHeightWhenPassed(const Vector& point) const;
     Vector GetMotion(const Vector& point) const;
+    bool NeedsWalls(float depth) const; ///< whether nails don't tell which ones a cut of that depth has left
     void SearchWalls();
     void AddContact(const qdvToolSurface::Contact& contact);
     void AddToSlices(const qdvToolSurface::Contact& contact, float cutLength);

@@ -112,6 +112,7 @@ private:
         Point direction; ///< the tool is on its left
         float length;
         qdvAngleSet touched;
+        float free = 0; ///< of these angles, as many as all that the band doesn't touch with its whole length
     };
 
     /// Whether the surface from one band to another strays from a line by less than nails can tell.
@@ -166,9 +167,15 @@ void qdvToolSurface::TouchWalls(const FindMaterial& findMaterial, const Vector& 
                 continue;
             for (auto band = first; material != kNone && band != next; ++band)
             {
-                const float middle = Dot(band->GetMiddle() - line.start, line.direction);
-                if (middle >= material.first * line.length && middle <= material.second * line.length)
-                    band->touched.Add(static_cast<float>(from + i) * turn / 2, static_cast<float>(i - from) * turn);
+                const float start = Dot(band->start - line.start, line.direction);
+                const float end = Dot(band->end - line.start, line.direction);
+                const float touched =
+                    std::min(end, material.second * line.length) - std::max(start, material.first * line.length);
+                if (touched <= 0)
+                    continue;
+                const float width = static_cast<float>(i - from) * turn;
+                band->touched.Add(static_cast<float>(from + i) * turn / 2, width);
+                band->free += width * (1 - touched / (end - start));
             }
             material = found;
             from = i;
