@@ -16,6 +16,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
+    constexpr float kClearly = 0.8f; // where two boards meet a face about as well, each goes by its own nails
     const auto [first, last] = m_kinds.GetBounds();
     const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
     const float spacing = m_board.GetFirstAxis().spacing;
@@ -31,7 +32,8 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
                 const Vector top = m_board.ToStock(nail.x, nail.y, end->height);
                 qdvVertexData data = end->data;
                 data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
-                if (&stock.GetSteepestBoard(data.normal) != &m_board) // others meet it better
+                const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
+                if (std::abs(end->data.normal.z) < kClearly * steepest) // another board meets it better
                     data = FindSurfaceData(stock, top, data.normal);
                 m_kinds[nail] = findKind(data, top);
                 data.normal = end->data.normal;
