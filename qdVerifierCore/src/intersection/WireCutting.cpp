@@ -189,7 +189,10 @@ std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& inte
     options.m_applyImmediately = true;
     constexpr double kLargestSwing = 1.0 / 3; // of the radius, or the ends of a long wire pass nails between two places
     options.m_cuttingTolerance =
-        std::min(board.GetFirstAxis().spacing / 2, static_cast<float>(kLargestSwing * part.solid.GetLargestRadius()));
+        std::min(parameters.cuttingTolerance > 0 ? parameters.cuttingTolerance : board.GetFirstAxis().spacing / 2,
+            static_cast<float>(kLargestSwing * part.solid.GetLargestRadius()));
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
     qdvSolidIntersectorTwoSides intersector(board, options, part.solid);
     std::vector<Trace> steps;
     for (const Trace& step : part.steps)
@@ -215,8 +218,6 @@ Result IntersectMove_Wire(
     const Wire& wire, const LinearSegment& segment, qdvWorkpiece& workpiece, const Parameters& parameters)
 {
     RequireExtended(workpiece, "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
-    if (qdDebugSettings::GetDebugCuttingTolerance())
-        LogLine() << "Cutting tolerance: <not implemented>";
 
     const double radius =
         std::max(wire.GetWireDiameter() / 2 + parameters.offset, static_cast<double>(parameters.snapDistance));

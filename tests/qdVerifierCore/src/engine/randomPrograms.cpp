@@ -61,6 +61,7 @@ TEST(ChosenPrograms, LeaveTheStockWhereNoToolWas)
         {514001246, "an arc whose steps pass some of the nails that lose the same"},
         {102000503, "a mesh that goes along its nails, and whose shaft is at some of them first"},
         {2442001927, "a mill on a thread, whose long shaft ends its way nearly along a nail"},
+        {2986101317, "an endless wire that turns on a long way, and follows it as closely as the host wants"},
         {2520001814, "a ball mill that swings, and meets nails with its ball or its shaft along the way"},
     };
     for (const auto& [number, what] : kPrograms)
