@@ -510,7 +510,8 @@ public:
     virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
 
-    // Measures of the stock. Where all nails run along Z, an upright wall may count half a nail distance off its place.
+    // Measures of the stock. Where all nails run along Z, an upright wall may count half a nail distance off its place,
+    // and in `QDV_FM_EXTFIELD` nearly a whole one next to the sides that the stock began with.
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
