@@ -1441,9 +1441,14 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     host.engine->ThreadCut({{2.7f, 0, 12}, {}}, {{2.7f, 0, 4}, {}}, 0.5f, 0, true);
     Renderer renderer;
     host.engine->Render(&renderer);
-    const auto isBelowFace = [](const MillingHost::Point& place)
-    { return place.z > kTop - 0.2f && place.z < kTop - 0.01f; };
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowFace), 1.1f);
+    float teeth = 0; // the thread itself rises by a thirtieth
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+    {
+        const MillingHost::Point way = line.end - line.start;
+        if (line.start.z > kTop - 0.2f && line.end.z < kTop - 0.01f && std::abs(way.z) > 0.1f * Length(way))
+            teeth += std::abs(way.z);
+    }
+    EXPECT_LT(teeth, 0.5f);
 }
 
 /// Where the thread leaves only a narrow strip of the bar below the chamfer. Its root doesn't end the thin wedge above.

@@ -133,7 +133,8 @@ public:
                 {
                     const Vector& side = low.GetEnd(isExit).data.normal;
                     const float lean = GetLean(low.GetEnd(isExit), axis);
-                    if (!(lean > 0) || low.nail[axis] + 1 == kSide || std::abs(side.z) < kLeastSlope * lean)
+                    if (!(lean > 0) || low.nail[axis] + 1 == kSide || std::abs(side.z) < kLeastSlope * lean ||
+                        (low.GetEnd(isExit).data.flags & SharpNails::kOnOutline) != 0)
                         continue;
                     const std::int32_t number = getNumber(low) + (axis == m_next ? 1 : kSide);
                     while (next != m_stretches.end() && getNumber(*next) < number)

@@ -133,7 +133,7 @@ private:
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
     }
-    std::optional<Vector> FindThreadCorner(
+    std::optional<SharpNails::Corners> FindThreadCorners(
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
@@ -153,6 +153,8 @@ private:
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
+    std::pair<std::uint32_t, SurfaceKind> GetNextOnOutline(
+        std::uint32_t from, std::uint32_t to, SurfaceKind kind) const;
     void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
     static Vector GetNormal(int axis, const Crossing& crossing);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
@@ -179,6 +181,7 @@ private:
     std::map<std::pair<int, bool>, KindBorders> m_kindBorders; ///< by axis, and whether the surface looks along it
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
+    std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
     BlockSurface m_surface;
     std::uint32_t m_ownCount = 0;                           ///< of vertices
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
@@ -296,9 +299,11 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
             return AddCorners(cell, patch, *corners);
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    if (const std::optional<Vector> corner = FindThreadCorner(patch, box))
+    if (const std::optional<SharpNails::Corners> corners = FindThreadCorners(patch, box))
     {
-        AddVertex(*corner);
+        if (corners->places.size() > 1)
+            return AddPatches(cell);
+        AddVertex(corners->places.front());
         return;
     }
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
@@ -316,25 +321,17 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 }
 
 /// Only pictures need it.
-std::optional<Vector> BlockSurfaceBuilder::FindThreadCorner(
+std::optional<SharpNails::Corners> BlockSurfaceBuilder::FindThreadCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
-    const auto getNormal = [&](const CrossingCorner& corner) -> const Vector&
-    { return m_crossings.GetCrossings()[corner.crossing].normal; };
-    const auto turns = [&](const CrossingCorner& corner)
-    { return Dot(getNormal(corner), getNormal(patch.front())) < kSame; };
-    const auto isOverNotch = [&](const CrossingCorner& corner)
-    {
-        const qdvVertexData* const data = m_crossings.GetCrossings()[corner.crossing].data;
-        return data && (data->flags & SharpNails::kOverNotch) != 0;
-    };
-    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, turns) || std::ranges::any_of(patch, isOverNotch))
-        return std::nullopt;
-    Vector normal;
+    std::vector<const Crossing*> ends;
     for (const CrossingCorner& corner : patch)
-        normal += getNormal(corner);
-    return SharpNails::FindThreadCorner(m_stock, box, normal);
+        ends.push_back(&m_crossings.GetCrossings()[corner.crossing]);
+    const auto turns = [&](const Crossing* end) { return Dot(end->normal, ends.front()->normal) < kSame; };
+    if (!m_crossings.IsSharp() || std::ranges::none_of(ends, turns))
+        return std::nullopt;
+    return SharpNails::FindThreadCorners(m_stock, m_swept, ends, box);
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
@@ -504,11 +501,22 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
     std::vector<Patch> patches = FindPatches(m_crossings, cell);
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
+    bool isOnOutline = false;
     for (Patch& patch : patches)
     {
         if (m_tolerance.keepsApart)
             BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
+        if (auto found = FindThreadCorners(corners, m_crossings.GetBox(cell, cell + Place{1, 1, 1})))
+        {
+            isOnOutline = true;
+            patch.vertices = std::move(found->places);
+            for (std::size_t i = 0; i < corners.size(); ++i)
+                patch.rim[i].vertex = found->ofEnds[i];
+            for (std::size_t i = 0; i < patch.vertices.size(); ++i)
+                patch.kinds.push_back(m_findKind ? m_findKind(*found->faces[i], patch.vertices[i]) : kAnyKind);
+            continue;
+        }
         const auto [walls, sight, end] =
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
@@ -516,7 +524,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
-            patch.kind = FindKindBetween(patch, end);
+            patch.kinds = {FindKindBetween(patch, end)};
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
@@ -524,15 +532,18 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
         }
     }
-    KeepApart(patches);
+    if (!isOnOutline)
+        KeepApart(patches);
     constexpr float kCrest = 0.3f;       // the cosine between its sides at most
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     // From one vertex of several, a straight way over a face might pass what belongs to another one.
     const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
-    for (const auto& [rim, vertices, kind] : patches)
+    for (const auto& [rim, vertices, kinds] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
+        for (std::uint32_t i = 0; i + 1 < std::min(vertices.size(), kinds.size()); ++i)
+            m_strips[first + i] = kinds[i];
         for (std::size_t i = 0; i < rim.size(); ++i)
         {
             const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
@@ -542,7 +553,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
             const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
             if (isGap && HasPolygons(face))
-                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kind);
+                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kinds.front());
             const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
             if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
                 AddFaceVertex(line);
@@ -647,7 +658,7 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
         const auto getNormal = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].normal; };
         const Vector along = Normalized(getNormal(0) + getNormal(1));
-        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
+        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d, SurfaceKind kind)
         {
             const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
             const Vector& normal = Dot(across, along) < kFolded ? along : across;
@@ -655,12 +666,37 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
             AddTriangle({a, c, d}, normal, kind);
         };
         const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
-        if (between == Crossing::kNone)
-            add(ends[0], starts[0], ends[1], starts[1]);
-        else
-            for (int i = 0; i < 2; ++i)
-                add(between, between, starts[i], ends[1 - i]);
+        const bool isWhole = between == Crossing::kNone;
+        std::uint32_t a = ends[0];
+        std::uint32_t b = starts[0];
+        while (a != starts[1] || b != ends[1])
+        {
+            const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
+            const auto [nextB, kindB] = GetNextOnOutline(b, ends[1], kind);
+            const bool waitsA = a == starts[1] || (kindA != kindB && nextB != ends[1]);
+            const bool waitsB = !waitsA && kindA != kindB && nextA != starts[1];
+            const std::uint32_t toA = waitsA ? a : nextA;
+            const std::uint32_t toB = waitsB ? b : nextB;
+            if (isWhole)
+                add(a, b, toB, toA, waitsA ? kindB : kindA);
+            else
+            {
+                add(between, between, b, toB, kindB);
+                add(between, between, toA, a, kindA);
+            }
+            a = toA;
+            b = toB;
+        }
     }
+}
+
+/// Which vertex comes next on the way to another one of a cell, and what shows between them.
+std::pair<std::uint32_t, SurfaceKind> BlockSurfaceBuilder::GetNextOnOutline(
+    std::uint32_t from, std::uint32_t to, SurfaceKind kind) const
+{
+    const auto strip = m_strips.find(to < from ? from - 1 : from);
+    return from == to || strip == m_strips.end() ? std::pair(to, kind)
+                                                 : std::pair(to < from ? from - 1 : from + 1, strip->second);
 }
 
 void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)

@@ -63,8 +63,8 @@ struct Patch
     }
 
     std::vector<Corner> rim;
-    std::vector<Vector> vertices{}; ///< one or two, each with its corners
-    SurfaceKind kind = kAnyKind;    ///< between them
+    std::vector<Vector> vertices{};   ///< mostly one or two, each with its corners
+    std::vector<SurfaceKind> kinds{}; ///< between each and the next
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 

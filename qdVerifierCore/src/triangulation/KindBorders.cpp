@@ -52,7 +52,8 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     const Vector inField = ToField(place.position);
     const Vector normal = ToField(place.normal);
     if (!MeetsBest(normal) ||
-        (place.data && (!place.data->HasMove() || place.data->flags & (SharpNails::kOverNotch | SharpNails::kInstead))))
+        (place.data &&
+            (!place.data->HasMove() || place.data->flags & (SharpNails::kOverNotch | SharpNails::kOnOutline))))
         return own; // others meet it better, or it is uncut
     const auto findNail = [&](float aside)
     {

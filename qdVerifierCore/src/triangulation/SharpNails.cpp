@@ -152,6 +152,21 @@ struct Axis
     double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
 };
 
+/// Of the arc on which a tool has left an end, or of the spindle.
+Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
+{
+    if (!swept.Knows(end.moveWord))
+        return Axis(stock);
+    const ToolWays::Piece& piece = swept.GetWays()->FindCut(end.moveWord).pieces.front();
+    if (piece.bend == 0)
+        return Axis(stock);
+    const Vector way(piece.to - piece.from);
+    const double length = std::hypot(way.x, way.y);
+    const double half = std::asin(length * piece.bend / 2); // of the turn
+    const Vector aside = Vector{-way.y, way.x, 0} * (std::cos(half) / (length * piece.bend));
+    return {Vector(piece.from) + way / 2 + aside, way.z / (2 * half)};
+}
+
 /// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
 /// they know surfaces that those beside the end miss, and how wide each is. All is told in the frame of the stock.
 class TurnedOutline
@@ -174,7 +189,7 @@ public:
         const bool isTurned =
             end.data && IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
         m_isRound = GoesAround(m_ends.front()) && LookAround(isTurned);
-        if (m_isRound && MeetsChamfer())
+        if (m_isRound)
             FindFaces();
         if (m_isRound || !isTurned)
             return;
@@ -219,7 +234,7 @@ public:
     /// than nails can show. There the chamfer goes on, up to where the notch is wide: what it is on a way from the end.
     std::optional<End> FindOverNotch(const Vector& way) const
     {
-        if (!m_isRound || !HasFlank())
+        if (!m_isRound || GetRise() == 0)
             return std::nullopt;
         const auto face = std::ranges::find_if(m_ends, [this](const End& end) { return IsNotched(end); });
         if (face == m_ends.end())
@@ -236,47 +251,35 @@ public:
         return found;
     }
 
-    /// Whether a thread that comes in over a chamfer has left a wedge there, from its flank to the nail's other end.
-    /// Nails along the axis meet it here and there, as long as those across miss it.
-    bool IsAtWedge(const qdvVertexData& other) const
-    {
-        const auto chamfer = std::ranges::find(m_ends, &other, &End::data);
-        if (!m_isRound || m_rise == 0 || chamfer == m_ends.end() || std::abs(Dot(chamfer->normal, m_along)) > kSame)
-            return false;
-        const auto& rows = m_stock.GetScaling()[static_cast<int>(m_stock.GetSpindleState().GetTurningAxis())];
-        const auto wedge = MakeRange<float>(Dot(m_ends.front().place, m_along), Dot(chamfer->place, m_along));
-        return SI::FindLines(rows, wedge).IsEmpty() && IsWide(*chamfer) &&
-               Follow(-1).width + Follow(1).width < kThin * m_spacing;
-    }
-
     /// Whether there is a thread, whose outline consists of faces.
     bool HasThread() const { return !m_faces.empty(); }
 
-    /// What the end shows if its face is left out, and where it goes on a way out of the material.
-    std::optional<End> FindInstead(const Vector& way) const
+    /// What the end shows beside a thread, and where it goes on a way out of the material.
+    End FindShown(const Vector& way) const
     {
-        const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
-        if (face == m_faces.end() || std::ranges::find(m_shown, &*face) != m_shown.end())
-            return std::nullopt;
-        const auto next = std::ranges::lower_bound(m_shown, &*face);
         const End& own = m_ends.front();
-        if (IsHollow(*next[-1], *face))
+        const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
+        const auto next = face == m_faces.end() ? m_shown.end() : std::ranges::lower_bound(m_shown, &*face);
+        if (next != m_shown.end() && *next != &*face) // in a fillet
         {
             const auto getRise = [&](const End* side) { return own.GetRise(*side, way, kNear * m_spacing); };
             const Face* const side = std::ranges::max(next[-1], *next, {}, getRise);
             return End{own.place + way * getRise(side) + m_start, side->normal, side->data};
         }
-        const auto getCosine = [&](const End* side) { return Dot(side->normal, face->normal); };
-        const Face* const side = std::ranges::max(next[-1], *next, {}, getCosine);
-        return End{own.place + m_start, side->normal, side->data};
+        const auto isBeyond = [&](const End* side) // or else at an edge, where mills leave ends that look askew
+        { return std::abs(Dot(own.place - side->place, side->normal)) >= GetNear(); };
+        const auto getOrder = [&](const End* side) { return isBeyond(side) ? -1 : Dot(side->normal, own.normal); };
+        const auto shown = std::ranges::max_element(m_shown, {}, getOrder);
+        const bool isAtEdge = face == m_faces.end() && shown != m_shown.end() && !isBeyond(*shown);
+        return End{own.place + m_start, isAtEdge ? (*shown)->normal : own.normal, isAtEdge ? (*shown)->data : own.data};
     }
 
-    /// Where faces that are shown meet in a box, if only two do. No nail may have met both, so its cell doesn't know.
-    /// But what lies between flanks is hidden by the ridges around it.
-    std::optional<OfStock> FindCorner(const geom::TAlignedBox3<float>& box) const
+    /// Where faces that are shown meet in a box.
+    std::optional<SharpNails::Corners> FindCorners(
+        const geom::TAlignedBox3<float>& box, const std::vector<const Crossing*>& ends) const
     {
-        std::optional<OfStock> corner;
-        std::optional<OfStock> hidden;
+        SharpNails::Corners found;
+        std::vector<const Face*> faces;
         for (std::size_t i = 0; i < m_corners.size(); ++i)
         {
             const Face& one = *m_shown[i];
@@ -285,16 +288,29 @@ public:
             PlaneSum planes;
             planes.Add(place, OfStock(one.normal));
             planes.Add(place, OfStock(other.normal));
-            const OfStock found = planes.FindMeetingPoint(box);
-            const Vector gap(found - place);
-            if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > kNear * m_spacing)
+            const OfStock corner = planes.FindMeetingPoint(box);
+            const Vector gap(corner - place);
+            if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > GetNear())
                 continue;
-            const bool isHidden = IsHollow(one, other) && (IsFlank(one) || IsFlank(other));
-            if (corner && !isHidden)
-                return std::nullopt;
-            (isHidden ? hidden : corner) = found;
+            if (faces.empty())
+                faces.push_back(&one);
+            faces.push_back(&other);
+            found.places.push_back(corner);
+            found.faces.push_back(other.data);
         }
-        return corner ? corner : hidden;
+        if (faces.empty())
+            return std::nullopt;
+        for (const Crossing* const end : ends)
+        {
+            const auto getCosine = [&](const Face* face) { return Dot(OfStock(face->normal), end->normal); };
+            const auto getDistance = [&](const OfStock& place) { return Length(place - end->position); };
+            const auto face = std::ranges::max_element(faces, {}, getCosine) - faces.begin();
+            const auto first = found.places.begin() + std::max<std::ptrdiff_t>(face - 1, 0);
+            const auto last = found.places.begin() + std::min<std::ptrdiff_t>(face, found.places.size() - 1);
+            const auto nearest = std::ranges::min_element(first, last + 1, {}, getDistance);
+            found.ofEnds.push_back(static_cast<std::uint32_t>(nearest - found.places.begin()));
+        }
+        return found;
     }
 
 private:
@@ -305,7 +321,6 @@ private:
     // In nail distances.
     static constexpr double kNarrow = 0.9;
     static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
-    static constexpr double kThin = 0.6;    ///< the same beside threads, where flanks are shown however narrow they are
 
     struct Side
     {
@@ -327,11 +342,34 @@ private:
     bool IsFlank(const End& end) const
     {
         constexpr double kLeastRise = 0.001;
-        return std::abs(Dot(end.normal, m_aside)) > kLeastRise;
+        return std::abs(Dot(end.normal, m_aside)) > kLeastRise && std::abs(Dot(end.normal, m_along)) > kNear;
     }
-    bool HasFlank() const
+
+    /// Mills leave some flanks that look turned.
+    bool IsChamfer(const End& end) const
     {
-        return std::ranges::any_of(m_ends, [this](const End& end) { return IsFlank(end); });
+        const auto isFlankBeside = [&](const End& other)
+        { return IsFlank(other) && other.data && other.data->moveWord == end.data->moveWord; };
+        return end.data && !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)) &&
+               std::ranges::none_of(m_ends, isFlankBeside);
+    }
+
+    /// Of a thread that turns by 1; 0 without one. Each flank tells it but roughly, and other surfaces nothing alike.
+    double GetRise() const
+    {
+        constexpr double kAlike = 0.1;
+        double sum = 0;
+        double count = 0;
+        double least = std::numeric_limits<double>::max();
+        double most = -least;
+        for (const End& end : m_ends)
+            if (IsFlank(end))
+            {
+                const double rise = -Dot(end.normal, m_aside) / Dot(end.normal, m_along) * Dot(end.place, m_outwards);
+                ++count, sum += rise, least = std::min(least, rise), most = std::max(most, rise);
+            }
+        const bool isThread = count > 0 && (m_roughest == kMilled || most - least < kAlike * std::abs(most + least));
+        return !isThread ? 0 : m_roughest == kMilled ? m_rise : sum / count;
     }
 
     bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= m_roughest; }
@@ -341,7 +379,7 @@ private:
     {
         const double around = Dot(end.normal, m_aside);
         const double ofThread = -m_rise * Dot(end.normal, m_along) / Dot(end.place, m_outwards);
-        return m_roughest == kRound ? around : std::abs(around - ofThread) < std::abs(around) ? ofThread : 0;
+        return m_roughest == kRound ? around : IsFlank(end) ? ofThread : 0;
     }
 
     /// Whether an end is on a round surface or a flank of the thread there.
@@ -359,13 +397,13 @@ private:
         return true;
     }
 
-    /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
-    /// be needed if they don't.
-    bool LookAround(bool needsRest)
+    /// Turns the ends of nails to where the first one is, or those that are farther along the axis. Returns whether all
+    /// surfaces go around it; the rest may be needed if they don't.
+    bool LookAround(bool needsRest, const Vector& farther = {})
     {
         bool isWhole = true;
         const End own = m_ends.front();
-        const OfStock center(own.place + m_start);
+        const OfStock center(own.place + m_start + farther);
         const auto reach = static_cast<float>(GetReach() * m_spacing);
         for (const qdvListSurface& board : m_stock.GetSurfaces())
         {
@@ -377,7 +415,7 @@ private:
                     {
                         if (!(height >= space.min.z && height <= space.max.z))
                             continue;
-                        const Vector place = Vector(board.ToStock(i, j, height)) - m_start;
+                        const Vector place = Vector(board.ToStock(i, j, height)) - m_start - farther;
                         const Vector outwards = GetOutwards(place);
                         const Vector aside = Cross(m_along, outwards);
                         const auto turnBack = [&](const Vector& vector) {
@@ -398,7 +436,14 @@ private:
         return isWhole;
     }
 
-    bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, kNear * m_spacing); }
+    bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
+
+    /// How far ends may be from a surface that they are on. Mills go around in short steps.
+    double GetNear() const
+    {
+        constexpr double kSteps = 0.05; // in nail distances
+        return (m_roughest == kMilled ? kSteps : kNear) * m_spacing;
+    }
 
     bool IsWide(const End& own) const
     {
@@ -407,8 +452,8 @@ private:
         return std::ranges::any_of(m_ends, isFarOn);
     }
 
-    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides; a mill's may also open at the
-    /// chamfer's rim.
+    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides; a mill's may also open at
+    /// the chamfer's rim.
     bool IsNotched(const End& chamfer) const
     {
         constexpr double kNarrow = 1.95; // in nail distances
@@ -416,8 +461,8 @@ private:
         constexpr double kFar = std::numeric_limits<double>::infinity();
         const End& own = m_ends.front();
         const double depth = Dot(chamfer.place - own.place, chamfer.normal);
-        if (std::abs(GetAround(chamfer)) > kRound || !IsSlanted(Dot(chamfer.normal, m_along)) || IsOn(own, chamfer) ||
-            Dot(own.normal, chamfer.normal) <= 0 || depth < -kNear * m_spacing || depth > kNarrow * m_spacing)
+        if (IsOn(own, chamfer) || Dot(own.normal, chamfer.normal) <= 0 || depth < -kNear * m_spacing ||
+            depth > kNarrow * m_spacing || !IsChamfer(chamfer))
             return false;
         const auto getWidth = [&](const Vector& way)
         {
@@ -434,7 +479,8 @@ private:
                     farthest = std::max(farthest, Dot(gap, way));
                 else if (lean < -kNear && rise < kNear * m_spacing)
                     width = std::min(width, border);
-                else if (m_roughest == kMilled && lean > kNear && rise > 0 && std::abs(Dot(end.normal, m_along)) > kSame)
+                else if (m_roughest == kMilled && lean > kNear && rise > 0 &&
+                         std::abs(Dot(end.normal, m_along)) > kSame)
                     rim = std::min(rim, border);
             }
             width = width == kFar ? kUnseen * m_spacing : width;
@@ -514,48 +560,139 @@ private:
         return side;
     }
 
-    double GetHeight(const End& end) const { return Dot(end.place, m_along); }
     bool IsHollow(const End& low, const End& high) const { return GetTurn(low.normal, high.normal) > 0; }
 
-    /// Whether an outer thread does whose turns are wide enough for the nails, away from the ends of the stock.
-    bool MeetsChamfer() const
+    /// Moves the end of another turn along its face to below a chamfer. Returns whether the face goes on there.
+    bool GoBelow(End& end, const End& chamfer, const std::vector<End>& thread) const
     {
-        constexpr double kLeastPitch = 5; // in nail distances
-        const double radius = Dot(m_ends.front().place, m_outwards);
-        const double least = kLeastPitch * m_spacing / (2 * std::numbers::pi * radius);
-        const auto isWideFlank = [&](const End& end)
-        { return IsFlank(end) && std::abs(Dot(end.normal, m_aside)) > least * std::abs(Dot(end.normal, m_along)); };
-        const auto isChamfer = [&](const End& end) { return !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)); };
-        const auto isLevel = [&](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
-        return Dot(m_ends.front().normal, m_outwards) > 0 && std::ranges::any_of(m_ends, isWideFlank) &&
-               std::ranges::any_of(m_ends, isChamfer) && std::ranges::none_of(m_ends, isLevel);
+        const double depth = Dot(end.place - chamfer.place, chamfer.normal);
+        if (depth < kNear * m_spacing)
+            return true;
+        const Vector way = Cross(end.normal, m_aside);
+        const Vector step = way * (depth / Dot(way, chamfer.normal));
+        end.place -= step;
+        const auto isBeyond = [&](const End& other) // the corner with another face of the thread
+        {
+            const Vector gap = end.place - other.place;
+            return Dot(other.normal, m_along) * Dot(gap, m_along) > -kNear * kNear * m_spacing &&
+                   Dot(gap, other.normal) < -kNear * m_spacing;
+        };
+        return Length(step) < m_spacing && std::ranges::none_of(thread, isBeyond);
     }
 
-    /// Beside a thread, the outline runs along the axis. Ends may seem to lie a bit beyond their face, as its corners
-    /// rise.
+    /// Another turn of a thread has its faces in their whole width, where a chamfer leaves less than nails meet here.
+    void AddTurn(const Vector& farther, const std::vector<End>& chamfers)
+    {
+        const std::size_t count = m_ends.size();
+        LookAround(true, farther);
+        std::vector<End> turn(m_ends.begin() + count, m_ends.end());
+        m_ends.resize(count);
+        double gap = 0; // along the axis, as the pitch is but roughly known
+        double gaps = 0;
+        double outmost = 0; // of the flanks
+        for (const End& own : m_ends)
+        {
+            if (!IsFlank(own))
+                continue;
+            outmost = std::max(outmost, Dot(own.place, m_outwards));
+            for (const End& end : turn)
+                if (end.IsOn(own, kFlat, kStep * m_spacing))
+                    ++gaps, gap += Dot(end.place - own.place, own.normal) / Dot(own.normal, m_along);
+        }
+        std::vector<End> thread;
+        const auto isCut = [&](const End& end) // by the thread's move
+        {
+            const auto isBeside = [&](const End& flank)
+            { return IsFlank(flank) && flank.data->moveWord == end.data->moveWord; };
+            return std::ranges::any_of(turn, isBeside);
+        };
+        for (End& end : turn)
+        {
+            end.place -= m_along * (gap / std::max(gaps, 1.));
+            if (IsFlank(end))
+                outmost = std::max(outmost, Dot(end.place, m_outwards));
+            if (isCut(end))
+                thread.push_back(end);
+        }
+        const auto isCrest = [&](const End& end)
+        {
+            const double depth = Dot(end.place, m_outwards) - outmost;
+            return Dot(end.normal, m_outwards) > kSame && depth > -kNear * m_spacing && depth < m_spacing;
+        };
+        std::vector<End> shown = thread;
+        std::ranges::copy_if(turn, std::back_inserter(shown), isCrest);
+        for (End& end : shown)
+            if (std::ranges::all_of(chamfers, [&](const End& chamfer) { return GoBelow(end, chamfer, thread); }))
+                m_ends.push_back(end);
+    }
+
+    /// Beside a thread that meets a chamfer, the outline runs along the axis. Ends may seem to lie a bit beyond their
+    /// face, as its corners rise.
     void FindFaces()
     {
         constexpr double kWidestGap = 1.05; // in nail distances, between the ends on a face
-        const End& own = m_ends.front();
+        const End own = m_ends.front();
+        const double rise = GetRise();
+        const double side = std::copysign(1, Dot(own.normal, m_outwards)); // of the material
+        if (rise == 0 || (m_roughest == kRound && side < 0))
+            return;
+        std::vector<End> chamfers;
+        for (const End& end : m_ends)
+            if (std::ranges::none_of(chamfers, [&](const End& other) { return IsOn(end, other); }) && IsChamfer(end))
+                chamfers.push_back(end);
+        if (chamfers.empty())
+            return;
+        const auto isFaceOfStock = [&](const End& end) // which ends the thread, too
+        {
+            const auto isBeyond = [&](const End& other)
+            { return Dot(other.place - end.place, end.normal) > GetNear(); };
+            return std::abs(Dot(end.normal, m_along)) > kSame && std::ranges::none_of(m_ends, isBeyond);
+        };
+        if (const auto face = std::ranges::find_if(m_ends, isFaceOfStock); face != m_ends.end())
+            chamfers.push_back(*face);
         std::vector<End> ends;
         for (std::size_t i = 1; i < m_ends.size(); ++i) // where the first one comes again
-            if (Dot(m_ends[i].normal, m_outwards) > -kNear)
-                ends.push_back(m_ends[i]);
-        std::ranges::sort(ends, {}, [this](const End& end) { return GetHeight(end); });
+        {
+            const End& end = m_ends[i];
+            const auto isAtEdge =
+                [&](const End& other) // of its face; corners of mills leave ends that look askew there
+            {
+                return other.data && Length(end.place - other.place) < m_spacing && !IsOn(end, other) &&
+                       std::abs(Dot(end.place - other.place, other.normal)) < kNear * m_spacing;
+            };
+            if (side * Dot(end.normal, m_outwards) > -kNear &&
+                (m_roughest == kRound || std::ranges::none_of(m_ends, isAtEdge)))
+                ends.push_back(end);
+        }
+        const std::size_t count = m_ends.size();
+        for (const double turn : {1, -1})
+            AddTurn(m_along * (turn * rise * 2 * std::numbers::pi), chamfers);
+        ends.insert(ends.end(), m_ends.begin() + count, m_ends.end());
+        const auto getHeight = [this](const End& end) { return Dot(end.place, m_along); };
+        std::ranges::sort(ends, {}, getHeight);
         for (const End& end : ends)
         {
-            const double height = GetHeight(end);
+            const double height = getHeight(end);
             const auto isOn = [&](const Face& face)
-            { return IsOn(end, face) && height - face.last < kWidestGap * m_spacing; };
+            { return (IsOn(end, face) || IsOn(face, end)) && height - face.last < kWidestGap * m_spacing; };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
             {
                 m_faces.push_back({end, height, height});
                 face = m_faces.rbegin();
             }
+            else if (!IsOn(end, *face)) // the first one was on an edge
+                static_cast<End&>(*face) = end;
             face->last = height;
             face->isOwn = face->isOwn || end.data == own.data;
         }
+        const auto isInNotch = [&, faces = m_faces](const Face& face) // of another one, narrower than nails show
+        {
+            const auto isAround = [&](const Face& other)
+            { return std::min(face.first - other.first, other.last - face.last) > kNear * m_spacing; };
+            return std::ranges::any_of(faces, isAround);
+        };
+        std::erase_if(m_faces, isInNotch);
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
         for (const Face& face : m_faces)
         {
@@ -563,7 +700,7 @@ private:
                 m_corners.push_back(Meet(*m_shown.back(), face));
             m_shown.push_back(&face);
         }
-        while (LeaveOutNarrowest())
+        while (m_roughest == kRound && LeaveOutFillet())
         {
         }
     }
@@ -583,38 +720,23 @@ private:
                                           : m_outwards * -getPart(m_along) + m_along * getPart(m_outwards);
     }
 
-    /// Nails may miss what is narrower than their distance, so it is never shown. In the place of a floor its sides go
-    /// on until they meet. A crest shows the side that turns less from it, as nothing lies outside of the stock.
-    bool LeaveOutNarrowest()
+    /// Small fillets are shown as corners, so the surfaces beside them go on until they meet.
+    bool LeaveOutFillet()
     {
-        constexpr double kLeastRadius = 2.5; // in nail distances, of arcs, which have many ends
-        constexpr double kShare = 0.25;
-        std::size_t narrowest = 0;
-        double least = 1;
         for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
         {
+            const Face& low = *m_shown[i - 1];
             const Face& face = *m_shown[i];
-            const auto isOnArc = [&](const Face* side)
-            { return side->IsOnArc(face, kLeastRadius * m_spacing, kShare); };
-            const bool isHollow = IsHollow(*m_shown[i - 1], face);
-            if (isHollow != IsHollow(face, *m_shown[i + 1]) || isOnArc(m_shown[i - 1]) || isOnArc(m_shown[i + 1]))
+            const Face& high = *m_shown[i + 1];
+            if (!IsHollow(low, face) || !IsHollow(face, high) || IsFlank(low) || IsFlank(high) ||
+                Length(m_corners[i] - m_corners[i - 1]) >= kMissed * m_spacing)
                 continue;
-            const bool isCrest = !isHollow && IsFlank(*m_shown[i - 1]) && IsFlank(*m_shown[i + 1]);
-            const double width = Length(m_corners[i] - m_corners[i - 1]) / m_spacing / (isCrest ? kThin : kMissed);
-            if (width < least)
-                least = width, narrowest = i;
+            m_corners[i - 1] = Meet(low, high);
+            m_corners.erase(m_corners.begin() + i);
+            m_shown.erase(m_shown.begin() + i);
+            return true;
         }
-        if (narrowest == 0)
-            return false;
-        const auto face = m_shown.begin() + narrowest;
-        const auto corner = m_corners.begin() + narrowest;
-        if (IsHollow(*face[-1], **face))
-            corner[-1] = Meet(*face[-1], *face[1]);
-        else if (Dot(face[-1]->normal, (*face)->normal) >= Dot((*face)->normal, face[1]->normal))
-            corner[-1] = *corner;
-        m_corners.erase(corner);
-        m_shown.erase(face);
-        return true;
+        return false;
     }
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -697,7 +819,7 @@ public:
         std::optional<qdvSurfaceElement> found = overNotch ? overNotch : FindBesideNarrow();
         const bool isBesideThread = !found && m_outline && m_outline->HasThread();
         if (isBesideThread)
-            found = Show(m_outline->FindInstead(GetWay()), SharpNails::kInstead);
+            found = Show(m_outline->FindShown(GetWay()), SharpNails::kOnOutline);
         if (found)
         {
             found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
@@ -707,8 +829,6 @@ public:
         }
         if (!m_outline || isBesideThread || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or level
             return std::nullopt;
-        if (m_outline->IsAtWedge(m_behind.data))
-            return qdvSurfaceElement{m_behind.height, m_point.data};
         const std::optional<SweptSection::Beside> side = FindSideOfRidge();
         if (!side)
             return std::nullopt;
@@ -807,7 +927,7 @@ private:
     std::optional<qdvSurfaceElement> FindOverNotch()
     {
         constexpr int kReach = 2;
-        const Axis axis = FindAxis();
+        const Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
         const auto mayBeChamfer = [&](GridPoint way)
         {
             const qdvSurfaceElement* const next = FindEnd(m_nail + way * kReach);
@@ -847,21 +967,6 @@ private:
     {
         return {Vector(m_board.ToStock(m_nail.x, m_nail.y, m_point.height)),
             Vector(util::FromNewZ(m_board.GetDirection(), m_point.data.normal)), m_end.data};
-    }
-
-    /// Of the arc on which a tool has left the end, or of the spindle.
-    Axis FindAxis() const
-    {
-        if (!m_swept.Knows(m_end.data->moveWord))
-            return Axis(m_stock);
-        const ToolWays::Piece& piece = m_swept.GetWays()->FindCut(m_end.data->moveWord).pieces.front();
-        if (piece.bend == 0)
-            return Axis(m_stock);
-        const Vector way(piece.to - piece.from);
-        const double length = std::hypot(way.x, way.y);
-        const double half = std::asin(length * piece.bend / 2); // of the turn
-        const Vector aside = Vector{-way.y, way.x, 0} * (std::cos(half) / (length * piece.bend));
-        return {Vector(piece.from) + way / 2 + aside, way.z / (2 * half)};
     }
 
     /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
@@ -970,7 +1075,7 @@ private:
         if (!m_outline)
         {
             const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
-            if (m_around && !runsAlong && m_around->IsAround(Axis(m_stock)))
+            if (m_around && !runsAlong && (m_around->HasThread() || m_around->IsAround(Axis(m_stock))))
                 m_outline.emplace(std::move(*m_around));
             else
                 m_outline.emplace(m_stock, GetEndInStock(), runsAlong, Axis(m_stock));
@@ -1134,14 +1239,26 @@ private:
 };
 } // namespace
 
-std::optional<OfStock> SharpNails::FindThreadCorner(
-    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box, const OfStock& normal)
+std::optional<SharpNails::Corners> SharpNails::FindThreadCorners(const qdvExtFieldWorkpiece& stock,
+    const SweptPlaces& swept, const std::vector<const Crossing*>& ends, const geom::TAlignedBox3<float>& box)
 {
-    const Axis axis(stock);
+    Axis axis(stock);
+    OfStock normal;
+    for (const Crossing* const end : ends)
+    {
+        normal += end->normal;
+        if (!end->data)
+            continue;
+        if (end->data->flags & kOverNotch)
+            return std::nullopt;
+        if (const Axis other = FindAxis(stock, swept, *end->data); other.rise != 0)
+            axis = other;
+    }
     const cadcam::qdTPoint3d<double> place(box.GetCenter());
-    const auto outwards = Normalized(place - axis.way * Dot(place, axis.way));
+    const auto from = place - axis.place;
+    const auto outwards = Normalized(from - axis.way * Dot(from, axis.way));
     const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
-    return TurnedOutline(stock, middle, false, axis).FindCorner(box);
+    return TurnedOutline(stock, middle, false, axis).FindCorners(box, ends);
 }
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)

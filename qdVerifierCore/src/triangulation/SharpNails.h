@@ -6,6 +6,7 @@
 #include <deque>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace Verifier
 {
@@ -14,6 +15,8 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
+struct Crossing;
+
 /// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
 /// missed by others, so small fillets and chamfers are shown as the corners that they break, and the floors of engraved
 /// lines as their edges. Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them
@@ -27,8 +30,8 @@ public:
     /// A flag of ends that have moved out of a notch to the surface around it. What others meet there isn't shown.
     static constexpr std::uint32_t kOverNotch = 0x80000000;
 
-    /// The same of those that show what is beside a narrow surface at a thread.
-    static constexpr std::uint32_t kInstead = 0x40000000;
+    /// The same of those beside a thread that meets a chamfer, whose outline tells what nails miss.
+    static constexpr std::uint32_t kOnOutline = 0x40000000;
 
     using Points = std::span<const qdvSurfaceElement>;
 
@@ -37,10 +40,17 @@ public:
     /// They last as long as this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
-    /// Where a box has a corner of the outline of a stock with a thread, on the side to which a normal looks. In flanks
-    /// and chamfers that taper off, no nail of the box may tell it.
-    static std::optional<cadcam::qdTPoint3d<float>> FindThreadCorner(const qdvExtFieldWorkpiece& stock,
-        const geom::TAlignedBox3<float>& box, const cadcam::qdTPoint3d<float>& normal);
+    /// Of the outline of a stock with a thread in a box, one after another.
+    struct Corners
+    {
+        std::vector<cadcam::qdTPoint3d<float>> places;
+        std::vector<const qdvVertexData*> faces; ///< behind each
+        std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
+    };
+
+    /// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners.
+    static std::optional<Corners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
+        const std::vector<const Crossing*>& ends, const geom::TAlignedBox3<float>& box);
 
     /// How far from a place nails have been asked for it, in their distances.
     std::int32_t GetSight() const { return m_sight; }
