@@ -456,7 +456,8 @@ TEST(HostState, SpoilsNothingAndStays)
         std::vector<GLint> state;
         for (const GLenum name : {GL_PACK_ALIGNMENT, GL_PACK_ROW_LENGTH, GL_PACK_SKIP_PIXELS,
                  GL_PIXEL_PACK_BUFFER_BINDING, GL_UNPACK_ALIGNMENT, GL_TEXTURE_2D, GL_TEXTURE_BINDING_2D,
-                 GL_VERTEX_ARRAY_BINDING, GL_LIGHTING, GL_POLYGON_OFFSET_FILL})
+                 GL_VERTEX_ARRAY_BINDING, GL_LIGHTING, GL_POLYGON_OFFSET_FILL, GL_SAMPLE_SHADING,
+                 GL_MIN_SAMPLE_SHADING_VALUE})
             glGetIntegerv(name, &state.emplace_back());
         return state;
     };

@@ -34,6 +34,12 @@ void SwitchLightOn()
         if (glIsEnabled(GL_LIGHT0 + light))
             return glEnable(GL_LIGHTING);
 }
+
+void SetSampleShading(bool isOn, float least)
+{
+    (isOn ? glEnable : glDisable)(GL_SAMPLE_SHADING);
+    glMinSampleShading(least);
+}
 } // namespace
 
 OpenGLStateGuard::OpenGLStateGuard()
@@ -63,6 +69,11 @@ OpenGLStateGuard::OpenGLStateGuard()
     glEnable(GL_COLOR_MATERIAL);
     glEnable(GL_DEPTH_TEST);
     glBlendEquation(GL_FUNC_ADD);
+    if (GetInteger(GL_MAJOR_VERSION) >= 4)
+    {
+        glGetFloatv(GL_MIN_SAMPLE_SHADING_VALUE, &m_sampleShading.emplace(glIsEnabled(GL_SAMPLE_SHADING), 0.0f).second);
+        SetSampleShading(true, 1); // or the light of triangles narrower than a pixel is that of a place beside them
+    }
     SwitchLightOn();
 }
 
@@ -79,5 +90,7 @@ OpenGLStateGuard::~OpenGLStateGuard()
     glPopClientAttrib();
     glBindVertexArray(m_vertexArray);
     glColor4fv(m_color.data());
+    if (m_sampleShading)
+        SetSampleShading(m_sampleShading->first, m_sampleShading->second);
 }
 } // namespace Verifier

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <utility>
 
 namespace Verifier
 {
@@ -23,6 +25,7 @@ private:
     std::int32_t m_drawFrame;
     std::int32_t m_readFrame;
     std::int32_t m_renderbuffer;
+    std::optional<std::pair<bool, float>> m_sampleShading; ///< whether it is on, and for how many samples; if known
     std::array<float, 4> m_color{}; ///< drivers lose it where guards are nested and arrays had colours
 };
 } // namespace Verifier

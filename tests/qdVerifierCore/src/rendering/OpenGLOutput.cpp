@@ -66,4 +66,19 @@ TEST(Edges, AreAsFaintAsTheyShall)
     OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
     EXPECT_NEAR(view.GetColor(0.5, 0.5)[0] + view.GetColor(0.5, 31.5 / 64)[0], 128, 3);
 }
+
+/// Else they would be light or dark dots, as their light would be that of the pixel's middle, far outside of them.
+TEST(Surfaces, AreLitAsTheyAreWhereTrianglesAreNarrowerThanAPixel)
+{
+    OpenGLView view(OpenGLView::kSize, 4);
+    view.Clear();
+    const PictureVertex left{{32.1f, 0, 0}, {0, 0, 1}, {100, 100, 100, 255}};
+    const PictureVertex right{{32.15f, 0, 0}, {0, 0, 1}, {110, 110, 110, 255}};
+    const PictureVertex end{{32.1f, 1e4f, 0}, {0, 0, 1}, {100, 100, 100, 255}};
+    StockPicture picture;
+    picture.pieces.emplace_back().triangles = std::make_shared<const Picture>(Picture{{left, right, end}});
+    const OpenGLStateGuard state;
+    OpenGLOutput::DrawSurface(picture);
+    EXPECT_NEAR(view.GetColor(32.5 / OpenGLView::kSize, 0.5)[0], 105 / 4, 2) << "one of four samples";
+}
 } // namespace
