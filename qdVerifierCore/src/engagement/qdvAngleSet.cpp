@@ -5,8 +5,9 @@
 
 namespace Verifier
 {
-void qdvAngleSet::Add(float middle, float width)
+void qdvAngleSet::Add(float middle, float width, float weight)
 {
+    m_missing += width * (1 - weight);
     if (!(width < kFullTurn))
         return m_angles.Add({0, kFullTurn});
     float from = middle - width / 2;
@@ -20,7 +21,7 @@ void qdvAngleSet::Add(float middle, float width)
 
 float qdvAngleSet::GetShare() const
 {
-    double covered = 0;
+    double covered = -m_missing;
     for (const auto& [from, to] : m_angles.GetIntervals())
         covered += to - from;
     return static_cast<float>(covered / kFullTurn);

@@ -148,10 +148,7 @@ std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point
 void qdvToolSurface::Clear()
 {
     for (Band& band : m_bands)
-    {
         band.touched.Clear();
-        band.free = 0;
-    }
 }
 
 float qdvToolSurface::GetTouched(std::vector<TouchedAngles>& angles) const
@@ -162,8 +159,7 @@ float qdvToolSurface::GetTouched(std::vector<TouchedAngles>& angles) const
         const Band& band = m_bands[i];
         for (const auto& [from, to] : band.touched.GetRanges())
             angles.push_back({i, static_cast<float>(from), static_cast<float>(to)});
-        const float touched = band.touched.GetShare() * qdvAngleSet::kFullTurn - band.free;
-        area += band.length * (band.start.x + band.end.x) / 2 * touched;
+        area += band.length * (band.start.x + band.end.x) * std::numbers::pi_v<float> * band.touched.GetShare();
     }
     return area;
 }

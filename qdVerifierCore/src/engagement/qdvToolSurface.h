@@ -112,7 +112,6 @@ private:
         Point direction; ///< the tool is on its left
         float length;
         qdvAngleSet touched;
-        float free = 0; ///< of these angles, as many as all that the band doesn't touch with its whole length
     };
 
     /// Whether the surface from one band to another strays from a line by less than nails can tell.
@@ -171,11 +170,9 @@ void qdvToolSurface::TouchWalls(const FindMaterial& findMaterial, const Vector& 
                 const float end = Dot(band->end - line.start, line.direction);
                 const float touched =
                     std::min(end, material.second * line.length) - std::max(start, material.first * line.length);
-                if (touched <= 0)
-                    continue;
-                const float width = static_cast<float>(i - from) * turn;
-                band->touched.Add(static_cast<float>(from + i) * turn / 2, width);
-                band->free += width * (1 - touched / (end - start));
+                if (touched > 0)
+                    band->touched.Add(static_cast<float>(from + i) * turn / 2, static_cast<float>(i - from) * turn,
+                        touched / (end - start));
             }
             material = found;
             from = i;
