@@ -3774,6 +3774,40 @@ TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)
     }
 }
 
+/// Nails then meet the ridges between the rows from all sides.
+TEST(RenderedHeightFields, LightSteepSlopesMilledInSlantingRowsEvenly)
+{
+    const MillingHost::Point normal = Normalized(MillingHost::Point(0.5f, -0.8f, 0.34f));
+    for (const float angle : {0.5f, 0.8f, 1.1f})
+    {
+        SCOPED_TRACE(angle);
+        MillingHost host({0, 0, 0}, {5, 5, 24}, 0.18f);
+        host.engine->SetTool(MakeBallMill(2), 0);
+        const auto getPlace = [&](float along, float aside)
+        {
+            const float x = std::cos(angle) * along - std::sin(angle) * aside;
+            const float y = std::sin(angle) * along + std::cos(angle) * aside;
+            return host.At(2.5f + x, 2.5f + y, 11 + (1 - normal.x * x - normal.y * y) / normal.z);
+        };
+        for (float aside = 4.5f; aside > -4.5f; aside -= 0.22f)
+            host.engine->Cut(getPlace(-5, aside), getPlace(5, aside));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        int count = 0;
+        int strayed = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto& [x, y, z] = triangle.positions[i];
+                if (std::max(std::abs(x - 2.5f), std::abs(y - 2.5f)) > 1.5f || z < 3 || z > 21)
+                    continue;
+                ++count;
+                strayed += Length(triangle.normals[i] - normal) > 0.06f;
+            }
+        EXPECT_LE(strayed, count / 50);
+    }
+}
+
 /// The passes shift along it as those of a spiral do, so that they meet at edges in some places only, or in low walls.
 TEST(RenderedHeightFields, HaveNoLinesBetweenPassesAtTheSteepFootOfARoundBead)
 {

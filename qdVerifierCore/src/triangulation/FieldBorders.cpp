@@ -314,14 +314,15 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     constexpr float kLow = 2;        // the same
-    constexpr float kSteep = 0.75f;  // cosine of the angle to a wall
+    constexpr float kSteep = 0.65f;  // cosine of the angle to a wall
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
     const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
     const auto& wall = isOpening ? last : highest; // the wall that a slot opens in goes on beside it
     const Point way = GetFoot(lower) - GetFoot(upper);
     const bool isOne = first.to >= last.to;
-    const bool isHollow = Dot(first.before.normal - last.behind.normal, way) > 0;
+    const bool isHollow =
+        SweptSection::GetFall(first.before.normal, way) > SweptSection::GetFall(last.behind.normal, way);
     const float across =
         isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
     const float width = std::hypot((last.to - first.from) * across, first.before.height - last.behind.height);
@@ -344,7 +345,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
                          : isUncut ? FollowWall(upper, lower).normal
                                    : section.FindInside(wall);
     Line line = MakeLine(upper, lower, normal, top, foot, false);
-    line.isRidge = !isHollow && width < kLow * m_spacing.x && Dot(rim.place.normal, normal) > kSteep;
+    line.isRidge = !isHollow && GetKind(upper) == GetKind(lower) && width < kLow * m_spacing.x &&
+                   Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;

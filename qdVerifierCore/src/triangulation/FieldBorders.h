@@ -51,6 +51,9 @@ public:
         bool IsThere() const { return isBorder || top.normal != Point(); }
 
         bool IsWall() const { return top.position != foot.position; }
+
+        /// How what has this normal looks there: passes side by side are one surface.
+        Point Light(const Point& own) const { return isRidge ? Normalized(top.normal + foot.normal) : own; }
     };
 
     static constexpr float kLowestWall = 0.1f; ///< in nail distances; finer parts of a field have the same one as it

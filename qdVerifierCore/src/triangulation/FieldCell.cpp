@@ -288,7 +288,8 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
     std::vector<FieldCorner> corners;
     const auto addTop = [&](const std::vector<Stop>& stops)
     {
-        const auto getNormal = [&](const Stop& stop) { return GetEnd(stop.edge, stop.corner).normal; };
+        const auto getNormal = [&](const Stop& stop)
+        { return m_lines[stop.edge]->Light(GetEnd(stop.edge, stop.corner).normal); };
         const int first = stops.front().corner;
         corners.clear();
         if (m_center)
@@ -296,9 +297,10 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
                 Normalized(getNormal(stops.front()) + getNormal(stops.back())), true});
         const auto add = [&](int corner, int edge, const FieldBorders::Line::Place& end)
         {
+            const FieldBorders::Line& line = *m_lines[edge];
             if (corners.empty() || end.position != corners.back().position)
-                corners.push_back({end.position, m_nails[corner], Place::Between, end.normal, true, {}, {},
-                    !HasBorder(edge) || m_lines[edge]->isRidge});
+                corners.push_back({end.position, m_nails[corner], Place::Between, line.Light(end.normal), true, {}, {},
+                    !line.isBorder || line.isRidge});
         };
         for (const auto& [corner, edge] : stops)
         {
@@ -366,7 +368,7 @@ void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
     const auto add = [&](const Point& place, int end)
     {
         const FieldBorders::Line& line = *m_lines[end];
-        const Point normal = line.isRidge ? Normalized(line.top.normal + line.foot.normal) : line.normal;
+        const Point normal = line.Light(line.normal);
         const bool isKnown = normal != Point();
         corners.push_back(
             {place, m_nails[GetUpper(edge)], Place::Between, isKnown ? normal : m_lines[edge + other - end]->normal,
