@@ -1244,6 +1244,7 @@ std::optional<SharpNails::Corners> SharpNails::FindThreadCorners(const qdvExtFie
 {
     Axis axis(stock);
     OfStock normal;
+    bool isMilled = false;
     for (const Crossing* const end : ends)
     {
         normal += end->normal;
@@ -1251,9 +1252,12 @@ std::optional<SharpNails::Corners> SharpNails::FindThreadCorners(const qdvExtFie
             continue;
         if (end->data->flags & kOverNotch)
             return std::nullopt;
+        isMilled = isMilled || swept.Knows(end->data->moveWord);
         if (const Axis other = FindAxis(stock, swept, *end->data); other.rise != 0)
             axis = other;
     }
+    if (isMilled && axis.rise == 0) // it's no thread
+        return std::nullopt;
     const cadcam::qdTPoint3d<double> place(box.GetCenter());
     const auto from = place - axis.place;
     const auto outwards = Normalized(from - axis.way * Dot(from, axis.way));
