@@ -1451,6 +1451,36 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     EXPECT_LT(teeth, 0.5f);
 }
 
+/// Its fillet is smaller than nails show. The thread has no next turn there.
+TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadEnds)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kRadius = 3;
+    constexpr float kFoot = 4;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.12f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(14, 4, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.2,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(kRadius + 0.5f, 16), at(kRadius + 0.5f, kFoot + 0.5f));
+    host.engine->Cut(at(kRadius, 16), at(kRadius, kFoot));
+    host.engine->Cut(at(kRadius, kFoot), at(kRadius + 1.2f, kFoot - 2));
+    host.engine->SetTool(MakeThreadInsert(1, 1.5), 1);
+    host.engine->ThreadCut({{2.15f, 0, 17}, {}}, {{2.15f, 0, kFoot + 1.1f}, {}}, 2.75f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::abs(line.start.z - kFoot) < 0.3f && std::abs(line.end.z - line.start.z) < 0.01f)
+            length += Length(line.end - line.start);
+    EXPECT_GT(length, 15.8f) << "all around but for the groove's end";
+}
+
 /// Where the thread leaves only a narrow strip of the bar below the chamfer. Its root doesn't end the thin wedge above.
 TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCrosses)
 {

@@ -616,8 +616,14 @@ private:
         }
         const auto isCrest = [&](const End& end)
         {
+            const auto isAround = [&](const End& other) // as the foot of a neck where the thread has ended
+            {
+                const Vector gap = other.place - end.place;
+                return IsChamfer(other) && Dot(gap, m_outwards) > GetNear() && std::abs(Dot(gap, m_along)) < m_spacing;
+            };
             const double depth = Dot(end.place, m_outwards) - outmost;
-            return Dot(end.normal, m_outwards) > kSame && depth > -kNear * m_spacing && depth < m_spacing;
+            return Dot(end.normal, m_outwards) > kSame && depth > -kNear * m_spacing && depth < m_spacing &&
+                   std::ranges::none_of(m_ends, isAround);
         };
         std::vector<End> shown = thread;
         std::ranges::copy_if(turn, std::back_inserter(shown), isCrest);
@@ -728,8 +734,10 @@ private:
             const Face& low = *m_shown[i - 1];
             const Face& face = *m_shown[i];
             const Face& high = *m_shown[i + 1];
-            if (!IsHollow(low, face) || !IsHollow(face, high) || IsFlank(low) || IsFlank(high) ||
-                Length(m_corners[i] - m_corners[i - 1]) >= kMissed * m_spacing)
+            const bool isFillet = IsHollow(low, face) && IsHollow(face, high) && !IsFlank(low) && !IsFlank(high);
+            const bool isWithinOne = IsOn(low, high) && low.data->moveWord == face.data->moveWord;
+            const double widest = isFillet ? kMissed : isWithinOne ? kNear : 0;
+            if (Length(m_corners[i] - m_corners[i - 1]) >= widest * m_spacing)
                 continue;
             m_corners[i - 1] = Meet(low, high);
             m_corners.erase(m_corners.begin() + i);
