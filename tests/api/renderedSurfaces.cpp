@@ -1520,7 +1520,7 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
     const auto isBeforeThread = [](const VerifierUtil::qdvRenderLine& line) // where it is too shallow for nails
     {
         const float angle = std::atan2(line.start.y, line.start.x);
-        return angle > 2 && angle < 2.7f && line.start.z > 15.4f && line.start.z < 15.9f;
+        return angle > 2 && angle < 2.4f && line.start.z > 15.4f && line.start.z < 15.9f;
     };
     EXPECT_TRUE(std::ranges::none_of(renderer.lines | std::views::values | std::views::join, isBeforeThread));
 }

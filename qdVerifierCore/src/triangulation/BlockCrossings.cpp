@@ -107,17 +107,6 @@ public:
         return end && IsNear(*end, point[m_axis], kNear * m_nailAxis.spacing) ? end : nullptr;
     }
 
-    /// What covers a notch at a grid point.
-    const qdvSurfaceElement* FindCover(const Place& point) const
-    {
-        for (const Stretch& stretch : m_moved.Contains(point) ? std::span(m_stretches) : std::span<const Stretch>())
-            for (const auto& [end, last] : {std::pair(stretch.entry, stretch.first), {stretch.exit, stretch.end - 1}})
-                if (last == point[m_axis] && stretch.nail[m_next] == point[m_next] &&
-                    stretch.nail[m_last] == point[m_last] && (end->data.flags & SharpNails::kOverNotch) != 0)
-                    return end;
-        return nullptr;
-    }
-
     /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
     /// deep as these go on, so nails along the edges may miss it. Where two boards see it, the one tells whose nails
     /// lead more straight into it.
@@ -584,7 +573,7 @@ void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
         }
 }
 
-/// At that end of the edge where its own nail lost the vote. Others may cover a notch there.
+/// At that end of the edge where its own nail lost the vote.
 Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const
 {
     const BoardReader& board = boards[m_uprightNails ? 0 : axis];
@@ -594,18 +583,12 @@ Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const std::vec
     const Place& low = isUpper && !isLower ? next : edge;
     const Place& high = isLower && !isUpper ? edge : next;
     Crossing crossing{.position = (GetPosition(low) + GetPosition(high)) / 2, .isExit = m_inside.Contains(edge)};
-    const auto show = [&](const qdvSurfaceElement* end, int direction)
+    const qdvSurfaceElement* const end = m_sharpNails && low == high ? board.FindEndAt(low, crossing.isExit) : nullptr;
+    if (end)
     {
-        if (!end)
-            return;
-        crossing.normal = util::FromNewZ(direction, end->data.normal);
+        crossing.normal = util::FromNewZ(axis, end->data.normal);
         crossing.data = &end->data;
-    };
-    if (!m_sharpNails || low != high)
-        return crossing;
-    show(board.FindEndAt(low, crossing.isExit), axis);
-    for (int other = 0; other < 3; ++other)
-        show(boards[other].FindCover(low), other);
+    }
     return crossing;
 }
 

@@ -51,9 +51,7 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     const float reach = m_isAlone ? 0 : 0.49f * spacing;
     const Vector inField = ToField(place.position);
     const Vector normal = ToField(place.normal);
-    if (!MeetsBest(normal) ||
-        (place.data &&
-            (!place.data->HasMove() || place.data->flags & (SharpNails::kOverNotch | SharpNails::kOnOutline))))
+    if (!MeetsBest(normal) || (place.data && (!place.data->HasMove() || place.data->flags & SharpNails::kOnOutline)))
         return own; // others meet it better, or it is uncut
     const auto findNail = [&](float aside)
     {

@@ -230,27 +230,6 @@ public:
         return std::array{*one.next, *other.next};
     }
 
-    /// Where a thread comes in through a chamfer, or runs out there, it is a notch that becomes narrower and shallower
-    /// than nails can show. There the chamfer goes on, up to where the notch is wide: what it is on a way from the end.
-    std::optional<End> FindOverNotch(const Vector& way) const
-    {
-        if (!m_isRound || GetRise() == 0)
-            return std::nullopt;
-        const auto face = std::ranges::find_if(m_ends, [this](const End& end) { return IsNotched(end); });
-        if (face == m_ends.end())
-            return std::nullopt;
-        End found{m_ends.front().place, {}, face->data};
-        for (int i = 0; i < 6; ++i) // it is round
-        {
-            found.normal =
-                m_along * Dot(face->normal, m_along) + GetOutwards(found.place) * Dot(face->normal, m_outwards);
-            const double depth = Dot(face->place, face->normal) - Dot(found.place, found.normal);
-            found.place += way * (depth / Dot(found.normal, way));
-        }
-        found.place += m_start;
-        return found;
-    }
-
     /// Whether there is a thread, whose outline consists of faces.
     bool HasThread() const { return !m_faces.empty(); }
 
@@ -259,19 +238,23 @@ public:
     {
         const End& own = m_ends.front();
         const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
-        const auto next = face == m_faces.end() ? m_shown.end() : std::ranges::lower_bound(m_shown, &*face);
-        if (next != m_shown.end() && *next != &*face) // in a fillet
+        const End* shown = &own;
+        if (face == m_faces.end()) // at an edge, where mills leave ends that look askew
+        {
+            double best = -1;
+            for (const Face* const side : m_shown)
+                if (const double cosine = Dot(side->normal, own.normal);
+                    cosine > best && std::abs(Dot(own.place - side->place, side->normal)) < GetNear())
+                    best = cosine, shown = side;
+        }
+        else if (const auto around = FindAround(*face); around != m_faces.end())
+            return MoveTo(*around, way);
+        else if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
         {
             const auto getRise = [&](const End* side) { return own.GetRise(*side, way, kNear * m_spacing); };
-            const Face* const side = std::ranges::max(next[-1], *next, {}, getRise);
-            return End{own.place + way * getRise(side) + m_start, side->normal, side->data};
+            return MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), way);
         }
-        const auto isBeyond = [&](const End* side) // or else at an edge, where mills leave ends that look askew
-        { return std::abs(Dot(own.place - side->place, side->normal)) >= GetNear(); };
-        const auto getOrder = [&](const End* side) { return isBeyond(side) ? -1 : Dot(side->normal, own.normal); };
-        const auto shown = std::ranges::max_element(m_shown, {}, getOrder);
-        const bool isAtEdge = face == m_faces.end() && shown != m_shown.end() && !isBeyond(*shown);
-        return End{own.place + m_start, isAtEdge ? (*shown)->normal : own.normal, isAtEdge ? (*shown)->data : own.data};
+        return {own.place + m_start, shown->normal, shown->data};
     }
 
     /// Where faces that are shown meet in a box.
@@ -452,44 +435,6 @@ private:
         return std::ranges::any_of(m_ends, isFarOn);
     }
 
-    /// Whether the end is in a narrow notch of a chamfer, which goes on beyond both sides; a mill's may also open at
-    /// the chamfer's rim.
-    bool IsNotched(const End& chamfer) const
-    {
-        constexpr double kNarrow = 1.95; // in nail distances
-        constexpr double kUnseen = 0.5;  // the same: so far is a side that no nail has met
-        constexpr double kFar = std::numeric_limits<double>::infinity();
-        const End& own = m_ends.front();
-        const double depth = Dot(chamfer.place - own.place, chamfer.normal);
-        if (IsOn(own, chamfer) || Dot(own.normal, chamfer.normal) <= 0 || depth < -kNear * m_spacing ||
-            depth > kNarrow * m_spacing || !IsChamfer(chamfer))
-            return false;
-        const auto getWidth = [&](const Vector& way)
-        {
-            double width = kFar;
-            double rim = kFar;
-            double farthest = 0; // of the chamfer
-            for (const End& end : m_ends)
-            {
-                const Vector gap = end.place - own.place;
-                const double lean = Dot(end.normal, way);
-                const double rise = Dot(gap, end.normal);
-                const double border = (rise - depth * Dot(chamfer.normal, end.normal)) / lean;
-                if (IsOn(end, chamfer))
-                    farthest = std::max(farthest, Dot(gap, way));
-                else if (lean < -kNear && rise < kNear * m_spacing)
-                    width = std::min(width, border);
-                else if (m_roughest == kMilled && lean > kNear && rise > 0 &&
-                         std::abs(Dot(end.normal, m_along)) > kSame)
-                    rim = std::min(rim, border);
-            }
-            width = width == kFar ? kUnseen * m_spacing : width;
-            return rim < width ? rim : farthest > width ? width : kFar;
-        };
-        const Vector way = Cross(m_aside, chamfer.normal);
-        return getWidth(way) + getWidth(way * -1) < kNarrow * m_spacing;
-    }
-
     double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
 
     /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
@@ -636,7 +581,7 @@ private:
     /// face, as its corners rise.
     void FindFaces()
     {
-        constexpr double kWidestGap = 1.05; // in nail distances, between the ends on a face
+        const double widestGap = m_roughest == kMilled ? 0.75 : 1.05; // in nail distances, between the ends on a face
         const End own = m_ends.front();
         const double rise = GetRise();
         const double side = std::copysign(1, Dot(own.normal, m_outwards)); // of the material
@@ -680,7 +625,7 @@ private:
         {
             const double height = getHeight(end);
             const auto isOn = [&](const Face& face)
-            { return (IsOn(end, face) || IsOn(face, end)) && height - face.last < kWidestGap * m_spacing; };
+            { return (IsOn(end, face) || IsOn(face, end)) && height - face.last < widestGap * m_spacing; };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
             {
@@ -692,16 +637,11 @@ private:
             face->last = height;
             face->isOwn = face->isOwn || end.data == own.data;
         }
-        const auto isInNotch = [&, faces = m_faces](const Face& face) // of another one, narrower than nails show
-        {
-            const auto isAround = [&](const Face& other)
-            { return std::min(face.first - other.first, other.last - face.last) > kNear * m_spacing; };
-            return std::ranges::any_of(faces, isAround);
-        };
-        std::erase_if(m_faces, isInNotch);
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
         for (const Face& face : m_faces)
         {
+            if (FindAround(face) != m_faces.end())
+                continue;
             if (!m_shown.empty())
                 m_corners.push_back(Meet(*m_shown.back(), face));
             m_shown.push_back(&face);
@@ -709,6 +649,30 @@ private:
         while (m_roughest == kRound && LeaveOutFillet())
         {
         }
+    }
+
+    /// Where the end goes if it shows another face.
+    End MoveTo(const End& face, const Vector& way) const
+    {
+        End found{m_ends.front().place, {}, face.data};
+        for (int i = 0; i < 6; ++i) // it is round
+        {
+            found.normal =
+                m_along * Dot(face.normal, m_along) + GetOutwards(found.place) * Dot(face.normal, m_outwards);
+            const double depth = Dot(face.place, face.normal) - Dot(found.place, found.normal);
+            found.place += way * (depth / Dot(found.normal, way));
+        }
+        found.place += m_start;
+        return found;
+    }
+
+    /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
+    /// narrower than nails show.
+    std::vector<Face>::const_iterator FindAround(const Face& face) const
+    {
+        const auto isAround = [&](const Face& other)
+        { return std::min(face.first - other.first, other.last - face.last) > kNear * m_spacing; };
+        return std::ranges::find_if(m_faces, isAround);
     }
 
     /// Where two faces meet in the plane of the outline.
@@ -823,16 +787,20 @@ public:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        const std::optional<qdvSurfaceElement> overNotch = FindOverNotch();
-        std::optional<qdvSurfaceElement> found = overNotch ? overNotch : FindBesideNarrow();
-        const bool isBesideThread = !found && m_outline && m_outline->HasThread();
-        if (isBesideThread)
-            found = Show(m_outline->FindShown(GetWay()), SharpNails::kOnOutline);
+        std::optional<qdvSurfaceElement> found = FindBesideThread();
+        bool isBesideThread = found.has_value();
+        if (!found)
+            found = FindBesideNarrow();
+        if (!found && m_outline && m_outline->HasThread())
+        {
+            found = Show(m_outline->FindShown(GetWay()));
+            isBesideThread = true;
+        }
         if (found)
         {
             found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
             const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
-            if (overNotch || isBesideThread || (isNear && !IsShownBeside()))
+            if (isBesideThread || (isNear && !IsShownBeside()))
                 return found;
         }
         if (!m_outline || isBesideThread || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or level
@@ -931,8 +899,8 @@ private:
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 
-    /// Where a thread begins, too shallow to be shown. Then other moves have left what is beside the end.
-    std::optional<qdvSurfaceElement> FindOverNotch()
+    /// Where a thread meets a chamfer. Then other moves have left what is beside the end.
+    std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
         const Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
@@ -945,8 +913,8 @@ private:
         };
         if (std::abs(m_end.normal.z) == 1 || std::none_of(kWays.begin(), kWays.begin() + 4, mayBeChamfer))
             return std::nullopt;
-        return Show(
-            m_around.emplace(m_stock, GetEndInStock(), false, axis).FindOverNotch(GetWay()), SharpNails::kOverNotch);
+        m_around.emplace(m_stock, GetEndInStock(), false, axis);
+        return m_around->HasThread() ? Show(m_around->FindShown(GetWay())) : std::nullopt;
     }
 
     /// Out of the material, in the frame of the stock.
@@ -958,16 +926,14 @@ private:
     }
 
     /// An end of the outline on the nail, in the frame of the stock, unless it is too far away.
-    std::optional<qdvSurfaceElement> Show(const std::optional<End>& face, std::uint32_t flag) const
+    std::optional<qdvSurfaceElement> Show(const End& face) const
     {
-        if (!face)
-            return std::nullopt;
-        const End shown = ToOwn(*face);
+        const End shown = ToOwn(face);
         if (!(std::abs(shown.place.z - m_end.place.z) < SharpNails::kFarthest * m_spacing))
             return std::nullopt;
         qdvSurfaceElement found{static_cast<float>(shown.place.z), *shown.data};
         found.data.normal = OfStock(shown.normal);
-        found.data.SetFlags(flag, true);
+        found.data.SetFlags(SharpNails::kOnOutline, true);
         return found;
     }
 
@@ -1258,8 +1224,6 @@ std::optional<SharpNails::Corners> SharpNails::FindThreadCorners(const qdvExtFie
         normal += end->normal;
         if (!end->data)
             continue;
-        if (end->data->flags & kOverNotch)
-            return std::nullopt;
         isMilled = isMilled || swept.Knows(end->data->moveWord);
         if (const Axis other = FindAxis(stock, swept, *end->data); other.rise != 0)
             axis = other;

@@ -27,11 +27,9 @@ public:
     /// That an end moves, in nail distances: across the widest such fillet where that runs at 45 degrees.
     static constexpr float kFarthest = 2.5f;
 
-    /// A flag of ends that have moved out of a notch to the surface around it. What others meet there isn't shown.
-    static constexpr std::uint32_t kOverNotch = 0x80000000;
-
-    /// The same of those beside a thread that meets a chamfer, whose outline tells what nails miss.
-    static constexpr std::uint32_t kOnOutline = 0x40000000;
+    /// A flag of ends beside a thread that meets a chamfer, whose outline tells what nails miss. Some have moved out of a
+    /// notch to the surface around it.
+    static constexpr std::uint32_t kOnOutline = 0x80000000;
 
     using Points = std::span<const qdvSurfaceElement>;
 
