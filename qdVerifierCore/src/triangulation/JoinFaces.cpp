@@ -88,7 +88,7 @@ Dual::SurfaceKind FindMost(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, GridPoint nail)
 {
     constexpr float kFar = 6;             // squared, in nail distances down the slope
-    constexpr std::int32_t kFarthest = 4; // where a wall is round, it bends away beyond
+    constexpr std::int32_t kFarthest = 3; // where a wall is round, it bends away beyond
     constexpr float kSteep = 0.6f;
     constexpr float kLevel = 0.95f;
     const float leastCosine = isOnBoard ? 0.98f : 0;
@@ -151,7 +151,7 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
 /// board, others show.
 void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
 {
-    constexpr int kRounds = 12;
+    constexpr int kRounds = 7; // each takes a nail off a tooth; what is longer is a strip
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
     for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
     {

@@ -140,7 +140,17 @@ TEST_F(JoinFacesTest, WearDeepTeethDown)
 {
     Set(0, kCount - 1, 5, 2 * kMove, kFace, 0.1f);
     SetWhere([](GridPoint nail) { return nail.x >= (nail.y / 5 == 4 ? 21 : 12); });
-    EXPECT_LE(CountFace(), 16);
+    EXPECT_LE(CountFace(), 17);
+}
+
+/// A finer tool climbs a flute there.
+TEST_F(JoinFacesTest, LeaveStripsThatClimbAWall)
+{
+    Set(0, 11, 0.1f, 2 * kMove, kFace);
+    Set(12, 23, 0.3f, 2 * kMove, kFace, 1.6f);
+    Set(24, kCount - 1, 9.9f, 2 * kMove, kFace);
+    SetWhere([](GridPoint nail) { return nail.x >= ((nail.y + 2) / 4 == 5 ? 24 : 12); });
+    EXPECT_EQ(CountFace(), 24);
 }
 
 /// A groove that runs out in a face ends in a point, where both meet at an angle.
