@@ -215,6 +215,7 @@ PictureEdges::Choice PictureEdges::Choose(
     constexpr float kStraight = 0.5f;   // cosine of the largest turn of blunt ones; sharp ones may have corners there
     constexpr float kHardly = 0.06f;    // of the widest gap's square: half a nail distance, where no line fades out
     constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
+    constexpr int kChange = 9;          // as if so many ended where a sharp line turns into a blunt one of its own
     struct End
     {
         Point position;
@@ -233,7 +234,9 @@ PictureEdges::Choice PictureEdges::Choose(
         else if (places[i].sharpness > kSharp)
         {
             sharpPlaces.push_back(i);
-            places[i].count += 2 * places[i].sharpness - places[i].sum > kSharp; // a blunt one behind it is another line
+            const float blunt = places[i].sum - places[i].sharpness;
+            if (places[i].count == 2 && blunt > GetLeastSharpness() && places[i].sharpness - blunt > kSharp)
+                places[i].count = kChange;
         }
     std::ranges::sort(looseEnds, IsBefore, &End::position);
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
@@ -353,7 +356,7 @@ PictureEdges::Choice PictureEdges::Choose(
                 }
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
         const bool isLoop = lineEnds[0] == lineEnds[1];
-        if (fewest > 1 && weight > kSpeck * std::max(length, 1.0f) && (!isLoop || most == 3))
+        if (fewest > 1 && (most == kChange || weight > kSpeck * std::max(length, 1.0f)) && (!isLoop || most == 3))
             weight += kOfOthers * (places[lineEnds[0]].sharpness + (isLoop ? 0 : places[lineEnds[1]].sharpness));
         else if (const auto [blunt, sharp] =
                      std::minmax(strokes[line.front()].sharpness, strokes[line.back()].sharpness);
