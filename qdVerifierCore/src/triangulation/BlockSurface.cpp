@@ -140,6 +140,8 @@ private:
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box) const;
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
+    std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
+        const Place& cell, std::span<const CrossingCorner> patch) const;
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
@@ -309,7 +311,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
-    if (NeedsTwo(patch, place, walls.planes))
+    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return AddPatches(cell);
     const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
     const bool hasKinds = std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
@@ -435,6 +437,33 @@ void BlockSurfaceBuilder::AddCorners(
     }
 }
 
+/// Where a wall's tool has widened the floor by less than a cell or two, pictures need its foot and the strip's border.
+std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
+    const Place& cell, std::span<const CrossingCorner> patch) const
+{
+    constexpr float kSteep = 0.1f; // the normal along the nails of the floor
+    const auto getEnd = [&](const CrossingCorner& corner) { return m_crossings.GetCrossings()[corner.crossing]; };
+    for (const auto& [side, borders] : m_kindBorders)
+    {
+        const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
+        { return std::abs(getEnd(corner).normal[axis]) < kSteep; };
+        const auto wall = std::ranges::find_if(patch, isOfWall);
+        if (!m_crossings.IsSharp() || wall == patch.end())
+            continue;
+        const SurfaceKind kind = m_polygons[wall->crossing].kind;
+        const auto isBefore = [&, foot = getEnd(*wall)](const CrossingCorner& corner)
+        {
+            return m_polygons[corner.crossing].kind != kind &&
+                   Dot(foot.normal, getEnd(corner).position - foot.position) > 0;
+        };
+        if (std::ranges::any_of(patch, isBefore))
+            if (const auto border = borders.FindBorderOfStrip(
+                    m_firstPoint + cell, m_crossings.GetBox(cell, cell + Place{1, 1, 1}), kind))
+                return std::pair(*border, kind);
+    }
+    return std::nullopt;
+}
+
 /// Whether the patch is part of a plane, and of one kind.
 bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
 {
@@ -525,6 +554,13 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
             patch.kinds = {FindKindBetween(patch, end)};
+        else if (const auto strip = FindStrip(cell, corners))
+        {
+            patch.vertices.push_back(strip->first);
+            patch.kinds = {strip->second};
+            for (Patch::Corner& corner : patch.rim)
+                corner.vertex = m_polygons[corner.crossing.crossing].kind != strip->second;
+        }
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);

@@ -50,7 +50,7 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
     Strip strip{borders.GetData(face).moveWord, kinds[face], face + way, way, 0};
     const Dual::SurfaceKind kind = kinds[strip.first];
     const bool isOlder = borders.GetData(strip.first).moveWord < strip.moveWord;
-    const float widest = 1.25f * borders.GetAxisX().spacing; // that nails beside a wall may miss
+    const float widest = borders.GetAxisX().spacing; // that nails beside a wall may miss
     const bool isAtWall =
         ways && !isOlder && borders.IsLevelWith(strip.first, face) &&
         GetWidth(*ways, borders.GetData(strip.first).moveWord, borders.GetTop(strip.first), widest) < widest;

@@ -115,4 +115,35 @@ std::optional<Vector> KindBorders::FindBorder(
         return std::nullopt; // others tell it better, or it passes another cell
     return border.FindMeetingPoint(box);
 }
+
+std::optional<Vector> KindBorders::FindBorderOfStrip(
+    const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const
+{
+    constexpr float kLevel = 0.95f; // flanks of threads aren't
+    if (!m_ways)
+        return std::nullopt;
+    SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+    const float height = ToField(box.GetCenter()).z;
+    const auto isInFloor = [&](GridPoint nail)
+    {
+        return (m_kinds[nail] & kOfFace) && m_borders->GetNormal(nail).z > kLevel &&
+               std::abs(m_borders->GetTop(nail).z - height) < m_board.GetFirstAxis().spacing;
+    };
+    PlaneSum border;
+    for (std::int32_t reach = 0; reach <= 1 && border.GetCount() == 0; ++reach)
+        for (GridPoint step{-reach, -reach}; step.y <= 1 + reach; ++step.y)
+            for (step.x = -reach; step.x <= 1 + reach; ++step.x)
+                for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+                {
+                    const GridPoint nail = GetNail(place) + step;
+                    const GridPoint next = nail + way;
+                    if (way.x * step.x + way.y * step.y > reach ||
+                        (m_kinds[nail] == ofWall) == (m_kinds[next] == ofWall) || !isInFloor(nail) || !isInFloor(next))
+                        continue;
+                    const FieldBorders::Line line = m_borders->Find(nail, next, swept);
+                    border.Add(ToStock(line.top.position), ToStock(line.normal));
+                    border.Add(ToStock(line.top.position), ToStock(line.top.normal));
+                }
+    return border.GetCount() > 0 ? std::optional(border.FindMeetingPoint(box)) : std::nullopt;
+}
 } // namespace Verifier::Dual

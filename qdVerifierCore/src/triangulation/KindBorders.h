@@ -26,6 +26,11 @@ public:
     /// only these cross the surface there, others may tell it better.
     std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
 
+    /// The same between a floor and a strip that the tool of a wall has cleared beside it. The nails next to the cell
+    /// tell it where the wall leaves too few.
+    std::optional<Vector> FindBorderOfStrip(
+        const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
+
 private:
     /// A surface with that normal in the field.
     bool MeetsBest(const Vector& normal) const

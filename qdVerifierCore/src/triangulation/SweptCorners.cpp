@@ -16,6 +16,8 @@ constexpr float kExact = 0.02f;
 constexpr float kNear = 0.05f;
 constexpr float kLeastGap = 0.1f;
 
+constexpr float kEdge = 0.8f; ///< the cosine; where passes meet in a corner, ridges turn more than elsewhere
+
 class CornerFinder
 {
 public:
@@ -103,7 +105,7 @@ std::optional<SweptCorners> FindSweptCorners(
             all.Add(between[i]->position, between[i]->normal);
     }
     const auto isOfEdge = [&](const std::optional<Crossing>& plane)
-    { return plane && std::ranges::any_of(ends, [&](auto& end) { return Dot(end.normal, plane->normal) < kSmooth; }); };
+    { return plane && std::ranges::any_of(ends, [&](auto& end) { return Dot(end.normal, plane->normal) < kEdge; }); };
     if (std::ranges::none_of(between, isOfEdge))
         return std::nullopt;
     const geom::TAlignedBox3<float> box = crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
