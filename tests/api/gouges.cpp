@@ -62,21 +62,6 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
-TEST_P(Gouges, AreAlsoHolesRightThroughTheTarget)
-{
-    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {60, 60, 40}), true);
-    m_host.engine->SetTool(m_host.MakeEndMill(60, 50), 4);
-    m_host.engine->Cut(m_host.At(90, -20, -1), m_host.At(90, 80, -1)); // all that was beside it
-    EXPECT_TRUE(m_host.engine->GetExcessList().empty());
-    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
-    m_host.engine->SetTool(m_host.MakeEndMill(20, 50), 5);
-    m_host.engine->Cut(m_host.At(30, 30, 50), m_host.At(30, 30, -1));
-    const Reports gouges = m_host.engine->GetGougeList();
-    ASSERT_EQ(gouges.size(), 1u);
-    EXPECT_LT(gouges[0].deviation, -19);
-    EXPECT_EQ(gouges[0].toolId, 5);
-}
-
 /// A flute that must not touch cuts what lies within its tolerance when it has left.
 TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 {
@@ -216,6 +201,35 @@ TEST_P(Gouges, AreMeasuredOnceForEachChange)
 }
 
 INSTANTIATE_TEST_SUITE_P(, Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+
+/// No surface is left inside the target that could tell.
+TEST(GougesRightThroughTheTarget, AreReportedByAllStocks)
+{
+    using Host = MillingHost;
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const bool isPulledDown : {true, false})
+            for (const float tip : {-1.0f, 3.0f, 10.0f, 10.05f}) // also just to the underside
+            {
+                SCOPED_TRACE(testing::Message() << model << ' ' << isPulledDown << ' ' << tip);
+                Host host({0, 0, 0}, {60, 60, 40}, 1, model);
+                host.engine->SetTarget(MakeTarget({10, 10, 10}, {50, 50, 14}), isPulledDown);
+                host.engine->SetTool(host.MakeEndMill(80, 50), 4);
+                host.engine->Cut(host.At(30, -60, 14), host.At(30, 120, 14));
+                EXPECT_TRUE(host.engine->GetGougeList().empty());
+                host.engine->SetTool(host.MakeEndMill(10, 50), 5);
+                host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, 13)); // is deeper later
+                EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
+                host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, tip));
+                const Reports gouges = host.engine->GetGougeList();
+                ASSERT_EQ(gouges.size(), 1u);
+                EXPECT_LT(gouges[0].deviation, -1.9f);
+                EXPECT_EQ(gouges[0].toolId, 5);
+                host.engine->SetTool(host.MakeEndMill(80, 50), 5);
+                host.engine->Cut(host.At(30, -60, tip), host.At(30, 120, tip)); // nothing is left of it
+                EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
+            }
+}
 
 TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
 {

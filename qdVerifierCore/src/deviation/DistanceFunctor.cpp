@@ -174,14 +174,22 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
     return {cadcam::TriangleTree(std::move(all)), std::move(notes)};
 }
 
-DistanceFunctor::Top DistanceFunctor::FindTop(const ExactPoint& place) const
+std::vector<DistanceFunctor::Crossing> DistanceFunctor::FindSurfaces(const Point& place) const
+{
+    Crossings crossings;
+    m_surface->FindCrossings(ExactPoint(place), 2, crossings);
+    std::ranges::sort(crossings, std::greater<>(), &Crossing::height);
+    return crossings;
+}
+
+DistanceFunctor::Crossing DistanceFunctor::FindTop(const ExactPoint& place) const
 {
     thread_local Crossings crossings;
     m_surface->FindCrossings(place, 2, crossings);
-    Top top{-std::numeric_limits<double>::max(), 0};
-    for (const auto& crossing : crossings)
+    Crossing top{-std::numeric_limits<double>::max(), 0};
+    for (const Crossing& crossing : crossings)
         if (crossing.height > top.height)
-            top = {crossing.height, crossing.owner};
+            top = crossing;
     return top;
 }
 
@@ -190,11 +198,11 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
     constexpr double kStraightDown = -0.9986;
     const ExactPoint place(point);
     const Nearest nearest = FindNearest(place);
-    const Top top = FindTop(place);
+    const Crossing top = FindTop(place);
     const bool isBelow = top.height > place.z;
     const Deviation outside{static_cast<float>(nearest.distance), nearest.triangle->owner};
     const Deviation belowWall{static_cast<float>(-nearest.distance), nearest.triangle->owner};
-    const Deviation belowTop{static_cast<float>(hasZGouge ? place.z - top.height : -nearest.distance), top.target};
+    const Deviation belowTop{static_cast<float>(hasZGouge ? place.z - top.height : -nearest.distance), top.owner};
 
     const ExactPoint direction =
         nearest.distance > 0 ? (nearest.point - place) / nearest.distance : nearest.triangle->GetNormal();
@@ -211,10 +219,10 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
         if (!isBelowAhead || !isBelowBehind)
             return outside;
         // a gap that is narrower than the nails are apart
-        const Top ahead = FindTop(place + step);
-        const Top behind = FindTop(place - step);
+        const Crossing ahead = FindTop(place + step);
+        const Crossing behind = FindTop(place - step);
         return {static_cast<float>(place.z - (ahead.height + behind.height) / 2),
-            behind.height < ahead.height ? ahead.target : behind.target};
+            behind.height < ahead.height ? ahead.owner : behind.owner};
     }
 
     if (!isBelow)

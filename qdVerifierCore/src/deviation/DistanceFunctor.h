@@ -22,6 +22,7 @@ class DistanceFunctor
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
+    using Crossing = cadcam::TriangleTree::Crossing;
 
     enum class Model
     {
@@ -47,16 +48,12 @@ public:
     /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
     Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
 
+    /// Where an upright line passes the targets, from above. Those that are pulled down have no undersides.
+    std::vector<Crossing> FindSurfaces(const Point& place) const;
+
 private:
     using ExactPoint = cadcam::TriangleTree::ExactPoint;
     using Nearest = cadcam::TriangleTree::Nearest;
-
-    /// The highest surface over or under a place.
-    struct Top
-    {
-        double height;
-        std::int32_t target;
-    };
 
     struct Surface
     {
@@ -67,7 +64,7 @@ private:
     static Surface Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
 
     Nearest FindNearest(const ExactPoint& place) const { return m_surface->FindNearest(place).value(); }
-    Top FindTop(const ExactPoint& place) const;
+    Crossing FindTop(const ExactPoint& place) const; ///< the highest surface over or under a place
     bool IsBelowTop(const ExactPoint& place) const { return FindTop(place).height > place.z; }
 
     bool IsInside(const ExactPoint& place, const Point& normal) const;

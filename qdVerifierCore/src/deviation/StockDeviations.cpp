@@ -4,6 +4,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -12,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Verifier::ge
 {
@@ -20,29 +22,19 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
 
-/// What there is to measure. The bottom of a height field isn't, but nails that a tool has cut through end there.
-qdvBoard::Points ReadSurface(const qdvBoard& board, std::size_t nail, bool isField, qdvBoard::Room& room)
-{
-    const qdvBoard::Points points = board.ReadNail(nail, room);
-    if (!isField || !points.empty())
-        return points.subspan(isField);
-    room[0] = {0, board.GetLastCut(nail)};
-    return {room.data(), room[0].data.HasMove()};
-}
-
 /// Calls `measure(place, direction, data)` for what hasn't been measured yet.
 template <class Measure>
 void MeasureRow(
     const qdvWorkpiece& workpiece, qdvBoard& board, const qdvNailRect& nails, std::int32_t j, const Measure& measure)
 {
-    const bool isField = !workpiece.IsExtendedModel();
+    const bool isField = !workpiece.IsExtendedModel(); // whose bottom isn't measured
     const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
     qdvBoard::Room room;
     for (std::int32_t i = nails.x0; i < nails.x1; ++i)
     {
         const std::size_t nail = board.GetIndex(i, j);
-        const qdvBoard::Points points = ReadSurface(board, nail, isField, room);
-        for (std::size_t point = 0; point < points.size(); ++point)
+        const qdvBoard::Points points = board.ReadNail(nail, room);
+        for (std::size_t point = isField; point < points.size(); ++point)
             if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
             {
                 const auto [distance, target] =
@@ -53,17 +45,62 @@ void MeasureRow(
     }
 }
 
-/// Whether a point deviates too much. Deviations at the threshold are none yet; the margin raises it.
-bool Deviates(const qdvVertexData& data, const RegionOptions& options, float margin)
+/// No number where it isn't known.
+Deviation GetDeviation(const qdvVertexData& data)
 {
-    const std::uint32_t index = data.GetDeviationTarget();
-    if (!data.HasDeviation() || index >= options.targets.size())
+    return {data.GetDeviation(), static_cast<std::int32_t>(data.GetDeviationTarget())};
+}
+
+/// Whether a place deviates too much. Deviations at the threshold are none yet; the margin raises it.
+bool Deviates(const Deviation& deviation, const RegionOptions& options, float margin)
+{
+    if (static_cast<std::size_t>(deviation.target) >= options.targets.size())
         return false;
-    const VerifierUtil::TargetData& target = options.targets[index];
-    const float deviation = data.GetDeviation();
+    const VerifierUtil::TargetData& target = options.targets[deviation.target];
     const float threshold =
         (options.isGouge ? target.gougeThreshold : target.excessThreshold) + options.deviationOffset + margin;
-    return options.isGouge ? deviation < threshold : deviation > threshold;
+    return options.isGouge ? deviation.distance < threshold : deviation.distance > threshold;
+}
+
+/// What took the material from a place, as far as the nails around it know.
+qdvVertexData FindCut(const qdvWorkpiece& workpiece, const Point& place)
+{
+    qdvVertexData cut;
+    for (const qdvBoard* const board : workpiece.GetBoards())
+    {
+        const Point there = board->ToBoard(place);
+        const std::int32_t i = SI::FindNearestLine(board->GetFirstAxis(), there.x);
+        const std::int32_t j = SI::FindNearestLine(board->GetSecondAxis(), there.y);
+        cut = board->GetCutOfWall(board->GetIndex(i, j), there.z);
+        if (cut.HasMove())
+            break;
+    }
+    return cut;
+}
+
+/// A tool that goes right through a target leaves no surface inside it. So this calls `use(low, high, target)` for what
+/// an upright nail lacks of the targets between ends that don't tell.
+template <class IsTold, class Use>
+void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail,
+    const std::vector<DistanceFunctor::Crossing>& targets, const IsTold& isTold, const Use& use)
+{
+    for (std::size_t above = 0; above <= nail.size(); above += 2)
+    {
+        const qdvSurfaceElement* const floor = above > 0 ? &nail[above - 1] : nullptr;
+        const qdvSurfaceElement* const roof = above < nail.size() ? &nail[above] : nullptr;
+        if ((floor && isTold(floor->data)) || (roof && isTold(roof->data)))
+            continue;
+        for (std::size_t top = 0; top < targets.size(); top += 2)
+        {
+            const auto getHeight = [&](std::size_t i)
+            { return static_cast<float>(targets[i].height) - board.GetBase(); };
+            const float bottom = top + 1 < targets.size() ? getHeight(top + 1) : 0; // none if it is pulled down
+            const float low = std::max(bottom, floor ? floor->height : 0);
+            const float high = std::min(getHeight(top), roof ? roof->height : board.GetLength());
+            if (low < high)
+                use(low, high, targets[top].owner);
+        }
+    }
 }
 
 std::int32_t GetToolId(const qdvSimulationList& simulation, std::int32_t moveNumber)
@@ -132,45 +169,73 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
     LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
 }
 
-/// Gouges of a height field that no move made are none: the stock just began smaller than the target. And where nothing
-/// is left, there is no excess.
-void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
-    const RegionOptions& options, DeviatingPoints& points)
+/// Gouges of a height field that no move made are none: the stock just began smaller than the target.
+void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor& distances, bool hasZGouge,
+    const qdvSimulationList& simulation, const RegionOptions& options, DeviatingPoints& points)
 {
+    if (options.isGouge) // whole nails tell of holes
+        std::tie(part.min.z, part.max.z) = std::pair(-Space::kFar, Space::kFar);
     points.resize(options.targets.size());
     for (std::vector<DeviatingPoint>& known : points)
         std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
     const bool isField = !workpiece.IsExtendedModel();
     const float margin = isField ? workpiece.GetRequestedPrecision() / 1000 : 0;
-    qdvBoard::Room room;
     for (const qdvBoard* const board : workpiece.GetBoards())
     {
         const std::uint32_t direction = board->GetDirection();
         const qdvBoard::Scaling& axis = workpiece.GetScaling()[direction];
         const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
-        board->FindNails(board->ToBoard(part))
-            .ForEach(
-                [&](std::int32_t i, std::int32_t j)
+        const qdvNailRect nails = board->FindNails(board->ToBoard(part));
+        std::vector<std::vector<std::pair<std::int32_t, DeviatingPoint>>> rows(std::max(0, nails.y1 - nails.y0));
+        const auto findInRow = [&](std::int32_t row)
+        {
+            const std::int32_t j = nails.y0 + row;
+            const auto add = [&](std::int32_t i, float height, const Deviation& deviation, const qdvVertexData& data)
+            {
+                const Point place = board->ToStock(i, j, height);
+                if (!part.Contains(place) || (isField && options.isGouge && !data.HasMove()))
+                    return;
+                Cell cell{j, i, 0};
+                if (!isField)
                 {
-                    for (const auto& [height, data] : ReadSurface(*board, board->GetIndex(i, j), isField, room))
+                    cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
+                    cell[(direction + 1) % 3] = i;
+                    cell[(direction + 2) % 3] = j;
+                }
+                const std::int32_t move = data.GetMove();
+                rows[row].push_back(
+                    {deviation.target, {cell, deviation.distance, place, move, GetToolId(simulation, move)}});
+            };
+            const auto deviates = [&](const qdvVertexData& data)
+            { return Deviates(GetDeviation(data), options, margin); };
+            qdvBoard::Room room;
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+            {
+                const qdvBoard::Points nail = board->ReadNail(board->GetIndex(i, j), room);
+                for (const auto& [height, data] : nail)
+                    if (deviates(data))
+                        add(i, height, GetDeviation(data), data);
+                if (!options.isGouge || direction != 2)
+                    continue;
+                FindHoles(*board, nail, distances.FindSurfaces(board->ToStock(i, j, 0)), deviates,
+                    [&](float low, float high, std::int32_t target)
                     {
-                        if (!Deviates(data, options, margin) ||
-                            (isField && !(options.isGouge ? data.HasMove() : height > 0)))
-                            continue;
-                        const Point place = board->ToStock(i, j, height);
-                        const std::int32_t move = data.GetMove();
-                        Cell cell{j, i, 0};
-                        if (!isField)
+                        if (!Deviates({low - high, target}, options, margin)) // no place in it is deeper
+                            return;
+                        for (const float height : {low, (low + high) / 2})
                         {
-                            cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
-                            cell[(direction + 1) % 3] = i;
-                            cell[(direction + 2) % 3] = j;
+                            const Point place = board->ToStock(i, j, height);
+                            const Deviation deviation = MeasurePoint(workpiece, distances, hasZGouge, place, {0, 0, 1});
+                            if (Deviates(deviation, options, margin))
+                                add(i, height, deviation, FindCut(workpiece, place));
                         }
-                        if (part.Contains(place))
-                            points[data.GetDeviationTarget()].push_back(
-                                {cell, data.GetDeviation(), place, move, GetToolId(simulation, move)});
-                    }
-                });
+                    });
+            }
+        };
+        misc::ParallelFor(static_cast<std::int32_t>(rows.size()), findInRow);
+        for (const auto& row : rows)
+            for (const auto& [target, point] : row)
+                points[target].push_back(point);
     }
 }
 

@@ -212,13 +212,13 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
     if (!m_distances)
         return;
     PrepareForStock(workpiece);
+    m_distances->WaitForPreparation();
     workpiece.FlushChanges();
     const qdvWorkpiece::MeasuredDeviations all{m_measurement, workpiece.GetChangeCount()};
     if (workpiece.GetMeasuredDeviations() == all)
         return;
     if (progressHandler)
         progressHandler->SetOperationKind(kOperationKind);
-    m_distances->WaitForPreparation();
     if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
     {
         DropLists(); // they may be of another stock that was in the same place
@@ -257,8 +257,8 @@ const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiec
         FillStockDeviation(workpiece);
         if (list.stock != &workpiece)
             list = {{}, {}, &workpiece, 0};
-        ge::FindPoints(workpiece, workpiece.GetBoxChangedSince(list.changeCount), m_simulation,
-            {m_targets, m_settings.m_deviationOffset, isGouge}, list.points);
+        ge::FindPoints(workpiece, workpiece.GetBoxChangedSince(list.changeCount), *m_distances,
+            m_settings.m_zGougeEnabled, m_simulation, {m_targets, m_settings.m_deviationOffset, isGouge}, list.points);
         list.changeCount = workpiece.GetChangeCount();
         Reports reports = ge::FindRegions(list.points, !workpiece.IsExtendedModel(), isGouge);
         SortReport(reports, mode);
