@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 
 namespace Verifier::ge
@@ -62,11 +63,11 @@ bool Deviates(const Deviation& deviation, const RegionOptions& options, float ma
     return options.isGouge ? deviation.distance < threshold : deviation.distance > threshold;
 }
 
-/// What took the material from a place, as far as the nails around it know.
+/// What took the material from a place on an upright nail. This one knows it unless it got empty before it was loaded.
 qdvVertexData FindCut(const qdvWorkpiece& workpiece, const Point& place)
 {
     qdvVertexData cut;
-    for (const qdvBoard* const board : workpiece.GetBoards())
+    for (const qdvBoard* const board : std::views::reverse(workpiece.GetBoards())) // upright nails come last
     {
         const Point there = board->ToBoard(place);
         const std::int32_t i = SI::FindNearestLine(board->GetFirstAxis(), there.x);
