@@ -18,6 +18,8 @@ static_assert(kWay >= qdvROAMTerrain::kSight);
 /// So far from a part may patches reach that have to do with it, with what has a say in the kinds of their nails.
 constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
+constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
 class PointsOfTriangle
@@ -37,6 +39,10 @@ public:
     std::int32_t GetLastColumn() const { return m_x.high; }
     std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
     std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
+    bool Contains(GridPoint p) const
+    {
+        return p.y >= m_y.low && p.y <= m_y.high && p.x >= GetFirst(p.y) && p.x <= GetLast(p.y);
+    }
 
 private:
     struct Range
@@ -184,7 +190,8 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
         {
             const bool isInField = IsInField(triangle);
             const bool isHalved =
-                isInField ? !triangle.IsSmallest() && IsTooLarge(triangle, tolerance) : isBeyondEnd(triangle);
+                isInField ? !triangle.IsSmallest() && (IsTooLarge(triangle, tolerance) || HidesBorder(triangle))
+                          : isBeyondEnd(triangle);
             if (isHalved)
                 marks[triangle.GetMiddle()] |= isInField ? kTop : kTop | kBottom;
             else if (isInField)
@@ -278,6 +285,28 @@ void qdvROAMTerrain::MarkThinCut(
     }
     if (isBelowAll)
         MarkCell(cell, kCellWithBorders | kCellWithCut, false, marks);
+}
+
+/// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
+bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
+{
+    constexpr std::int32_t kFewNails = 4; // along a side
+    const GridPoint side = triangle.end - triangle.start;
+    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
+        return false;
+    const PointsOfTriangle points(triangle);
+    return HasAny(triangle,
+        [&](GridPoint nail)
+        {
+            return m_borders.Bends(nail) &&
+                   std::ranges::any_of(kWays,
+                       [&](GridPoint way)
+                       {
+                           const GridPoint next = nail + way;
+                           const bool isAsked = nail < next || !m_borders.Bends(next); // else from there
+                           return points.Contains(next) && isAsked && m_borders.IsBetween(nail, next);
+                       });
+        });
 }
 
 void qdvROAMTerrain::MarkBorder(const FieldEdge& edge, Marks& marks) const
