@@ -1654,6 +1654,60 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
     EXPECT_LT(way, 10.4f);
 }
 
+/// The moves' places are rounded as in programs.
+TEST(RenderedBoards, HaveNoTeethWhereThreadsOfShortMovesBeginInLeaningBevels)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 6.2f; // of the bevel at the axis' start
+    const MillingHost::Point top{12, 12, 9};
+    const MillingHost::Point axis{0, -0.5f, std::sqrt(0.75f)};
+    const MillingHost::Point aside{0, axis.z, 0.5f};
+    const auto turn = MATH::Quaternion<float>::FromDirection(axis, 0);
+    MillingHost host({0, 0, 0}, {24, 24, 12}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto plunge = [&](float depth) { host.engine->Cut({top + axis * 20.0f, turn}, {top - axis * depth, turn}); };
+    host.engine->SetTool(host.MakeEndMill(10.2, 40), 0);
+    plunge(20);
+    const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+        {{0, 0}, {2.7, 0}, {4, 0.76}, {4, 0.98}, {2.7, 1.74}, {2.7, 30}, {0, 30}}};
+    const auto cutter = cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+        1);
+    const auto getPlace = [&](int step)
+    {
+        const float angle = step * std::numbers::pi_v<float> / 30;
+        const auto place = top + MillingHost::Point{2 * std::cos(angle), 0, 0} + aside * (2 * std::sin(angle)) +
+                           axis * (step * 1.75f / 60 - 7);
+        const auto round = [](float value) { return std::round(value * 1000) / 1000; };
+        return MillingHost::Point{round(place.x), round(place.y), round(place.z)};
+    };
+    for (int step = 0; step < 360; ++step)
+        host.engine->Cut({getPlace(step), turn}, {getPlace(step + 1), turn});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 20, cadcam::qdCornerRadiusType::None, kMetric),
+        2);
+    plunge(kRadius - 0.1f);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float way = 0; // off the bevel
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+    {
+        const auto getHeight = [&](const MillingHost::Point& place)
+        {
+            const float height = Dot(place - top, axis);
+            return height + kRadius - Length(place - top - axis * height);
+        };
+        const float start = getHeight(line.start);
+        const float end = getHeight(line.end);
+        if (std::max(std::abs(start), std::abs(end)) < 0.1f)
+            way += std::abs(end - start);
+    }
+    EXPECT_LT(way, 0.9f);
+}
+
 /// It goes a bit deeper than its cone is high, so that a low ring stays above the cone.
 TEST(RenderedBoards, HaveNoTeethAroundACountersinkInARoundFace)
 {

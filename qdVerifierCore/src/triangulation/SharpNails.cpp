@@ -145,26 +145,76 @@ struct Axis
     {
         way[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
     }
-    Axis(const Vector& place, double rise) : place(place), way(0, 0, 1), rise(rise) {}
 
-    Vector place;
-    Vector way;
+    Vector place{};
+    Vector way{};
     double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
+    const ToolWays* ways = nullptr;
+    const ToolWays::Cutter* cutter = nullptr; ///< which has left the thread
 };
 
-/// Of the arc on which a tool has left an end, or of the spindle.
+/// Of the helix on which a tool has left an end, or of the spindle. Programs round their places, so one of short
+/// straight moves is told by many of them.
 Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
 {
-    if (!swept.Knows(end.moveWord))
-        return Axis(stock);
-    const ToolWays::Piece& piece = swept.GetWays()->FindCut(end.moveWord).pieces.front();
-    if (piece.bend == 0)
-        return Axis(stock);
-    const Vector way(piece.to - piece.from);
-    const double length = std::hypot(way.x, way.y);
-    const double half = std::asin(length * piece.bend / 2); // of the turn
-    const Vector aside = Vector{-way.y, way.x, 0} * (std::cos(half) / (length * piece.bend));
-    return {Vector(piece.from) + way / 2 + aside, way.z / (2 * half)};
+    constexpr std::uint64_t kMost = 8;    // moves on each side
+    constexpr double kLeastSlope = 0.001; // of their climb by their length
+    constexpr double kMostSlope = 0.7;
+    constexpr double kLeastTurn = 0.1;
+    constexpr double kLeastPitch = 2; // in nail distances; rows on formed faces may climb a little
+    Axis axis(stock);
+    const ToolWays* const ways = swept.GetWays();
+    const auto [cutter, trace, pieces] = ways ? ways->FindCut(end.moveWord) : ToolWays::Cut();
+    if (!trace)
+        return axis;
+    const Vector way(trace->GetStartPosition().GetAxis());
+    const Vector step(trace->GetMoveVector());
+    const double slope = std::abs(Dot(step, way)) / Length(step);
+    const bool isArc = !pieces.empty() && pieces.front().bend != 0;
+    if (!isArc && !(slope > kLeastSlope && slope < kMostSlope))
+        return axis;
+    std::array<Vector, 3> places;
+    if (isArc)
+        places = {Vector(pieces.front().from), Vector(pieces.front().GetPlace(0.5f)), Vector(pieces.front().to)};
+    else
+    {
+        const auto getTrace = [&](std::uint64_t move) -> const qdvToolTrace&
+        { return ways->GetMove(move)->GetTrace(); };
+        const auto goesOn = [&](std::uint64_t move)
+        {
+            const Vector other(getTrace(move).GetMoveVector());
+            return std::abs(Length(other) - Length(step)) + std::abs(Dot(other - step, way)) <
+                   kNear * stock.GetPrecision();
+        };
+        const std::uint64_t own = end.GetMove();
+        std::uint64_t first = own;
+        std::uint64_t last = own;
+        while (first > 0 && own - first < kMost && goesOn(first - 1))
+            --first;
+        while (last + 1 < ways->GetMoveCount() && last - own < kMost && goesOn(last + 1))
+            ++last;
+        places = {Vector(getTrace(first).GetStartPosition().position),
+            Vector(getTrace((first + last + 1) / 2).GetStartPosition().position),
+            Vector(getTrace(last).GetEndPosition().position)};
+    }
+    const auto getChord = [&](int i)
+    {
+        const Vector chord = places[i + 1] - places[i];
+        return chord - way * Dot(chord, way);
+    };
+    const Vector a = getChord(0);
+    const Vector b = getChord(1);
+    const Vector across = Cross(a, b);
+    const double turn = 2 * std::atan2(Dot(across, way), Dot(a, b));
+    const double rise = Dot(places[2] - places[0], way) / turn;
+    if (std::abs(turn) < kLeastTurn || std::abs(rise) * 2 * std::numbers::pi < kLeastPitch * stock.GetPrecision())
+        return axis;
+    axis.place = places[1] + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
+    axis.way = way;
+    axis.rise = rise;
+    axis.ways = ways;
+    axis.cutter = cutter;
+    return axis;
 }
 
 /// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
@@ -181,6 +231,8 @@ public:
           m_start(axis.place),
           m_along(axis.way),
           m_ends{{end.place - axis.place, end.normal, end.data}},
+          m_ways(axis.ways),
+          m_cutter(axis.cutter),
           m_rise(axis.rise),
           m_roughest(axis.rise == 0 ? kRound : kMilled)
     {
@@ -237,24 +289,29 @@ public:
     End FindShown(const Vector& way) const
     {
         const End& own = m_ends.front();
-        const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
-        const End* shown = &own;
+        auto face = std::ranges::find(m_faces, true, &Face::isOwn);
+        End shown{own.place + m_start, own.normal, own.data};
         if (face == m_faces.end()) // at an edge, where mills leave ends that look askew
         {
-            double best = -1;
-            for (const Face* const side : m_shown)
-                if (const double cosine = Dot(side->normal, own.normal);
-                    cosine > best && std::abs(Dot(own.place - side->place, side->normal)) < GetNear())
-                    best = cosine, shown = side;
+            const auto getCosine = [&](const Face& side)
+            {
+                const bool isNear = std::abs(Dot(own.place - side.place, side.normal)) < GetNear();
+                return isNear ? Dot(side.normal, own.normal) : -1;
+            };
+            face = std::ranges::max_element(m_faces, {}, getCosine);
+            if (getCosine(*face) == -1)
+                return shown;
+            shown.normal = face->normal;
+            shown.data = face->data;
         }
-        else if (const auto around = FindAround(*face); around != m_faces.end())
+        if (const auto around = FindAround(*face); around != m_faces.end())
             return MoveTo(*around, way);
-        else if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
+        if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
         {
             const auto getRise = [&](const End* side) { return own.GetRise(*side, way, kNear * m_spacing); };
             return MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), way);
         }
-        return {own.place + m_start, shown->normal, shown->data};
+        return shown;
     }
 
     /// Where faces that are shown meet in a box.
@@ -262,7 +319,7 @@ public:
         const geom::TAlignedBox3<float>& box, const std::vector<const Crossing*>& ends) const
     {
         SharpNails::Corners found;
-        std::vector<const Face*> faces;
+        std::vector<std::array<const Face*, 2>> sides; // of the corners
         for (std::size_t i = 0; i < m_corners.size(); ++i)
         {
             const Face& one = *m_shown[i];
@@ -275,22 +332,25 @@ public:
             const Vector gap(corner - place);
             if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > GetNear())
                 continue;
-            if (faces.empty())
-                faces.push_back(&one);
-            faces.push_back(&other);
+            sides.push_back({&one, &other});
             found.places.push_back(corner);
             found.faces.push_back(other.data);
         }
-        if (faces.empty())
+        if (sides.empty())
             return std::nullopt;
         for (const Crossing* const end : ends)
         {
-            const auto getCosine = [&](const Face* face) { return Dot(OfStock(face->normal), end->normal); };
-            const auto getDistance = [&](const OfStock& place) { return Length(place - end->position); };
-            const auto face = std::ranges::max_element(faces, {}, getCosine) - faces.begin();
-            const auto first = found.places.begin() + std::max<std::ptrdiff_t>(face - 1, 0);
-            const auto last = found.places.begin() + std::min<std::ptrdiff_t>(face, found.places.size() - 1);
-            const auto nearest = std::ranges::min_element(first, last + 1, {}, getDistance);
+            const auto getCosine = [&](const std::array<const Face*, 2>& faces) {
+                return std::max(
+                    Dot(OfStock(faces[0]->normal), end->normal), Dot(OfStock(faces[1]->normal), end->normal));
+            };
+            const double most = getCosine(std::ranges::max(sides, {}, getCosine));
+            const auto getDistance = [&](const OfStock& place) // the same chamfer may lie on both sides of a notch
+            {
+                const bool isOnSide = getCosine(sides[&place - found.places.data()]) > most - 1 + kFlat;
+                return isOnSide ? Length(place - end->position) : std::numeric_limits<float>::max();
+            };
+            const auto nearest = std::ranges::min_element(found.places, {}, getDistance);
             found.ofEnds.push_back(static_cast<std::uint32_t>(nearest - found.places.begin()));
         }
         return found;
@@ -325,17 +385,17 @@ private:
     bool IsFlank(const End& end) const
     {
         constexpr double kLeastRise = 0.001;
-        return std::abs(Dot(end.normal, m_aside)) > kLeastRise && std::abs(Dot(end.normal, m_along)) > kNear;
+        return (m_cutter ? IsOfThread(end) : std::abs(Dot(end.normal, m_aside)) > kLeastRise) &&
+               std::abs(Dot(end.normal, m_along)) > kNear;
     }
 
-    /// Mills leave some flanks that look turned.
-    bool IsChamfer(const End& end) const
+    /// Whether the mill of the thread has left it.
+    bool IsOfThread(const End& end) const
     {
-        const auto isFlankBeside = [&](const End& other)
-        { return IsFlank(other) && other.data && other.data->moveWord == end.data->moveWord; };
-        return end.data && !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)) &&
-               std::ranges::none_of(m_ends, isFlankBeside);
+        return m_cutter && end.data && m_ways->FindCut(end.data->moveWord).cutter == m_cutter;
     }
+
+    bool IsChamfer(const End& end) const { return end.data && !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)); }
 
     /// Of a thread that turns by 1; 0 without one. Each flank tells it but roughly, and other surfaces nothing alike.
     double GetRise() const
@@ -549,7 +609,7 @@ private:
         {
             const auto isBeside = [&](const End& flank)
             { return IsFlank(flank) && flank.data->moveWord == end.data->moveWord; };
-            return std::ranges::any_of(turn, isBeside);
+            return IsOfThread(end) || std::ranges::any_of(turn, isBeside);
         };
         for (End& end : turn)
         {
@@ -638,6 +698,7 @@ private:
             face->isOwn = face->isOwn || end.data == own.data;
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+        JoinOverNotches();
         for (const Face& face : m_faces)
         {
             if (FindAround(face) != m_faces.end())
@@ -673,6 +734,23 @@ private:
         const auto isAround = [&](const Face& other)
         { return std::min(face.first - other.first, other.last - face.last) > kNear * m_spacing; };
         return std::ranges::find_if(m_faces, isAround);
+    }
+
+    /// A chamfer goes on over a notch that is too narrow for some nails, so that all cells leave out the same one.
+    void JoinOverNotches()
+    {
+        for (std::size_t i = 0; i < m_faces.size(); ++i)
+            for (std::size_t j = i + 2; j < m_faces.size(); ++j)
+            {
+                Face& low = m_faces[i];
+                const Face& high = m_faces[j];
+                const Vector gap = Meet(m_faces[j - 1], high) - Meet(low, m_faces[i + 1]);
+                if (!IsOn(low, high) || !IsChamfer(low) || Length(gap) >= kNarrow * m_spacing)
+                    continue;
+                low.last = high.last;
+                low.isOwn = low.isOwn || high.isOwn;
+                m_faces.erase(m_faces.begin() + j--);
+            }
     }
 
     /// Where two faces meet in the plane of the outline.
@@ -722,6 +800,8 @@ private:
     std::vector<Face> m_faces;        ///< beside a thread, in their order along the axis
     std::vector<const Face*> m_shown; ///< those that aren't left out
     std::vector<Vector> m_corners;    ///< between them
+    const ToolWays* m_ways;
+    const ToolWays::Cutter* m_cutter; ///< which has left the thread, if that is milled
     double m_rise;                    ///< as that of the axis
     double m_roughest;                ///< the most of a normal around it
     bool m_isRound = false;
