@@ -114,6 +114,21 @@ MillingHost::Tool MakeThreadInsert(double depth, double tip)
         cadcam::qdHolderDefinition<double>(nothing), MillingHost::kMetric);
 }
 
+/// Of 45 degrees, on a bar around the Z axis that ends there.
+void TurnBevel(MillingHost& host, float rim, float top)
+{
+    using Holder = cadcam::qdTurningSolidDefinition<double>;
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
+            6.35, 55.0),
+        0);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(rim - 0.934f, top + 1.5f), at(rim + 3.066f, top - 2.5f));
+}
+
 void MillCircle(MillingHost& host, float x, float y, float z, float radius)
 {
     const auto left = MillingHost::At(x - radius, y, z);
@@ -1484,19 +1499,10 @@ TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadEnds)
 /// Where the thread leaves only a narrow strip of the bar below the chamfer. Its root doesn't end the thin wedge above.
 TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCrosses)
 {
-    using Holder = cadcam::qdTurningSolidDefinition<double>;
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.17f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetMeshColor(0, 0, 1, 1);
     host.engine->SetStockCylinder(16, 4, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
-            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
-            6.35, 55.0),
-        0);
-    const auto at = [](float x, float z) -> MATH::Frame<float> {
-        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
-    };
-    host.engine->Cut(at(2.566f, 17), at(5.566f, 14));
+    TurnBevel(host, 3, 16);
     host.engine->SetTool(MakeThreadInsert(0.75, 0.12), 1);
     host.engine->ThreadCut({{3.4f, 0, 19}, {}}, {{3.4f, 0, 6}, {}}, 1, 0, true);
     Renderer renderer;
@@ -1528,20 +1534,11 @@ TEST(RenderedBoards, HaveAWholeEdgeAndNoPatchesOfTheBarInAChamferThatAThreadCros
 /// The flank between its root and the chamfer lies between two rows of nails for long stretches.
 TEST(RenderedBoards, HaveASmoothBorderWhereAThreadLeavesAChamfer)
 {
-    using Holder = cadcam::qdTurningSolidDefinition<double>;
     constexpr float kTop = 8;
     constexpr float kRadius = 14;
     MillingHost host({0, 0, 0}, {1, 1, 1}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetStockCylinder(kTop, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
-            cadcam::qdHolderDefinition<double>{Holder(MillingHost::kMetric, Holder::InsertType::Diamond)}, 2.0, 0.4,
-            6.35, 55.0),
-        0);
-    const auto at = [](float x, float z) -> MATH::Frame<float> {
-        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
-    };
-    host.engine->Cut(at(11.566f, 9.5f), at(15.566f, 5.5f));
+    TurnBevel(host, 12.5f, kTop);
     host.engine->SetTool(MakeThreadInsert(1.2, 0.09), 1);
     host.engine->ThreadCut({{13.08f, 0, kTop + 3}, {}}, {{13.08f, 0, -3}, {}}, 1.5f, 0, true);
     Renderer renderer;
@@ -1553,6 +1550,28 @@ TEST(RenderedBoards, HaveASmoothBorderWhereAThreadLeavesAChamfer)
             std::abs(line.start.z - 7.2f) < 0.1f)
             farthest = std::max(farthest, std::abs(line.start.z - 6.867f + 0.151f * angle));
     EXPECT_LT(farthest, 0.01f);
+}
+
+/// The notch that it leaves in the bevel begins just below the rim.
+TEST(RenderedBoards, HaveARoundRimWhereAThreadBeginsBesideIt)
+{
+    constexpr float kTop = 8;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(kTop, 7, {0, 0, 0}, {0, 0, 1}, {}, {});
+    TurnBevel(host, 6, kTop);
+    host.engine->SetTool(MakeThreadInsert(1.2, 0.09), 1);
+    host.engine->ThreadCut({{6.08f, 0, kTop + 3}, {}}, {{6.08f, 0, -3}, {}}, 1.5f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float least = 9;
+    float most = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z == kTop)
+        {
+            const float radius = std::hypot(line.start.x, line.start.y);
+            least = std::min(least, radius), most = std::max(most, radius);
+        }
+    EXPECT_NEAR(least, most, 0.01f);
 }
 
 /// The bevel beside the foot becomes narrow there.

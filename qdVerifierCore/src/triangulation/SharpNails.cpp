@@ -653,11 +653,12 @@ private:
                 chamfers.push_back(end);
         if (chamfers.empty())
             return;
+        const auto isLevel = [this](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
         const auto isFaceOfStock = [&](const End& end) // which ends the thread, too
         {
             const auto isBeyond = [&](const End& other)
             { return Dot(other.place - end.place, end.normal) > GetNear(); };
-            return std::abs(Dot(end.normal, m_along)) > kSame && std::ranges::none_of(m_ends, isBeyond);
+            return isLevel(end) && std::ranges::none_of(m_ends, isBeyond);
         };
         if (const auto face = std::ranges::find_if(m_ends, isFaceOfStock); face != m_ends.end())
             chamfers.push_back(*face);
@@ -698,6 +699,15 @@ private:
             face->isOwn = face->isOwn || end.data == own.data;
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+        for (std::size_t i = 1; i < m_faces.size(); ++i) // nails may miss what a thread leaves of a chamfer at a face
+        {
+            const Vector corner = Meet(m_faces[i - 1], m_faces[i]);
+            const auto isBelow = [&](const End& chamfer)
+            { return Dot(corner - chamfer.place, chamfer.normal) > GetNear(); };
+            const auto chamfer = std::ranges::find_if(chamfers, isBelow);
+            if (chamfer != chamfers.end() && (isLevel(m_faces[i - 1]) || isLevel(m_faces[i])))
+                m_faces.insert(m_faces.begin() + i++, {*chamfer, Dot(corner, m_along), Dot(corner, m_along)});
+        }
         JoinOverNotches();
         for (const Face& face : m_faces)
         {
