@@ -3908,7 +3908,7 @@ TEST(RenderedHeightFields, LightSteepSlopesMilledInSlantingRowsEvenly)
                 ++count;
                 strayed += Length(triangle.normals[i] - normal) > 0.06f;
             }
-        EXPECT_LE(strayed, count / 50);
+        EXPECT_EQ(strayed, 0);
     }
 }
 

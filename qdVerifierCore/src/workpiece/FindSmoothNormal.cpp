@@ -82,9 +82,9 @@ public:
     /// At the nails that stand in a ring around the place; the first one is full.
     void LookAt(const qdvBoard& board, std::int32_t ring)
     {
-        constexpr float kLeast = 0.1f; // other nails know steep walls better
+        const float least = m_isOnSlope ? 1e-3f : 0.1f; // other nails know steep walls better
         const std::uint32_t axis = board.GetDirection();
-        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > kLeast))
+        if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > least))
             return;
         const Frame frame{util::ToNewZ(axis, m_frame.place) - Point{0, 0, board.GetBase()},
             util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.x), util::ToNewZ(axis, m_frame.y)};
@@ -202,7 +202,7 @@ private:
         const float rise = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
         const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame; // without scallops
         if (std::abs(rise) >
-            (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 3.0f) : 1))
+            (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 5.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
