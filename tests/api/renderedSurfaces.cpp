@@ -1351,27 +1351,30 @@ TEST(RenderedBoards, KeepTheColorOfAFaceInSharpCornersBetweenEngravedLines)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kTop = 5;
-    MillingHost host({0, 0, 0}, {56, 24, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetMeshColor(0, 0, 1, 1);
-    host.engine->SetTool(
-        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
-            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
-        0);
-    for (const float x : {5.0f, 22.3f, 39.6f})
+    for (const double angle : {45.0, 60.0}) // of the sides
     {
-        host.engine->Cut(host.At(x, 3, kTop - 1.2f), host.At(x, 21, kTop - 1.2f));
-        host.engine->Cut(host.At(x, 21, kTop - 1.2f), host.At(x + 12, 3, kTop - 1.2f));
+        MillingHost host({0, 0, 0}, {56, 24, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetMeshColor(0, 0, 1, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, angle, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        for (const float x : {5.0f, 22.3f, 39.6f})
+        {
+            host.engine->Cut(host.At(x, 3, kTop - 1.2f), host.At(x, 21, kTop - 1.2f));
+            host.engine->Cut(host.At(x, 21, kTop - 1.2f), host.At(x + 12, 3, kTop - 1.2f));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float engraved = 0; // in the face
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            if (triangle.colors[0].blue != 1 && std::min({a.z, b.z, c.z}) > kTop - 0.01f)
+                engraved += Length(Cross(b - a, c - a)) / 2;
+        }
+        EXPECT_LT(engraved, 0.02f) << angle;
     }
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float engraved = 0; // in the face
-    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
-    {
-        const auto& [a, b, c] = triangle.positions;
-        if (triangle.colors[0].blue != 1 && std::min({a.z, b.z, c.z}) > kTop - 0.01f)
-            engraved += Length(Cross(b - a, c - a)) / 2;
-    }
-    EXPECT_LT(engraved, 0.02f);
 }
 
 /// Where its root is close below the face, a lip as sharp as a knife ends there.

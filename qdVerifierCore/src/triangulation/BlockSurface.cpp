@@ -570,7 +570,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
     if (!isOnOutline)
         KeepApart(patches);
-    constexpr float kCrest = 0.3f;       // the cosine between its sides at most
+    constexpr float kCrest = 0.7f;       // the cosine between its sides at most
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     // From one vertex of several, a straight way over a face might pass what belongs to another one.
     const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
