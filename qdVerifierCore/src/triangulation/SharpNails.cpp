@@ -365,6 +365,8 @@ private:
     static constexpr double kNarrow = 0.9;
     static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
 
+    static constexpr double kBeyond = 0.25; ///< that ends may lie beyond their arc, as a share of it
+
     struct Side
     {
         double width = 0; ///< of the surface at the end, up to there
@@ -502,7 +504,6 @@ private:
     {
         constexpr double kLeast = 0.1;       // in nail distances; what is nearer tells nothing new
         constexpr double kLeastRadius = 2.5; // the same; small fillets have other surfaces beside them
-        constexpr double kBeyond = 0.25;
         const End* next = nullptr;
         const End* last = &end;
         double nearest = std::numeric_limits<double>::max(); // squared
@@ -649,8 +650,18 @@ private:
             return;
         std::vector<End> chamfers;
         for (const End& end : m_ends)
-            if (std::ranges::none_of(chamfers, [&](const End& other) { return IsOn(end, other); }) && IsChamfer(end))
+        {
+            const auto isSame = [&](const End& other) { return IsOn(end, other); };
+            const auto isAbove = [&](const End& other) // then the end is in a small fillet at the foot of a neck
+            {
+                const Vector gap = other.place - end.place;
+                return IsChamfer(other) && side * Dot(gap, m_outwards) > 0 &&
+                       Dot(gap, end.normal) > kStep * m_spacing &&
+                       !end.IsOnArc(other, kLargestFillet * m_spacing, kBeyond);
+            };
+            if (IsChamfer(end) && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(m_ends, isAbove))
                 chamfers.push_back(end);
+        }
         if (chamfers.empty())
             return;
         const auto isLevel = [this](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
@@ -750,12 +761,13 @@ private:
     void JoinOverNotches()
     {
         for (std::size_t i = 0; i < m_faces.size(); ++i)
-            for (std::size_t j = i + 2; j < m_faces.size(); ++j)
+            for (std::size_t j = i + 1; j < m_faces.size(); ++j)
             {
                 Face& low = m_faces[i];
                 const Face& high = m_faces[j];
                 const Vector gap = Meet(m_faces[j - 1], high) - Meet(low, m_faces[i + 1]);
-                if (!IsOn(low, high) || !IsChamfer(low) || Length(gap) >= kNarrow * m_spacing)
+                const bool goesOn = low.last >= m_faces[j - 1].last;
+                if (!IsOn(low, high) || !IsChamfer(low) || (!goesOn && Length(gap) >= kNarrow * m_spacing))
                     continue;
                 low.last = high.last;
                 low.isOwn = low.isOwn || high.isOwn;
