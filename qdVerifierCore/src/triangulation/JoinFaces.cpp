@@ -89,8 +89,9 @@ Dual::SurfaceKind FindMost(
 {
     constexpr float kFar = 6;             // squared, in nail distances down the slope
     constexpr std::int32_t kFarthest = 3; // where a wall is round, it bends away beyond
-    constexpr float kSteep = 0.6f;
-    constexpr float kLevel = 0.95f;
+    constexpr float kSteep = 0.8f;
+    constexpr float kEdge = 0.9f;    // the cosine of the least angle
+    constexpr float kSmooth = 0.95f; // of the largest one; nails right at an edge may end in neither face
     const float leastCosine = isOnBoard ? 0.98f : 0;
     const Dual::SurfaceKind own = kinds[nail];
     const FieldBorders::Point normal = borders.GetNormal(nail);
@@ -100,12 +101,14 @@ Dual::SurfaceKind FindMost(
                (kinds[next] == own ||
                    (Dot(borders.GetNormal(next), normal) > leastCosine && !borders.IsLevelWith(next, nail)));
     };
-    const auto isBeyondWall = [&](GridPoint next) // on the face at its rim or its foot
-    { return normal.z < kSteep && kinds.Contains(next) && borders.GetNormal(next).z > kLevel; };
-    const auto isBeyondRim = [&](GridPoint next, GridPoint side) // there only older faces grow
+    const auto isBeyondEdge = [&](GridPoint next, GridPoint side) // of a slope, on the face beside it
     {
-        return isOnBoard && kinds.Contains(next) && borders.IsBeyondRim(next, borders.GetTop(nail), normal) &&
-               (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
+        if (isOnBoard) // there only older faces grow
+            return kinds.Contains(next) && borders.IsBeyondRim(next, borders.GetTop(nail), normal) &&
+                   (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
+        const GridPoint more = next + next - nail;
+        return normal.z < kSteep && kinds.Contains(more) && Dot(borders.GetNormal(next), normal) < kEdge &&
+               Dot(borders.GetNormal(next), borders.GetNormal(more)) > kSmooth;
     };
     std::vector<Dual::SurfaceKind> shown{own};
     for (GridPoint way{1, 0}; way.y <= kFarthest; ++way.y, way.x = -kFarthest)
@@ -117,7 +120,7 @@ Dual::SurfaceKind FindMost(
                 continue;
             for (const GridPoint side : {way, way * -1})
                 if (isInFace(nail + side) &&
-                    (isInFace(nail - side) || isBeyondWall(nail - side) || isBeyondRim(nail - side, nail + side)))
+                    (isInFace(nail - side) || isBeyondEdge(nail - side, nail + side)))
                     shown.push_back(kinds[nail + side]);
         }
     const auto middle = shown.begin() + shown.size() / 2;

@@ -198,15 +198,16 @@ TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
     EXPECT_EQ(CountFace(), 30);
 }
 
-/// There nails have neighbours in the wall on one side only. Where it is less steep, boards have none beyond the rim,
-/// or some that end far behind, as in a bore.
+/// There nails have neighbours in the wall on one side only, also where another slope ends at the rim. Where the wall is
+/// less steep, boards have none beyond it, or some that end far behind, as in a bore.
 TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
 {
     constexpr std::int32_t kRim = 12;
-    for (const auto& [slope, height, beyond] :
-        {std::tuple(-2.0f, 40.0f, kFace + 5), {-1.0f, 40.0f, Dual::kHidden}, {-1.0f, 5.0f, kFace + 5}})
+    for (const auto& [slope, height, beyond, rise] :
+        {std::tuple(-2.0f, 40.0f, kFace + 5, 0.0f), {-2.0f, 38.0f, kFace + 5, 0.5f}, {-1.0f, 40.0f, Dual::kHidden, 0.0f},
+            {-1.0f, 5.0f, kFace + 5, 0.0f}})
     {
-        Set(0, kRim - 1, height, kMove, beyond);
+        Set(0, kRim - 1, height, kMove, beyond, rise);
         for (std::int32_t x = kRim; x < kCount; ++x)
             Set(x, x, 40 + slope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, slope);
         SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
