@@ -2557,6 +2557,29 @@ TEST(RenderedBoards, AreLitEvenlyUpToABluntEdge)
     EXPECT_GT(count, 50);
 }
 
+/// Two nails beside its edge, the groove looks like the face.
+TEST(RenderedBoards, LightAFaceEvenlyUpToAShallowGroove)
+{
+    constexpr float kTop = 6;
+    MillingHost host({0, 0, 0}, {12, 8, kTop}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(2), 0);
+    const float depth = 1 - std::cos(0.5f); // so that the edges turn by 29 degrees
+    host.engine->Cut(host.At(-2, 2.3f, kTop - depth), host.At(14, 4.9f, kTop - depth));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float turn = 0;
+    float count = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        if (std::ranges::all_of(triangle.positions, [](const auto& place) { return place.z > kTop - 0.001f; }))
+            for (const auto& normal : triangle.normals)
+            {
+                turn += std::hypot(normal.x, normal.y);
+                ++count;
+            }
+    ASSERT_GT(count, 100);
+    EXPECT_LT(turn / count, 0.05f);
+}
+
 /// Each nail ends in another scallop, also where pieces of the picture meet.
 TEST(RenderedBoards, LightAWallEvenlyThatWasFinishedLevelByLevel)
 {

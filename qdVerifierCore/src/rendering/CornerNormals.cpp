@@ -119,9 +119,10 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
         if (areOfFillet || !isSharp)
             sum += m_faces[other].normal * m_faces[other].area;
     }
-    return {sum == Point() ? m_faces[triangle].normal : Normalized(sum), isOnBlade    ? kRadiusOfBlade
-                                                                         : isOfFillet ? -kRadiusOfFillet
-                                                                                      : 0};
+    const Point found = sum == Point() ? m_faces[triangle].normal : Normalized(sum);
+    if (isOfFillet)
+        return {found, {}, isOnBlade ? kRadiusOfBlade : -kRadiusOfFillet};
+    return {found, isAtEdge ? across : Point(), 0};
 }
 
 /// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave

@@ -18,7 +18,8 @@ public:
     struct Around
     {
         Point normal;
-        float radius; ///< as `FindSmoothNormal` takes it
+        Point beyond{}; ///< as `FindSmoothNormal` takes it
+        float radius{}; ///< the same
     };
 
     /// The surface strays from the stock by the tolerance.

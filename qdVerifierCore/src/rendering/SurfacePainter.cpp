@@ -102,14 +102,14 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            const auto [rough, radius] =
-                normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal, 0};
+            const auto [rough, beyond, radius] =
+                normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
             auto& [last, smooth] = found[corners[corner]];
             if (rough != last)
             {
                 last = rough;
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
-                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, radius, isOnSlope);
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
                 if (smooth.z < SweptPlaces::kSteep)
                     smooth = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision()).value_or(smooth);
             }

@@ -70,11 +70,12 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, float radius, bool isOnSlope, bool hasOneBoard)
+    SurfaceAround(
+        const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope),
-          m_frame{place, normal, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
+          m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
     }
@@ -87,8 +88,9 @@ public:
         if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > least))
             return;
         const Frame frame{util::ToNewZ(axis, m_frame.place) - Point{0, 0, board.GetBase()},
-            util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.x), util::ToNewZ(axis, m_frame.y)};
-        const auto& [place, normal, x, y] = frame;
+            util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.beyond), util::ToNewZ(axis, m_frame.x),
+            util::ToNewZ(axis, m_frame.y)};
+        const auto& [place, normal, beyond, x, y] = frame;
         const auto& first = board.GetFirstAxis();
         const auto& second = board.GetSecondAxis();
         const std::int32_t column = SI::FindNearestLine(first, place.x);
@@ -164,6 +166,7 @@ private:
     {
         Point place;
         Point normal;
+        Point beyond;
         Point x; ///< along the surface
         Point y;
     };
@@ -189,6 +192,8 @@ private:
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
         constexpr float kStep = 0.02f;    // the same between level ones
         constexpr float kSame = 0.9999f;  // the cosine to one of these
+        if (Dot(normal, frame.beyond) > Dot(normal, frame.normal))
+            return;
         const Point turn = normal - frame.normal;
         const float ofFillet = m_radius != 0 ? std::max(0.0f, Dot(turn, way) / m_radius) : 0;
         const float likeness = 1 - Dot(turn, turn) / ((m_isOnSlope ? 1.25f : 1) * kOther + ofFillet);
@@ -224,17 +229,17 @@ private:
 };
 } // namespace
 
-Point FindSmoothNormal(
-    const qdvWorkpiece& workpiece, const Point& place, const Point& normal, float radius, bool isOnSlope)
+Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, const Point& beyond,
+    float radius, bool isOnSlope)
 {
     constexpr float kMuch = 0.99f; // cosine; beyond it, a scallop has misled the choice of what belongs to the surface
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, radius, isOnSlope, boards.size() == 1);
+    SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
     for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && radius == 0 && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
     surface.DropFillet();
     const Point found = surface.FindNormal();
-    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, 0, false) : found;
+    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, {}, 0, false) : found;
 }
 } // namespace Verifier
