@@ -224,6 +224,7 @@ PictureEdges::Choice PictureEdges::Choose(
     };
     std::vector<End> looseEnds;
     std::vector<std::uint32_t> sharpPlaces;
+    std::vector<std::uint32_t> peaks; // where blunt ones meet
     for (std::uint32_t i = 0; i < numbers.vertices.size(); ++i)
         if (places[i].count == 1)
         {
@@ -238,6 +239,8 @@ PictureEdges::Choice PictureEdges::Choose(
             if (places[i].count == 2 && blunt > GetLeastSharpness() && places[i].sharpness - blunt > kSharp)
                 places[i].count = kChange;
         }
+        else if (places[i].count > 2)
+            peaks.push_back(i);
     std::ranges::sort(looseEnds, IsBefore, &End::position);
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
     {
@@ -318,6 +321,7 @@ PictureEdges::Choice PictureEdges::Choose(
         constexpr float kEnough = 0.9999f; // sums are rounded, and pieces begin them at different places
         constexpr float kOfOthers = 0.7f;  // adds to a line that leads from one to another
         constexpr float kFading = 5;       // the longest way from a loose end to where a line is strong
+        constexpr float kAhead = 0.9f;     // the cosine to others that a line reaches over a gap
         constexpr float kSpeck = 0.06f;    // what weighs less is none, as between the two edges of a narrow groove
         const auto getWeight = [&](std::uint32_t i) { return strokes[i].length * strokes[i].sharpness; };
         std::vector line{start}; // from one end to the other once both are found
@@ -354,10 +358,26 @@ PictureEdges::Choice PictureEdges::Choose(
                     std::array<std::uint32_t, 2>& last = ends[places[end].strokes];
                     end = last[last[0] != end] = *sharp;
                 }
+        const bool goesOn = std::max(places[lineEnds[0]].count, places[lineEnds[1]].count) == kChange;
+        for (std::uint32_t& end : lineEnds) // ridges get too blunt before they reach a peak
+            if (places[end].count == 1 && (length > 1 || goesOn))
+            {
+                const std::uint32_t last = places[end].strokes;
+                const bool isSecond = ends[last][1] == end;
+                const Point way = strokes[last].edge[isSecond] - strokes[last].edge[!isSecond];
+                const auto isAhead = [&](std::uint32_t peak)
+                {
+                    const Point gap = numbers.vertices[peak] - numbers.vertices[end];
+                    return Length(gap) < reach && Dot(gap, way) > kAhead * Length(gap) * Length(way);
+                };
+                if (const auto peak = std::ranges::find_if(peaks, isAhead); peak != peaks.end())
+                    strokes[last].edge[isSecond] = numbers.vertices[end = ends[last][isSecond] = *peak];
+            }
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
         const bool isLoop = lineEnds[0] == lineEnds[1];
         if (fewest > 1 && (most == kChange || weight > kSpeck * std::max(length, 1.0f)) && (!isLoop || most == 3))
-            weight += kOfOthers * (places[lineEnds[0]].sharpness + (isLoop ? 0 : places[lineEnds[1]].sharpness));
+            weight +=
+                goesOn ? 1 : kOfOthers * (places[lineEnds[0]].sharpness + (isLoop ? 0 : places[lineEnds[1]].sharpness));
         else if (const auto [blunt, sharp] =
                      std::minmax(strokes[line.front()].sharpness, strokes[line.back()].sharpness);
                  fewest == 1 && blunt < kSharp && sharp > kSharp &&

@@ -227,6 +227,24 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
     }
 }
 
+/// As the ridges of a star, which are blunt around its peak. Those in the ends of engraved strokes stay short.
+TEST(PictureEdges, LeadToWhereOthersMeetAhead)
+{
+    for (const auto& [length, gap, isJoined] : {std::tuple(2.0f, 0.3f, true), {2.0f, 0.4f, false}, {0.9f, 0.3f, false}})
+    {
+        const float sharpFrom = gap + 0.1f;
+        Strokes strokes{{{{{sharpFrom, 0, 0}, {gap + length, 0, 0}}}, length - 0.1f, 1.3f}};
+        if (isJoined)
+            strokes.push_back({{{{gap, 0, 0}, {sharpFrom, 0, 0}}}, 0.1f, 0.2f});
+        const std::size_t count = strokes.size();
+        for (const PictureEdges::Point& end : {PictureEdges::Point{0, 3, 0}, {0, -3, 0}, {-3, 0, 0}})
+            strokes.push_back({{{{}, end}}, 3, 0.5f});
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-3, -3, 0}, {4, 3, 0}}).strokes;
+        ASSERT_EQ(chosen.size(), count) << length << ' ' << gap;
+        EXPECT_EQ(chosen.back().edge[0] == PictureEdges::Point(), isJoined);
+    }
+}
+
 /// As where a groove turns: the edge between its walls gets blunt towards the floor.
 TEST(PictureEdges, BeginAtSharpCorners)
 {
