@@ -664,15 +664,6 @@ private:
         }
         if (chamfers.empty())
             return;
-        const auto isLevel = [this](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
-        const auto isFaceOfStock = [&](const End& end) // which ends the thread, too
-        {
-            const auto isBeyond = [&](const End& other)
-            { return Dot(other.place - end.place, end.normal) > GetNear(); };
-            return isLevel(end) && std::ranges::none_of(m_ends, isBeyond);
-        };
-        if (const auto face = std::ranges::find_if(m_ends, isFaceOfStock); face != m_ends.end())
-            chamfers.push_back(*face);
         std::vector<End> ends;
         for (std::size_t i = 1; i < m_ends.size(); ++i) // where the first one comes again
         {
@@ -710,6 +701,7 @@ private:
             face->isOwn = face->isOwn || end.data == own.data;
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+        const auto isLevel = [this](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
         for (std::size_t i = 1; i < m_faces.size(); ++i) // nails may miss what a thread leaves of a chamfer at a face
         {
             const Vector corner = Meet(m_faces[i - 1], m_faces[i]);
@@ -799,9 +791,7 @@ private:
             const Face& face = *m_shown[i];
             const Face& high = *m_shown[i + 1];
             const bool isFillet = IsHollow(low, face) && IsHollow(face, high) && !IsFlank(low) && !IsFlank(high);
-            const bool isWithinOne = IsOn(low, high) && low.data->moveWord == face.data->moveWord;
-            const double widest = isFillet ? kMissed : isWithinOne ? kNear : 0;
-            if (Length(m_corners[i] - m_corners[i - 1]) >= widest * m_spacing)
+            if (!isFillet || Length(m_corners[i] - m_corners[i - 1]) >= kMissed * m_spacing)
                 continue;
             m_corners[i - 1] = Meet(low, high);
             m_corners.erase(m_corners.begin() + i);
