@@ -31,7 +31,7 @@ std::vector<bool> FindColorStrips(
 {
     constexpr float kSize = 1.5f;  // of a cell, in shortest lines that are drawn alone
     constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
-    constexpr float kShort = 0.7f; // a way on which borders stay that go on as such
+    constexpr float kShort = 2;    // a way on which borders stay that go on as such, also around a tooth
     constexpr float kLean = 0.35f; // of the sum of four normals: 20 degrees part borders as half a cell does
     std::unordered_multimap<std::uint64_t, std::array<Point, 3>> parts; // places, in cells, how they lean, and ways
     const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)

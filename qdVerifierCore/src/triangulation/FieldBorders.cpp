@@ -261,11 +261,12 @@ std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) c
 {
     constexpr std::int32_t kFar = 12;
     constexpr float kSteep = 2;         // less falls the way between nails where the border runs down the wall
+    constexpr float kWall = 0.7f;       // floors on both sides of one are level
     constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
     constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
     const Point normal = GetOwnNormal(upper);
-    const bool isSteep =
-        m_sight >= kFar && GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
+    const bool isSteep = m_sight >= kFar && normal.z < kWall && Dot(GetOwnNormal(lower), normal) > kAlike &&
+                         GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
     std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
     const auto isLike = [&](GridPoint nail, GridPoint other)
     { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };

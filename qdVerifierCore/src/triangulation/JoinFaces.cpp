@@ -164,11 +164,11 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
                 [&](GridPoint nail)
                 {
                     const GridPoint next = nail + way;
-                    if (!borders.IsOneFace(nail, next))
-                        return;
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
                     const auto level = isOnBoard ? std::nullopt : borders.FindLevel(ends[0], ends[1]);
+                    if (!level && !borders.IsOneFace(nail, next))
+                        return;
                     for (const GridPoint end : ends)
                         if (const auto kind = level ? kinds[ends[borders.GetHeight(end) <= *level]]
                                                     : FindMost(borders, kinds, isOnBoard, end);

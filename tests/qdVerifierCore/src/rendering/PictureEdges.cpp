@@ -152,6 +152,28 @@ TEST(PictureEdges, AreWholeAroundSpotsOfColorThatNearlyTouch)
     EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount);
 }
 
+/// Else its colour would reach over the line.
+TEST(PictureEdges, GoAroundTeethOfColor)
+{
+    using Point = PictureEdges::Point;
+    const PictureEdges edges;
+    const Point up{0, 0, 1};
+    constexpr std::array kPlaces{
+        Point(0, 0, 0), Point(2, 0, 0), Point(2.05f, 0.9f, 0), Point(2.1f, 0, 0), Point(4, 0, 0)};
+    Strokes strokes;
+    for (std::size_t i = 1; i < kPlaces.size(); ++i)
+    {
+        const PictureVertex a{kPlaces[i - 1], up, {255, 0, 0, 255}};
+        const PictureVertex b{kPlaces[i], up, {0, 0, 255, 255}};
+        edges.Add({PictureEdges::MakeSide(a, {b.position, up, a.color}),
+                      PictureEdges::MakeSide(b, {a.position, up, b.color})},
+            strokes);
+    }
+    const Strokes chosen = edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes;
+    ASSERT_EQ(chosen.size(), strokes.size());
+    EXPECT_EQ(chosen[1].edge, strokes[1].edge);
+}
+
 /// However it lies, a strip has both lines on all of its way or none at all.
 TEST(PictureEdges, AreWholeBesideAStripOfColorOrNotThere)
 {

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numbers>
 
 namespace
@@ -151,6 +152,25 @@ TEST_F(JoinFacesTest, LeaveStripsThatClimbAWall)
     Set(24, kCount - 1, 9.9f, 2 * kMove, kFace);
     SetWhere([](GridPoint nail) { return nail.x >= ((nail.y + 2) / 4 == 5 ? 24 : 12); });
     EXPECT_EQ(CountFace(), 24);
+}
+
+/// Rows leave scallops there, in which nails may all look to one side.
+TEST_F(JoinFacesTest, TakeTeethOnSteepWallsAway)
+{
+    constexpr float kRise = 1.3f; // from nail to nail
+    const auto getStep = [](GridPoint nail) { return nail.x + nail.y - 32; };
+    for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+        for (nail.x = 0; nail.x < kCount; ++nail.x)
+        {
+            const bool isOnWall = getStep(nail) >= 0 && getStep(nail) <= 7;
+            const bool isTilted = std::abs(nail.x - 15) + std::abs(nail.y - 20) <= 1;
+            const Dual::Vector normal(-2 * kRise, -2 * kRise, isTilted ? 1.3f : 1);
+            m_field.SetNail(m_field.GetIndex(nail.x, nail.y),
+                std::clamp(0.3f + kRise * static_cast<float>(getStep(nail)), 0.1f, 9.9f),
+                {.normal = isOnWall ? Normalized(normal) : Dual::Vector(0, 0, 1), .moveWord = 2 * kMove});
+        }
+    SetWhere([&](GridPoint nail) { return getStep(nail) >= 4 || nail == GridPoint{15, 20}; });
+    EXPECT_EQ(CountFace(), 16);
 }
 
 /// A groove that runs out in a face ends in a point, where both meet at an angle.
