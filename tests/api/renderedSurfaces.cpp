@@ -1469,6 +1469,32 @@ TEST(RenderedBoards, HaveAWholeFirstTurnWhereAThreadComesInOverAChamfer)
     EXPECT_LT(teeth, 0.5f);
 }
 
+/// The thread's root begins below the cone, which hangs over it with less than two nails' distances.
+TEST(RenderedBoards, HaveNoTeethAtTheFootOfAConeWhereAThreadBegins)
+{
+    constexpr float kTop = 12;
+    constexpr float kSlope = 0.36f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.12f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const std::array<cadcam::qdTPoint2d<float>, 5> corners{{{0, 0}, {0, 3}, {7, 3}, {kTop, 1.2f}, {kTop, 0}}};
+    cadcam::qd2dContour<float> profile;
+    for (std::size_t i = 1; i < corners.size(); ++i)
+        profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(corners[i - 1], corners[i]));
+    host.engine->SetStockRevolved(profile, VerifierUtil::Z_AXIS, {}, {});
+    host.engine->SetTool(MakeThreadInsert(1.8, 1.6), 0);
+    host.engine->ThreadCut({{2.15f, 0, 16.7f}, {}}, {{2.15f, 0, 2}, {}}, 2.75f, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float teeth = 0; // the thread rises by a fifth
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+    {
+        const MillingHost::Point way = line.end - line.start;
+        const float radius = 1.2f + kSlope * (kTop - line.start.z);
+        if (std::abs(std::hypot(line.start.x, line.start.y) - radius) < 0.1f && std::abs(way.z) > 0.4f * Length(way))
+            teeth += std::abs(way.z);
+    }
+    EXPECT_LT(teeth, 0.5f);
+}
+
 /// Its fillet is smaller than nails show. The thread has no next turn there.
 TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadEnds)
 {

@@ -38,6 +38,7 @@ struct End
     Vector place;
     Vector normal;
     const qdvVertexData* data;
+    double aside = 0; ///< how far it has been turned around an axis
 
     /// Whether it is on the surface at another one. There may be a step between two that look the same way.
     bool IsOn(const End& other, double leastCosine, double farthest) const
@@ -378,6 +379,8 @@ private:
     {
         double first;
         double last;
+        double lowest; ///< as seen from the thread, which ends other surfaces higher or lower all around
+        double highest;
         bool isOwn = false; ///< of the end in question
     };
 
@@ -398,6 +401,8 @@ private:
     }
 
     bool IsChamfer(const End& end) const { return end.data && !IsFlank(end) && IsSlanted(Dot(end.normal, m_along)); }
+
+    bool IsLevel(const End& end) const { return std::abs(Dot(end.normal, m_along)) > kSame; }
 
     /// Of a thread that turns by 1; 0 without one. Each flank tells it but roughly, and other surfaces nothing alike.
     double GetRise() const
@@ -472,7 +477,7 @@ private:
                         const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
                         const End end{turnBack(place), normal, &data};
                         const double rise = GetAround(end) * Dot(place, m_aside); // of a flank, square to it
-                        m_ends.push_back({end.place + normal * rise, normal, &data});
+                        m_ends.push_back({end.place + normal * rise, normal, &data, Dot(place, m_aside)});
                         isWhole = isWhole && GoesAround(m_ends.back());
                         if (!isWhole && !needsRest)
                             return false;
@@ -675,7 +680,7 @@ private:
                        std::abs(Dot(end.place - other.place, other.normal)) < kNear * m_spacing;
             };
             if (side * Dot(end.normal, m_outwards) > -kNear &&
-                (m_roughest == kRound || std::ranges::none_of(m_ends, isAtEdge)))
+                (!IsOfThread(end) || std::ranges::none_of(m_ends, isAtEdge)))
                 ends.push_back(end);
         }
         const std::size_t count = m_ends.size();
@@ -687,29 +692,33 @@ private:
         for (const End& end : ends)
         {
             const double height = getHeight(end);
+            const double slope = Dot(end.normal, m_along);
+            const double ofThread = height - rise * end.aside / Dot(end.place, m_outwards) * (1 - slope * slope);
             const auto isOn = [&](const Face& face)
             { return (IsOn(end, face) || IsOn(face, end)) && height - face.last < widestGap * m_spacing; };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
             {
-                m_faces.push_back({end, height, height});
+                m_faces.push_back({end, height, height, ofThread, ofThread});
                 face = m_faces.rbegin();
             }
             else if (!IsOn(end, *face)) // the first one was on an edge
                 static_cast<End&>(*face) = end;
             face->last = height;
+            face->lowest = std::min(face->lowest, ofThread);
+            face->highest = std::max(face->highest, ofThread);
             face->isOwn = face->isOwn || end.data == own.data;
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
-        const auto isLevel = [this](const End& end) { return std::abs(Dot(end.normal, m_along)) > kSame; };
         for (std::size_t i = 1; i < m_faces.size(); ++i) // nails may miss what a thread leaves of a chamfer at a face
         {
             const Vector corner = Meet(m_faces[i - 1], m_faces[i]);
             const auto isBelow = [&](const End& chamfer)
             { return Dot(corner - chamfer.place, chamfer.normal) > GetNear(); };
             const auto chamfer = std::ranges::find_if(chamfers, isBelow);
-            if (chamfer != chamfers.end() && (isLevel(m_faces[i - 1]) || isLevel(m_faces[i])))
-                m_faces.insert(m_faces.begin() + i++, {*chamfer, Dot(corner, m_along), Dot(corner, m_along)});
+            const double height = Dot(corner, m_along);
+            if (chamfer != chamfers.end() && (IsLevel(m_faces[i - 1]) || IsLevel(m_faces[i])))
+                m_faces.insert(m_faces.begin() + i++, {*chamfer, height, height, height, height});
         }
         JoinOverNotches();
         for (const Face& face : m_faces)
@@ -741,12 +750,15 @@ private:
     }
 
     /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
-    /// narrower than nails show.
+    /// narrower than nails show. The thread's own faces have none, nor do level ones.
     std::vector<Face>::const_iterator FindAround(const Face& face) const
     {
         const auto isAround = [&](const Face& other)
-        { return std::min(face.first - other.first, other.last - face.last) > kNear * m_spacing; };
-        return std::ranges::find_if(m_faces, isAround);
+        {
+            return !(IsOfThread(face) && IsOfThread(other)) &&
+                   std::min(face.lowest - other.lowest, other.highest - face.highest) > kNear * m_spacing;
+        };
+        return IsLevel(face) ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
     }
 
     /// A chamfer goes on over a notch that is too narrow for some nails, so that all cells leave out the same one.
@@ -762,6 +774,7 @@ private:
                 if (!IsOn(low, high) || !IsChamfer(low) || (!goesOn && Length(gap) >= kNarrow * m_spacing))
                     continue;
                 low.last = high.last;
+                low.highest = high.highest;
                 low.isOwn = low.isOwn || high.isOwn;
                 m_faces.erase(m_faces.begin() + j--);
             }
@@ -782,7 +795,8 @@ private:
                                           : m_outwards * -getPart(m_along) + m_along * getPart(m_outwards);
     }
 
-    /// Small fillets are shown as corners, so the surfaces beside them go on until they meet.
+    /// Small fillets are shown as corners, so the surfaces beside them go on until they meet. So do those beside a face
+    /// that ends before it begins.
     bool LeaveOutFillet()
     {
         for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
@@ -791,7 +805,8 @@ private:
             const Face& face = *m_shown[i];
             const Face& high = *m_shown[i + 1];
             const bool isFillet = IsHollow(low, face) && IsHollow(face, high) && !IsFlank(low) && !IsFlank(high);
-            if (!isFillet || Length(m_corners[i] - m_corners[i - 1]) >= kMissed * m_spacing)
+            const double widest = isFillet ? kMissed * m_spacing : 0;
+            if (Dot(m_corners[i] - m_corners[i - 1], Cross(face.normal, m_aside)) >= widest)
                 continue;
             m_corners[i - 1] = Meet(low, high);
             m_corners.erase(m_corners.begin() + i);
