@@ -386,7 +386,7 @@ PictureEdges::Choice PictureEdges::Choose(
         const auto isSharp = [&](std::uint32_t i) { return strokes[i].sharpness > GetLeastSharpness() / 2; };
         const auto isInSight = [&](std::uint32_t end) { return sight.Contains(numbers.vertices[end]); };
         const bool isHeavy = weight >= kEnough && std::ranges::any_of(line, isSharp);
-        float share = 0;
+        float share = isLoop; // the edge of a face
         for (const std::uint32_t i : line)
             share += getShare(i);
         for (const std::uint32_t i : line)
@@ -416,6 +416,7 @@ PictureEdges::Choice PictureEdges::Choose(
     std::optional<qdvDsu> firsts; // places of groups
     const auto makeGroups = [&]
     {
+        constexpr float kOfLoop = 0.4f; // short blunt ridges may fork and meet again, too
         firsts.emplace(numbers.vertices.size());
         for (std::uint32_t i = 0; i < strokes.size(); ++i)
             if (!areStrips[i] && lines[i] == Line::Unknown)
@@ -426,7 +427,7 @@ PictureEdges::Choice PictureEdges::Choose(
                 if (!areStrips[i] && isDrawn == (lines[i] >= Line::Short))
                 {
                     const bool isClosed = firsts->Find(ends[i][0]) == firsts->Find(ends[i][1]);
-                    shares[ends[i][0]] += isDrawn ? isClosed ? 1 : getShare(i) : 0;
+                    shares[ends[i][0]] += isDrawn ? isClosed ? kOfLoop : getShare(i) : 0;
                     firsts->Unite(ends[i][0], ends[i][1]);
                 }
         groups.resize(shares.size());

@@ -119,8 +119,7 @@ Dual::SurfaceKind FindMost(
             if (Dot(step, step) * normal.z * normal.z + fall * fall > kFar)
                 continue;
             for (const GridPoint side : {way, way * -1})
-                if (isInFace(nail + side) &&
-                    (isInFace(nail - side) || isBeyondEdge(nail - side, nail + side)))
+                if (isInFace(nail + side) && (isInFace(nail - side) || isBeyondEdge(nail - side, nail + side)))
                     shown.push_back(kinds[nail + side]);
         }
     const auto middle = shown.begin() + shown.size() / 2;

@@ -42,9 +42,8 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 
     Strokes strokes;
     std::vector<Edge> expected;
-    for (const Strokes* const part :
-        {&elsewhere, &lines, &speckAndHair, &fading, &fork, &border, &ridgeBehindIt, &link, &net, &loops, &endsInLoop,
-            &beginning})
+    for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &fork, &border, &ridgeBehindIt, &link,
+             &net, &loops, &endsInLoop, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
     for (const Strokes* const part : {&lines, &border, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
@@ -58,12 +57,13 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 }
 
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
-/// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp.
+/// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp, nor a sliver
+/// in it.
 TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
 {
-    for (const auto& [length, sharpness, isHollow, isClosed, isDrawn] :
-        {std::tuple(3.0f, 0.6f, false, false, false), {7.0f, 0.6f, false, false, true},
-            {4.0f, 0.87f, false, false, true}, {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, false, true, true}})
+    for (const auto& [length, sharpness, isHollow, isClosed, isDrawn] : {std::tuple(3.0f, 0.6f, false, false, false),
+             {1.5f, 0.6f, false, false, false}, {7.0f, 0.6f, false, false, true}, {4.0f, 0.87f, false, false, true},
+             {4.0f, 0.6f, kHollow, false, true}, {1.5f, 0.6f, false, true, true}})
     {
         constexpr std::array<PictureEdges::Point, 4> kCorners{{{1, 0, 0}, {-1, 1, 0}, {-1, -1, 0}, {1, 0, 0}}};
         Strokes strokes;
@@ -77,6 +77,11 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
         for (const float x : {0.2f, 0.4f, 0.6f})
             strokes.push_back({{{{}, {x, 1, 0}}}, 4, 0.1f});
         strokes.push_back({{{{}, {-1, 0, 0}}}, 0.1f, 1});
+        for (const float side : {-0.1f, 0.1f})
+            for (const float end : {1.0f, 1.2f})
+                if (length < 2)
+                    strokes.push_back({{{{end, 0, 0}, {1.1f, side, 0}}}, 0.3f, 0.15f});
+        strokes.push_back({{{{1.2f, 0, 0}, {1.2f, 1, 0}}}, 0.3f, 0.9f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-1, -1, 0}, {1, 1, 0}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? count : 0) << length << ' ' << sharpness << ' ' << isClosed;
     }

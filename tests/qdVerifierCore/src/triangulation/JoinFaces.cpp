@@ -218,14 +218,13 @@ TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
     EXPECT_EQ(CountFace(), 30);
 }
 
-/// There nails have neighbours in the wall on one side only, also where another slope ends at the rim. Where the wall is
-/// less steep, boards have none beyond it, or some that end far behind, as in a bore.
+/// There nails have neighbours in the wall on one side only, also where another slope ends at the rim. Where the wall
+/// is less steep, boards have none beyond it, or some that end far behind, as in a bore.
 TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
 {
     constexpr std::int32_t kRim = 12;
-    for (const auto& [slope, height, beyond, rise] :
-        {std::tuple(-2.0f, 40.0f, kFace + 5, 0.0f), {-2.0f, 38.0f, kFace + 5, 0.5f}, {-1.0f, 40.0f, Dual::kHidden, 0.0f},
-            {-1.0f, 5.0f, kFace + 5, 0.0f}})
+    for (const auto& [slope, height, beyond, rise] : {std::tuple(-2.0f, 40.0f, kFace + 5, 0.0f),
+             {-2.0f, 38.0f, kFace + 5, 0.5f}, {-1.0f, 40.0f, Dual::kHidden, 0.0f}, {-1.0f, 5.0f, kFace + 5, 0.0f}})
     {
         Set(0, kRim - 1, height, kMove, beyond, rise);
         for (std::int32_t x = kRim; x < kCount; ++x)
