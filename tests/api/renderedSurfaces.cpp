@@ -2022,7 +2022,7 @@ TEST(RenderedBoards, HaveNoLinesAlongTheRoundEdgeOfALeaningBlade)
             ++count;
         }
     ASSERT_GT(count, 500);
-    EXPECT_LT(turn / count, 0.17f);
+    EXPECT_LT(turn / count, 0.14f);
 }
 
 /// They turn a bit less than edges do at least.

@@ -22,6 +22,7 @@ CornerNormals::CornerNormals(
         m_faces.push_back({normal, Length(cross) / 2});
     }
     FindTriangles();
+    m_isOnBlade.resize(surface.vertices.size());
     std::vector<Face> faces = m_faces;
     for (std::size_t i = 0; i < faces.size(); ++i)
         faces[i].normal = LookAround(i);
@@ -90,7 +91,7 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
 /// round, its triangles may turn sharply. What looks to between the sides of an edge belongs to the nearer one.
-CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) const
+CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
     constexpr float kRadiusOfBlade = 0.2f;
@@ -106,7 +107,9 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner) cons
     const Point& across = getNormal(farthest);
     const bool isFlat = Dot(normal, across) > kFlat && !m_edges.IsSharp(normal, across);
     const std::uint32_t opposite = isFlat ? farthest : findFarthest(across);
-    const bool isOnBlade = IsOnBlade(vertex, farthest, opposite);
+    if (!m_isOnBlade[vertex])
+        m_isOnBlade[vertex] = IsOnBlade(vertex, farthest, opposite);
+    const bool isOnBlade = *m_isOnBlade[vertex];
     const bool isAtEdge = !isOnBlade && m_edges.IsSharp(getNormal(opposite), across);
     Point sum;
     bool isOfFillet = isOnBlade;
@@ -180,33 +183,44 @@ std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const P
 }
 
 /// Whether a vertex is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails
-/// on it look to between the triangles that meet there, and the chord of an arc is square to the sum of the normals at
-/// its ends.
+/// beside it look everywhere between them, and some to between the triangles that meet there. The chord of an arc is
+/// square to the sum of the normals at its ends.
 bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
-    constexpr float kLeaning = -0.55f;    // the cosine between its sides; flanks of threads lean less
-    constexpr float kBetween = 0.9f;      // of the turn
-    constexpr float kLeastBefore = 0.05f; // the same; at an edge it turns only once
-    constexpr float kStray = 0.5f;        // in nail distances
-    const Point& place = m_surface.vertices[vertex];
+    constexpr float kLeaning = -0.55f; // the cosine between its sides; flanks of threads lean less
+    constexpr float kAlong = 0.3f;     // the sine towards the edge's way, where other faces end it
+    constexpr float kMostAlong = 0.9f; // the same of the triangles, which may be slivers
+    constexpr float kWidestGap = 1.1f; // a turn by 67 degrees
+    constexpr float kStray = 0.8f;     // in nail distances
+    constexpr float kBetween = 0.95f;  // of the turn
     const auto& [corners, one, kind] = m_surface.triangles[triangle];
     const auto& [others, next, kindBeside] = m_surface.triangles[other];
-    const Point turn = next - one;
     if (kind != kindBeside || !m_edges.IsSharp(one, next) ||
-        std::min(m_faces[triangle].area, m_faces[other].area) > m_precision * m_precision ||
-        std::max(GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)) < kLeastBefore)
+        std::min(m_faces[triangle].area, m_faces[other].area) > m_precision * m_precision)
         return false;
-    const Point middle = Normalized(one + next);
-    const auto ends = FindEnds(place);
-    const auto isOnArc = [&](const std::array<Point, 2>& end)
+    using End = std::array<Point, 2>;
+    std::vector<End> ends = FindEnds(m_surface.vertices[vertex]);
+    const auto isBetween = [&](const End& end)
+    { return std::max(Length(end[1] - one), Length(end[1] - next)) < kBetween * Length(next - one); };
+    if (std::ranges::none_of(ends, isBetween))
+        return false;
+    const auto findFarthest = [&](const Point& from)
+    { return std::ranges::min(ends, {}, [&](const End& end) { return Dot(end[1], from); })[1]; };
+    const Point left = findFarthest(one);
+    const Point right = findFarthest(left);
+    const Point way = Normalized(Cross(left, right));
+    if (Dot(left, right) > kLeaning || std::max(std::abs(Dot(one, way)), std::abs(Dot(next, way))) > kMostAlong)
+        return false;
+    const auto isOfOther = [&](const End& end)
     {
-        const float farthest = std::max(Length(end[1] - one), Length(end[1] - next));
-        return farthest < kBetween * Length(turn) &&
-               std::abs(Dot(place - end[0], end[1] + middle)) < kStray * m_precision;
+        return std::abs(Dot(end[1], way)) > kAlong || Dot(Cross(left, end[1]), way) < 0 ||
+               Dot(Cross(end[1], right), way) < 0;
     };
-    const auto leansToAnother = [&](const std::array<Point, 2>& end)
-    { return std::ranges::any_of(ends, [&](const auto& each) { return Dot(each[1], end[1]) < kLeaning; }); };
-    return std::ranges::any_of(ends, isOnArc) && std::ranges::any_of(ends, leansToAnother);
+    std::erase_if(ends, isOfOther);
+    std::ranges::sort(ends, {}, [&](const End& end) { return Dot(end[1], right); });
+    const auto isGap = [&](const End& a, const End& b)
+    { return Length(b[1] - a[1]) > kWidestGap || std::abs(Dot(b[0] - a[0], b[1] + a[1])) > kStray * m_precision; };
+    return std::ranges::adjacent_find(ends, isGap) == ends.end();
 }
 
 /// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than

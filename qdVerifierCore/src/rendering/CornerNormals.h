@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
+#include <optional>
 #include <span>
 
 namespace Verifier
@@ -26,7 +27,7 @@ public:
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
     /// As the triangles around tell it roughly.
-    Around Find(std::size_t triangle, int corner) const;
+    Around Find(std::size_t triangle, int corner);
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
     /// does that turn on it.
@@ -60,5 +61,7 @@ private:
     std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end
     std::vector<std::uint32_t> m_triangles;     ///< by vertex
     std::vector<bool> m_isInside;               ///< vertices; others lie at the border of the surface
+    /// Vertices, once somebody has asked.
+    std::vector<std::optional<bool>> m_isOnBlade;
 };
 } // namespace Verifier
