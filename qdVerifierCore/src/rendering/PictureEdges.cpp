@@ -171,6 +171,15 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
 PictureEdges::Choice PictureEdges::Choose(
     Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
 {
+    enum class Line : std::uint8_t
+    {
+        Unknown,
+        Light,
+        Link,  // too light, but leads from one to another: drawn where both are
+        Open,  // too light so far, but goes on beyond the sight
+        Short, // drawn where it is long with all that meet
+        Long
+    };
     struct Place
     {
         std::uint32_t count = 0;   // of strokes that end there
@@ -179,7 +188,8 @@ PictureEdges::Choice PictureEdges::Choose(
         float sum = 0;             // of their sharpness
         Point ways{};              // the sum of those that lead away from there
         float strength = 1;        // of a line
-        bool isGap = false;        // another loose end lies next to this one
+        bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
+        Line line = Line::Unknown; // the heaviest that ends there
     };
     VertexNumbers<Point> numbers(strokes.size());   // most places have two of them
     std::vector<std::array<std::uint32_t, 2>> ends; // places
@@ -222,6 +232,8 @@ PictureEdges::Choice PictureEdges::Choose(
         Point way; // onwards, as long as the widest gap
         std::uint32_t place;
     };
+    const auto getDistance = [](const Point& gap, const Point& way)
+    { return Dot(gap, gap) + kSideways * Dot(Cross(gap, way), Cross(gap, way)) / Dot(way, way); };
     std::vector<End> looseEnds;
     std::vector<std::uint32_t> sharpPlaces;
     std::vector<std::uint32_t> peaks; // where blunt ones meet
@@ -253,8 +265,7 @@ PictureEdges::Choice PictureEdges::Choose(
             const Point gap = to->position - from->position;
             if (gap.x * gap.x >= least)
                 break;
-            const Point sideways = Cross(gap, from->way);
-            const float distance = Dot(gap, gap) + kSideways * Dot(sideways, sideways) / most;
+            const float distance = getDistance(gap, from->way);
             if (Dot(gap, gap) < kHardly * most)
                 place.isGap = places[to->place].isGap = true;
             const Place& other = places[to->place];
@@ -297,15 +308,23 @@ PictureEdges::Choice PictureEdges::Choose(
             strokes[i].edge[end] = strokes[j].edge[isSecond] = strokes[i].edge[1 - end] + (out + back) / 2;
     }
 
-    enum class Line : std::uint8_t
+    std::vector<Line> lines(strokes.size());                                                // to which they belong
+    std::vector<std::pair<std::array<std::uint32_t, 2>, std::vector<std::uint32_t>>> links; // their ends and strokes
+
+    // Where the face at which lines meet is too small for the nails, their ends lie beside each other.
+    const auto leadsOn = [&](std::uint32_t end)
     {
-        Unknown,
-        Light,
-        Open,  // too light so far, but goes on beyond the sight
-        Short, // drawn where it is long with all that meet
-        Long
+        const PictureEdges::Stroke& last = strokes[places[end].strokes];
+        const Point& from = numbers.vertices[end];
+        const Point way = (from * 2 - last.edge[0] - last.edge[1]) * (kWidestGap / last.length);
+        const auto isAhead = [&](std::uint32_t place)
+        {
+            const Point gap = numbers.vertices[place] - from;
+            return Dot(gap, way) > 0 && getDistance(gap, way) < Dot(way, way) &&
+                   places[place].sharpness > GetLeastSharpness();
+        };
+        return std::ranges::any_of(std::views::iota(0u, static_cast<std::uint32_t>(places.size())), isAhead);
     };
-    std::vector<Line> lines(strokes.size()); // to which they belong
 
     // Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces.
     const auto getShare = [&](std::uint32_t i) // of what is long enough
@@ -375,7 +394,13 @@ PictureEdges::Choice PictureEdges::Choose(
             }
         const auto [fewest, most] = std::minmax({places[lineEnds[0]].count, places[lineEnds[1]].count});
         const bool isLoop = lineEnds[0] == lineEnds[1];
-        if (fewest > 1 && (most == kChange || weight > kSpeck * std::max(length, 1.0f)) && (!isLoop || most == 3))
+        for (const std::uint32_t end : lineEnds)
+            if (places[end].count == 1 && most > 1 && length > 1 && weight < kEnough)
+                places[end].isGap |= leadsOn(end);
+        const auto isMet = [&](std::uint32_t end) { return places[end].count > 1 || places[end].isGap; };
+        const bool isLink = (fewest > 1 || (length > 1 && std::ranges::all_of(lineEnds, isMet))) &&
+                            (!isLoop || most == 3) && (most == kChange || weight > kSpeck * std::max(length, 1.0f));
+        if (isLink)
             weight +=
                 goesOn ? 1 : kOfOthers * (places[lineEnds[0]].sharpness + (isLoop ? 0 : places[lineEnds[1]].sharpness));
         else if (const auto [blunt, sharp] =
@@ -389,22 +414,26 @@ PictureEdges::Choice PictureEdges::Choose(
         float share = isLoop; // the edge of a face
         for (const std::uint32_t i : line)
             share += getShare(i);
+        const Line kind = isHeavy                                     ? share < 1 ? Line::Short : Line::Long
+                          : !std::ranges::all_of(lineEnds, isInSight) ? Line::Open
+                          : isLink && !isLoop && std::ranges::any_of(line, isSharp) ? Line::Link
+                                                                                    : Line::Light;
         for (const std::uint32_t i : line)
-            lines[i] = isHeavy                                    ? share < 1 ? Line::Short : Line::Long
-                       : std::ranges::all_of(lineEnds, isInSight) ? Line::Light
-                                                                  : Line::Open;
-        const auto isStrong = [&](std::uint32_t end)
-        { return places[end].count > 1 || places[end].isGap || !isInSight(end); };
+            lines[i] = kind;
+        for (const std::uint32_t end : lineEnds)
+            places[end].line = std::max(places[end].line, kind);
         for (std::uint32_t end : lineEnds)
         {
             std::ranges::reverse(line);
-            for (float way = isStrong(end) ? kFading : 0; const std::uint32_t i : line)
+            for (float way = isMet(end) || !isInSight(end) ? kFading : 0; const std::uint32_t i : line)
             {
                 way += strokes[i].length;
                 places[end].strength = std::min(places[end].strength, way / kFading + strokes[i].sharpness);
                 end = ends[i][ends[i][0] == end];
             }
         }
+        if (kind == Line::Link)
+            links.emplace_back(lineEnds, std::move(line));
     };
 
     struct Group // of lines that meet
@@ -421,6 +450,9 @@ PictureEdges::Choice PictureEdges::Choose(
         for (std::uint32_t i = 0; i < strokes.size(); ++i)
             if (!areStrips[i] && lines[i] == Line::Unknown)
                 followLine(i);
+        for (const auto& [lineEnds, line] : links)
+            for (const std::uint32_t i : line)
+                lines[i] = std::min({places[lineEnds[0]].line, places[lineEnds[1]].line, Line::Short});
         std::vector<float> shares(numbers.vertices.size()); // of what ends there
         for (const bool isDrawn : {true, false})            // others come last, as they close nothing
             for (std::uint32_t i = 0; i < strokes.size(); ++i)
@@ -444,7 +476,7 @@ PictureEdges::Choice PictureEdges::Choose(
     {
         if (!areStrips[i] && lines[i] == Line::Unknown)
             followLine(i);
-        if (lines[i] == Line::Short && groups.empty())
+        if ((lines[i] == Line::Link || lines[i] == Line::Short) && groups.empty())
             makeGroups();
         const Group group =
             lines[i] == Line::Short ? groups[firsts->Find(ends[i][0])] : Group{1, lines[i] != Line::Open};

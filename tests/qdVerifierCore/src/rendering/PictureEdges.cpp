@@ -56,6 +56,22 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
 }
 
+/// As the ridges between dimples beside each other. The land where three of them meet may be too small for the nails:
+/// there the ridges end beside each other.
+TEST(PictureEdges, LeadBetweenDrawnLines)
+{
+    constexpr float kRidge = 0.25f;
+    const PictureEdges::Stroke between{{{{0, 0, 0}, {1, 0, 0}}}, 1, kRidge};
+    const PictureEdges::Stroke toLand{{{{6, 0, 0}, {8, 0, 0}}}, 2, kRidge};
+    const Strokes strokes{between, toLand, {{{{0, 0, 0}, {-2, 2, 0}}}, 2, kRidge},
+        {{{{0, 0, 0}, {-2, -2, 0}}}, 2, kRidge}, {{{{1, 0, 0}, {3, 2, 0}}}, 2, kRidge},
+        {{{{1, 0, 0}, {3, -2, 0}}}, 2, kRidge}, {{{{-2, -2, 0}, {-2, 2, 0}}}, 4, 1}, {{{{-2, 2, 0}, {3, 2, 0}}}, 5, 1},
+        {{{{3, 2, 0}, {6, 0, 0}}}, 4, 1}, {{{{6, 0, 0}, {3, -2, 0}}}, 4, 1}, {{{{3, -2, 0}, {-2, -2, 0}}}, 5, 1},
+        {{{{8.1f, 0.1f, 0}, {9, 2, 0}}}, 2, kRidge}};
+    const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
+    EXPECT_EQ(chosen.size(), strokes.size() - 1);
+}
+
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
 /// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp, nor a sliver
 /// in it.
