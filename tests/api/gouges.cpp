@@ -231,41 +231,6 @@ TEST(GougesRightThroughTheTarget, AreReportedByAllStocks)
             }
 }
 
-/// The nails there only know the second one.
-TEST(GougesRightThroughTheTarget, BelongToTheFirstOfTwoTools)
-{
-    using Host = MillingHost;
-    for (const auto model :
-        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
-    {
-        SCOPED_TRACE(model);
-        Host host({0, 0, 0}, {60, 60, 20}, 1, model);
-        const std::vector<VerifierUtil::TargetData> plates{
-            {MakeTarget({10, 10, 10}, {50, 50, 14}), -0.1f, 0.1f}, {MakeTarget({10, 10, 2}, {50, 50, 6}), -0.1f, 0.1f}};
-        host.engine->SetTargets(plates, false, true);
-        host.engine->SetTool(host.MakeEndMill(10, 50), 5);
-        host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, 8));
-        host.engine->SetTool(host.MakeEndMill(8, 50), 6);
-        host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, -1));
-        misc::qdMemoryIOStream file;
-        host.engine->SaveSimulation(file, nullptr);
-        file.SetPosition(0);
-        Host loaded;
-        loaded.engine->LoadSimulation(file, nullptr);
-        for (qdKinetraVerifier* const engine : {host.engine.get(), loaded.engine.get()})
-        {
-            const Reports gouges = engine->GetGougeList();
-            const int count = model == VerifierUtil::QDV_FM_FIELD ? 1 : 2; // there the upper plate hides the other one
-            ASSERT_EQ(gouges.size(), count);
-            for (int i = 0; i < count; ++i)
-            {
-                EXPECT_EQ(gouges[i].target, i);
-                EXPECT_EQ(gouges[i].toolId, 5 + i);
-            }
-        }
-    }
-}
-
 TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -4,7 +4,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/deviation/FindFirstCuts.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 
 namespace Verifier::ge
@@ -60,6 +61,22 @@ bool Deviates(const Deviation& deviation, const RegionOptions& options, float ma
     const float threshold =
         (options.isGouge ? target.gougeThreshold : target.excessThreshold) + options.deviationOffset + margin;
     return options.isGouge ? deviation.distance < threshold : deviation.distance > threshold;
+}
+
+/// What took the material from a place on an upright nail. This one knows it unless it got empty before it was loaded.
+qdvVertexData FindCut(const qdvWorkpiece& workpiece, const Point& place)
+{
+    qdvVertexData cut;
+    for (const qdvBoard* const board : std::views::reverse(workpiece.GetBoards())) // upright nails come last
+    {
+        const Point there = board->ToBoard(place);
+        const std::int32_t i = SI::FindNearestLine(board->GetFirstAxis(), there.x);
+        const std::int32_t j = SI::FindNearestLine(board->GetSecondAxis(), there.y);
+        cut = board->GetCutOfWall(board->GetIndex(i, j), there.z);
+        if (cut.HasMove())
+            break;
+    }
+    return cut;
 }
 
 /// A tool that goes right through a target leaves no surface inside it. So this calls `use(low, high, target)` for what
@@ -171,27 +188,25 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
         const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
         const qdvNailRect nails = board->FindNails(board->ToBoard(part));
         std::vector<std::vector<std::pair<std::int32_t, DeviatingPoint>>> rows(std::max(0, nails.y1 - nails.y0));
-        std::vector<std::vector<Hole>> holesOfRows(rows.size());
-        const auto add = [&](std::int32_t i, std::int32_t j, float heightOfCell, float height,
-                             const Deviation& deviation, const qdvVertexData& data)
-        {
-            const Point place = board->ToStock(i, j, height);
-            if (!part.Contains(place) || (isField && options.isGouge && !data.HasMove()))
-                return;
-            Cell cell{j, i, 0};
-            if (!isField)
-            {
-                cell[direction] = std::max(0, static_cast<std::int32_t>(heightOfCell / spacing));
-                cell[(direction + 1) % 3] = i;
-                cell[(direction + 2) % 3] = j;
-            }
-            const std::int32_t move = data.GetMove();
-            rows[j - nails.y0].push_back(
-                {deviation.target, {cell, deviation.distance, place, move, GetToolId(simulation, move)}});
-        };
         const auto findInRow = [&](std::int32_t row)
         {
             const std::int32_t j = nails.y0 + row;
+            const auto add = [&](std::int32_t i, float height, const Deviation& deviation, const qdvVertexData& data)
+            {
+                const Point place = board->ToStock(i, j, height);
+                if (!part.Contains(place) || (isField && options.isGouge && !data.HasMove()))
+                    return;
+                Cell cell{j, i, 0};
+                if (!isField)
+                {
+                    cell[direction] = std::max(0, static_cast<std::int32_t>(height / spacing));
+                    cell[(direction + 1) % 3] = i;
+                    cell[(direction + 2) % 3] = j;
+                }
+                const std::int32_t move = data.GetMove();
+                rows[row].push_back(
+                    {deviation.target, {cell, deviation.distance, place, move, GetToolId(simulation, move)}});
+            };
             const auto deviates = [&](const qdvVertexData& data)
             { return Deviates(GetDeviation(data), options, margin); };
             qdvBoard::Room room;
@@ -200,7 +215,7 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                 const qdvBoard::Points nail = board->ReadNail(board->GetIndex(i, j), room);
                 for (const auto& [height, data] : nail)
                     if (deviates(data))
-                        add(i, j, height, height, GetDeviation(data), data);
+                        add(i, height, GetDeviation(data), data);
                 if (!options.isGouge || direction != 2)
                     continue;
                 FindHoles(*board, nail, distances.FindSurfaces(board->ToStock(i, j, 0)), deviates,
@@ -208,25 +223,17 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                     {
                         if (!Deviates({low - high, target}, options, margin)) // no place in it is deeper
                             return;
-                        const auto measure = [&](float height) -> Hole
+                        for (const float height : {low, (low + high) / 2})
                         {
-                            return {i, j, (low + high) / 2, height,
-                                MeasurePoint(workpiece, distances, hasZGouge, board->ToStock(i, j, height), {0, 0, 1})};
-                        };
-                        const Hole hole = std::ranges::min({measure((low + high) / 2), measure(low)}, {},
-                            [](const Hole& place) { return place.deviation.distance; });
-                        if (Deviates(hole.deviation, options, margin))
-                            holesOfRows[row].push_back(hole);
+                            const Point place = board->ToStock(i, j, height);
+                            const Deviation deviation = MeasurePoint(workpiece, distances, hasZGouge, place, {0, 0, 1});
+                            if (Deviates(deviation, options, margin))
+                                add(i, height, deviation, FindCut(workpiece, place));
+                        }
                     });
             }
         };
         misc::ParallelFor(static_cast<std::int32_t>(rows.size()), findInRow);
-        std::vector<Hole> holes;
-        for (const std::vector<Hole>& ofRow : holesOfRows)
-            holes.insert(holes.end(), ofRow.begin(), ofRow.end());
-        FindFirstCuts(workpiece, simulation, holes);
-        for (const Hole& hole : holes)
-            add(hole.i, hole.j, hole.middle, hole.height, hole.deviation, hole.cut);
         for (const auto& row : rows)
             for (const auto& [target, point] : row)
                 points[target].push_back(point);
