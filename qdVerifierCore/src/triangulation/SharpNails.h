@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <deque>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -15,8 +14,6 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
-struct Crossing;
-
 /// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
 /// missed by others, so small fillets and chamfers are shown as the corners that they break, and the floors of engraved
 /// lines as their edges. Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them
@@ -27,8 +24,8 @@ public:
     /// That an end moves, in nail distances: across the widest such fillet where that runs at 45 degrees.
     static constexpr float kFarthest = 2.5f;
 
-    /// A flag of ends beside a thread that meets a chamfer, whose outline tells what nails miss. Some have moved out of a
-    /// notch to the surface around it.
+    /// A flag of ends beside a thread that meets a chamfer, whose outline tells what nails miss. Some have moved out of
+    /// a notch to the surface around it.
     static constexpr std::uint32_t kOnOutline = 0x80000000;
 
     using Points = std::span<const qdvSurfaceElement>;
@@ -37,18 +34,6 @@ public:
 
     /// They last as long as this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
-
-    /// Of the outline of a stock with a thread in a box, one after another.
-    struct Corners
-    {
-        std::vector<cadcam::qdTPoint3d<float>> places;
-        std::vector<const qdvVertexData*> faces; ///< behind each
-        std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
-    };
-
-    /// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners.
-    static std::optional<Corners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-        const std::vector<const Crossing*>& ends, const geom::TAlignedBox3<float>& box);
 
     /// How far from a place nails have been asked for it, in their distances.
     std::int32_t GetSight() const { return m_sight; }

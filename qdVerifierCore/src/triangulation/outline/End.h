@@ -1,0 +1,58 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvNail.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Verifier::Dual::Outline
+{
+using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
+using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
+
+constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
+constexpr double kRound = 0.98;  ///< the same on a round surface
+constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
+constexpr double kStep = 0.25;   ///< the same where surfaces that look alike are farther apart than that
+constexpr double kBeside = 2;    ///< the same: how much higher or lower nails beside may end
+
+/// Where a nail enters or leaves the material.
+struct End
+{
+    Vector place;
+    Vector normal;
+    const qdvVertexData* data;
+    double aside = 0; ///< how far it has been turned around an axis
+
+    /// Whether it is on the surface at another one. There may be a step between two that look the same way.
+    bool IsOn(const End& other, double leastCosine, double farthest) const
+    {
+        return Dot(normal, other.normal) > leastCosine && std::abs(Dot(place - other.place, other.normal)) < farthest;
+    }
+
+    /// Whether both are on one hollow or bulge that has at least a radius. The chord of an arc is square to the sum of
+    /// the normals at its ends, but for a share of it where some reach beyond the arc.
+    bool IsOnArc(const End& other, double leastRadius, double share) const
+    {
+        const Vector chord = other.place - place;
+        const double turn = Length(other.normal - normal);
+        return std::abs(Dot(chord, normal + other.normal)) < share * Length(chord) * turn &&
+               Length(chord) >= leastRadius * turn;
+    }
+
+    /// How far its surface reaches, straight across it, before it meets another one.
+    double GetReach(const End& other) const
+    {
+        return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));
+    }
+
+    /// How far it is from there to another surface on a way out of the material; what is nearer along it lies outside.
+    double GetRise(const End& other, const Vector& way, double near) const
+    {
+        const double slope = Dot(other.normal, way);
+        const double depth = Dot(other.place - place, other.normal);
+        return slope > kNear ? depth / slope : std::copysign(std::numeric_limits<double>::infinity(), near + depth);
+    }
+};
+} // namespace Verifier::Dual::Outline
