@@ -502,6 +502,17 @@ TEST_F(Drawing, LightsTheStockWithTheHostsLights)
     EXPECT_FALSE(glIsEnabled(GL_LIGHTING));
 }
 
+/// An upright one that is as wide as a pixel, and may lie in two of them.
+bool HasLine(const OpenGLView& view, double x, double y)
+{
+    const auto getLight = [&](int column)
+    {
+        const Color color = view.GetColor(x + static_cast<double>(column) / OpenGLView::kSize, y);
+        return color[0] + color[1] + color[2];
+    };
+    return 2 * std::min(getLight(-1), getLight(0)) < std::max(getLight(-3), getLight(2));
+}
+
 /// Whatever share of the depths the stock takes.
 TEST(Edges, AreWholeInFrontAndHiddenBehind)
 {
@@ -538,7 +549,7 @@ TEST(Edges, AreWholeInFrontAndHiddenBehind)
                     double depth = 0;
                     gluProject(corner, corner, z0 + (z1 - z0) * i / 9, model.data(), projection.data(), viewport.data(),
                         &x, &y, &depth);
-                    count += view.GetColor((x - 1) / 64, y / 64)[0] == 0 || view.GetColor(x / 64, y / 64)[0] == 0;
+                    count += HasLine(view, x / 64, y / 64);
                 }
                 return count;
             };
@@ -573,9 +584,7 @@ TEST(Edges, AreWholeBetweenColorsOfRoundWalls)
     host.engine->Draw();
     for (const int column : {12, 52})
         for (int row = 28; row < 40; ++row)
-            EXPECT_TRUE(view.GetColor((column - 0.5) / 64, (row + 0.5) / 64) == Color{} ||
-                        view.GetColor((column + 0.5) / 64, (row + 0.5) / 64) == Color{})
-                << "at " << column << ", " << row;
+            EXPECT_TRUE(HasLine(view, (column + 0.5) / 64, (row + 0.5) / 64)) << "at " << column << ", " << row;
 }
 
 /// A host that draws the triangles himself.

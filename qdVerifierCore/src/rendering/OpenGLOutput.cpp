@@ -445,15 +445,33 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    constexpr float kSmoothWidth = 1.25;
+    const AttributeGuard attributes(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_LINE_BIT | GL_POINT_BIT);
+    GLint sampleBuffers = 0;
+    glGetIntegerv(GL_SAMPLE_BUFFERS, &sampleBuffers);
+    const bool isSmooth = sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE;
+    if (isSmooth) // lines that cover parts of pixels look thinner
+    {
+        float width = 1;
+        glGetFloatv(GL_LINE_WIDTH, &width);
+        width *= kSmoothWidth;
+        glLineWidth(width);
+        glPointSize(width);
+    }
     glDisable(GL_LIGHTING);
-    glDisable(GL_MULTISAMPLE); // with which lines as thin as a pixel come in pieces
     glDepthFunc(GL_LEQUAL);
     if (!IsBlending())
         color.alpha = 255;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
-    DrawInSection(section, [&] { DrawShapes(GL_LINES, ends); });
+    DrawInSection(section,
+        [&]
+        {
+            DrawShapes(GL_LINES, ends);
+            if (isSmooth && color.alpha == 255)
+                DrawShapes(GL_POINTS, ends); // closes gaps where lines meet
+        });
 }
 } // namespace Verifier::OpenGLOutput
