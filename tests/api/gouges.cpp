@@ -231,6 +231,27 @@ TEST(GougesRightThroughTheTarget, AreReportedByAllStocks)
             }
 }
 
+TEST(GougesRightThroughTheTarget, BelongToTheToolThatHasTakenTheMaterial)
+{
+    using Host = MillingHost;
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const bool asksBetween : {false, true})
+        {
+            SCOPED_TRACE(testing::Message() << model << ' ' << asksBetween);
+            Host host({0, 0, 0}, {60, 60, 20}, 1, model);
+            host.engine->SetTarget(MakeTarget({10, 10, 0}, {50, 50, 15}), true);
+            host.engine->SetTool(host.MakeEndMill(10, 50), 5);
+            host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, -1));
+            EXPECT_TRUE(!asksBetween || host.engine->GetGougeList().size() == 1);
+            host.engine->SetTool(host.MakeEndMill(8, 50), 6);
+            host.engine->Cut(host.At(30, 30, 50), host.At(30, 30, -2)); // deeper, but only through air
+            const Reports gouges = host.engine->GetGougeList();
+            ASSERT_EQ(gouges.size(), 1u);
+            EXPECT_EQ(gouges[0].toolId, 5);
+        }
+}
+
 TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

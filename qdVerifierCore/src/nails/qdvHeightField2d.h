@@ -122,12 +122,14 @@ public:
                Dot(before, behind) >= NailOps::GetLeastCosine(behind.z / length, 0.999f) * Length(before) * length;
     }
 
-    /// Lets a nail end at a new height, with the normal of the surface there.
+    /// Lets a nail end at a new height, with the normal of the surface there. Below the bottom that takes nothing, and
+    /// the nail still belongs to the move that has emptied it.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
         const bool isSame =
-            IsSameFace(m_heights[index] - height, m_surfaces[index].normal, normal, stamp.m_keepDistance) &&
-            m_surfaces[index].moveWord >> 2 != 0;
+            std::max(m_heights[index], height) <= 0 ||
+            (IsSameFace(m_heights[index] - height, m_surfaces[index].normal, normal, stamp.m_keepDistance) &&
+                m_surfaces[index].moveWord >> 2 != 0);
         m_heights[index] = height;
         m_surfaces[index] = {normal, isSame ? m_surfaces[index].moveWord : stamp.m_moveWord};
         if (!m_details.empty())
