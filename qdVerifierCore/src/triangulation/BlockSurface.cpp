@@ -12,7 +12,7 @@
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
-#include "qdVerifierCore/src/triangulation/ThreadCorners.h"
+#include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
@@ -134,7 +134,7 @@ private:
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
     }
-    std::optional<ThreadCorners> FindThreadCorners(
+    std::optional<Outline::ThreadCorners> FindThreadCorners(
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
@@ -302,7 +302,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
             return AddCorners(cell, patch, *corners);
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    if (const std::optional<ThreadCorners> corners = FindThreadCorners(patch, box))
+    if (const std::optional<Outline::ThreadCorners> corners = FindThreadCorners(patch, box))
     {
         if (corners->places.size() > 1)
             return AddPatches(cell);
@@ -324,7 +324,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 }
 
 /// Only pictures need it.
-std::optional<ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
+std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
@@ -334,7 +334,7 @@ std::optional<ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     const auto turns = [&](const Crossing* end) { return Dot(end->normal, ends.front()->normal) < kSame; };
     if (!m_crossings.IsSharp() || std::ranges::none_of(ends, turns))
         return std::nullopt;
-    return Dual::FindThreadCorners(m_stock, m_swept, ends, box);
+    return Outline::FindThreadCorners(m_stock, m_swept, ends, box);
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
@@ -452,8 +452,7 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
         if (!m_crossings.IsSharp() || wall == patch.end())
             continue;
         const SurfaceKind kind = m_polygons[wall->crossing].kind;
-        const auto isBefore = [&, foot = getEnd(*wall)](const CrossingCorner& corner)
-        {
+        const auto isBefore = [&, foot = getEnd(*wall)](const CrossingCorner& corner) {
             return m_polygons[corner.crossing].kind != kind &&
                    Dot(foot.normal, getEnd(corner).position - foot.position) > 0;
         };

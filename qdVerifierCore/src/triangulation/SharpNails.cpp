@@ -87,9 +87,9 @@ public:
         bool isBesideThread = found.has_value();
         if (!found)
             found = FindBesideNarrow();
-        if (!found && m_outline && m_outline->HasThread())
+        if (!found && m_outline && m_outline->besideThread)
         {
-            found = Show(m_outline->FindShown(GetWay()));
+            found = Show(*m_outline->besideThread);
             isBesideThread = true;
         }
         if (found)
@@ -116,6 +116,7 @@ public:
     }
 
 private:
+    static constexpr double kLeastSteep = 0.75;     ///< the cosine from a floor to its sides; fillets rise more gently
     static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances; chamfers are 0.88 high
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
@@ -204,27 +205,20 @@ private:
         {
             const qdvSurfaceElement* const next = FindEnd(m_nail + way * kReach);
             return !next || (next->data.moveWord != m_point.data.moveWord &&
-                                TurnedOutline::IsSlanted(
+                                TurnedEnd::IsSlanted(
                                     Dot(Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
         };
         if (std::abs(m_end.normal.z) == 1 || std::none_of(kWays.begin(), kWays.begin() + 4, mayBeChamfer))
             return std::nullopt;
-        m_around.emplace(m_stock, GetEndInStock(), false, axis);
-        return m_around->HasThread() ? Show(m_around->FindShown(GetWay())) : std::nullopt;
+        m_around = LookAround(false, axis);
+        m_isAroundSpindle = axis.rise == 0;
+        return m_around->besideThread ? Show(*m_around->besideThread) : std::nullopt;
     }
 
-    /// Out of the material, in the frame of the stock.
-    Vector GetWay() const
+    /// On the nail, unless it is too far away.
+    std::optional<qdvSurfaceElement> Show(const End& besideThread) const
     {
-        Vector way;
-        way[m_board.GetDirection()] = m_isExit ? 1 : -1;
-        return way;
-    }
-
-    /// An end of the outline on the nail, in the frame of the stock, unless it is too far away.
-    std::optional<qdvSurfaceElement> Show(const End& face) const
-    {
-        const End shown = ToOwn(face);
+        const End shown = ToOwn(besideThread);
         if (!(std::abs(shown.place.z - m_end.place.z) < SharpNails::kFarthest * m_spacing))
             return std::nullopt;
         qdvSurfaceElement found{static_cast<float>(shown.place.z), *shown.data};
@@ -233,10 +227,13 @@ private:
         return found;
     }
 
-    End GetEndInStock() const
+    TurnedOutline LookAround(bool runsAlong, const Axis& axis) const
     {
-        return {Vector(m_board.ToStock(m_nail.x, m_nail.y, m_point.height)),
+        const End end{Vector(m_board.ToStock(m_nail.x, m_nail.y, m_point.height)),
             Vector(util::FromNewZ(m_board.GetDirection(), m_point.data.normal)), m_end.data};
+        Vector outwards;
+        outwards[m_board.GetDirection()] = m_isExit ? 1 : -1;
+        return {m_stock, end, outwards, runsAlong, axis};
     }
 
     /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
@@ -262,7 +259,7 @@ private:
     bool IsOnNarrowRebate(const End& one, const End& other) const
     {
         constexpr double kSteep = 0.5;  // the other side; grooves have two faces
-        constexpr double kNarrow = 1.2; // in nail distances; in corners ledges are wider
+        constexpr double kWidest = 1.2; // in nail distances, as in corners
         const auto& [face, wall] = one.normal.z > other.normal.z ? std::tie(one, other) : std::tie(other, one);
         if (m_board.GetDirection() != 2 || std::min(face.normal.z, m_end.normal.z) < kSame || wall.normal.z > kSteep ||
             !m_swept.Knows(m_end.data->moveWord))
@@ -272,7 +269,7 @@ private:
             return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data};
         };
         const auto rim = FindSweptWall(m_stock, toStock(face), toStock(m_end), m_swept);
-        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < kNarrow * m_spacing;
+        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < kWidest * m_spacing;
     }
 
     /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
@@ -282,11 +279,9 @@ private:
         constexpr int kMostSteps = 5;
         constexpr int kMostInHollow = 8;     // an engraved line has a round end
         constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
-        constexpr double kNarrow = 0.9;      // in nail distances
         constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
-        constexpr double kLargestFillet = 4; // its radius; floors of grooves around a drum rise more gently to a wall
+        constexpr double kWidestFillet = 4;  // its radius; floors of grooves around a drum rise more gently to a wall
         constexpr double kWidestRoot = 2;    // of a groove that has left only a narrow strip of a face
-        constexpr double kLeastSteep = 0.75; // the cosine from there to its side; rows of a ball mill turn less
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
         End last = m_end;
@@ -310,7 +305,7 @@ private:
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += last.GetReach(next);
-            const double ofFillet = std::min(kNarrowAlone, kLargestFillet * Length(next.normal - last.normal));
+            const double ofFillet = std::min(kNarrowAlone, kWidestFillet * Length(next.normal - last.normal));
             const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
             const bool mayBeRoot = bend > 0 && width < kWidestRoot * m_spacing;
             m_isBesideGroove =
@@ -345,20 +340,14 @@ private:
         if (!m_outline)
         {
             const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
-            if (m_around && !runsAlong && (m_around->HasThread() || m_around->IsAround(Axis(m_stock))))
-                m_outline.emplace(std::move(*m_around));
-            else
-                m_outline.emplace(m_stock, GetEndInStock(), runsAlong, Axis(m_stock));
-            See(static_cast<std::int32_t>(std::ceil(m_outline->GetReach() + SharpNails::kFarthest)), m_point.height);
+            const bool isKnown = m_around && !runsAlong && (m_around->besideThread || m_isAroundSpindle);
+            m_outline = isKnown ? m_around : LookAround(runsAlong, FindSpindle(m_stock));
+            See(static_cast<std::int32_t>(std::ceil(m_outline->reach + SharpNails::kFarthest)), m_point.height);
         }
-        if (m_outline->HasThread())
-            return std::nullopt;
-        if (m_outline->IsRound())
+        if (m_outline->isRound)
         {
-            std::optional<std::array<End, 2>> sides = m_outline->FindSides();
-            if (sides)
-                sides = {ToOwn((*sides)[0]), ToOwn((*sides)[1])};
-            return sides;
+            const auto& sides = m_outline->sides;
+            return sides ? std::optional(std::array{ToOwn((*sides)[0]), ToOwn((*sides)[1])}) : std::nullopt;
         }
         m_isFlat = true;
         m_isBesideGroove = false;
@@ -371,15 +360,9 @@ private:
     /// fillets: those on both sides go on until they meet.
     std::optional<qdvSurfaceElement> FindBesideNarrow()
     {
-        constexpr double kLargestFillet = 1.38; // of milled ones, in nail distances as all here; others are shown
-        constexpr double kDeepest = 0.839;      // between walls that lean towards each other
-        constexpr double kLargestRidge = 0.2;   // the same outside
-        constexpr double kClear = 0.83;         // of a fillet: it seems smaller than that wherever a nail meets it
-        constexpr double kSharpest = -0.2;      // the cosine between other walls at least
-        constexpr double kLeastSteep = 0.75;    // the same from a floor to its sides; fillets rise more gently
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
-            if (m_outline && m_outline->IsRound()) // no other plane tells more
+            if (m_outline && m_outline->isRound) // no other plane tells more
                 return std::nullopt;
             const bool goesOn = GoesOn(step, 1, kRound, kStep);
             const bool goesBack = GoesOn(step * -1, 1, kRound, kStep);
@@ -391,58 +374,82 @@ private:
             m_sides = FindSides(way);
             if (!m_sides)
                 continue;
-            const auto& [one, other] = *m_sides;
-            const auto getDepth = [&](const End& side)
-            { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
-            const auto [least, most] = std::minmax({getDepth(one), getDepth(other)});
-            const double cosine = Dot(one.normal, other.normal);
-            const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
-            const bool isEdge = most < kNear;
-            const bool isRidge = isEdge && cosine < kSharpest;
-            const bool isLedge = (least < kNear && most > -kNear && IsOnNarrowLedge(one, other)) ||
-                                 (isEdge && IsOnNarrowRebate(one, other));
-            const bool isNarrow = isLedge || m_outline->IsRound();
-            const bool isStrip = goesOn || goesBack || std::abs(m_end.normal.z) == 1 || (m_isBesideGroove && !isRidge);
-            if (!isNarrow && (isEdge ? isStrip : least < -kNear))
-                continue;
-            // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
-            // sides together turn more than from one to the other.
-            const Vector both = one.normal + other.normal;
-            const double turn = 2 - Dot(m_end.normal, both);
-            const double fillet = m_outline->IsRound() ? TurnedOutline::kLargestFillet : kLargestFillet;
-            double largest = turn * (isEdge ? kLargestRounding : fillet);
-            if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
-                largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(both)));
-            m_isClear = !isEdge && cosine >= kSharpest && std::abs(least + most) < kClear * largest;
-            // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
-            const bool isStep =
-                isEdge && !isNarrow && nearest < kFlat && -most > TurnedOutline::kLargestFillet * (1 - nearest) + kNear;
-            const bool turnsBack = turn > 1 - cosine + kNear;
-            // Lips and shallow grooves that consist of narrow surfaces are left out whole.
-            const End behind = MakeEnd(m_nail, m_behind);
-            const auto goesOnBefore = [&](const End& a, const End& b) {
-                return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
-            };
-            const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
-                               !goesOnBefore(one, other) && !goesOnBefore(other, one);
-            const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
-            const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-            if (!isLedge && !isLip && (turnsBack || isWideFloor || isStep || !(std::abs(least + most) < largest)))
-                continue;
-            const Vector outwards(0, 0, m_isExit ? 1 : -1);
-            const auto getRise = [&](const End& side) { return m_end.GetRise(side, outwards, kNear * m_spacing); };
-            const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
-            // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
-            const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
-            const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(getDepth(along)) < kNear;
-            const End& shown = runsAlong ? along : side;
-            qdvSurfaceElement found{m_point.height, *shown.data};
-            if (!isRidge) // whose sides may meet far above it
-                found.height += static_cast<float>(getRise(side) * outwards.z);
-            found.data.normal = OfStock(shown.normal);
-            return found;
+            if (const auto found = LeaveOut((*m_sides)[0], (*m_sides)[1], goesOn || goesBack))
+                return found;
         }
         return std::nullopt;
+    }
+
+    /// What the end shows if the surface between both sides is narrow. It may go on to one nail beside.
+    std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other, bool goesOn)
+    {
+        constexpr double kClear = 0.83;    // of a fillet: it seems smaller than that wherever a nail meets it
+        constexpr double kSharpest = -0.2; // the cosine between walls at least
+        const bool isRound = m_outline->isRound;
+        const auto [least, most] = std::minmax({GetDepth(one), GetDepth(other)});
+        const double cosine = Dot(one.normal, other.normal);
+        const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
+        const bool isEdge = most < kNear;
+        const bool isSharp = cosine < kSharpest;
+        const bool isLedge =
+            (least < kNear && most > -kNear && IsOnNarrowLedge(one, other)) || (isEdge && IsOnNarrowRebate(one, other));
+        const bool isStrip = goesOn || std::abs(m_end.normal.z) == 1 || (m_isBesideGroove && !(isEdge && isSharp));
+        if (!isLedge && !isRound && (isEdge ? isStrip : least < -kNear))
+            return std::nullopt;
+        // Where the surface turns back, both sides together turn more than from one to the other.
+        const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
+        const bool turnsBack = turn > 1 - cosine + kNear;
+        const double largest = GetLargest(turn, isEdge, isSharp, Length(one.normal + other.normal));
+        const bool isSmall = std::abs(least + most) < largest;
+        m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
+        // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
+        const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;
+        const bool isLip = isRound && nearest < kRound && (turnsBack || most > kNear) && IsWhole(one, other);
+        const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
+        const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
+        if (!isLedge && !isLip && (turnsBack || isWideFloor || isStep || !isSmall))
+            return std::nullopt;
+        return ShowSide(one, other, isLip, isEdge, isEdge && isSharp);
+    }
+
+    /// The highest that is left out. An arc rises over a plane that it touches by its radius times how far it turns.
+    double GetLargest(double turn, bool isEdge, bool isSharp, double both) const
+    {
+        constexpr double kLargestMilled = 1.38; // fillet, in nail distances as all here; others are shown
+        constexpr double kDeepest = 0.839;      // between walls that lean towards each other
+        constexpr double kLargestRidge = 0.2;   // the same outside
+        if (!isSharp)
+            return turn * (isEdge ? kLargestRounding : m_outline->isRound ? kLargestFillet : kLargestMilled);
+        // Tips that climb leave hollow floors, which rise towards the sides.
+        return isEdge ? kLargestRidge : kDeepest * (m_outline->isRound ? 1 : turn / (2 - both));
+    }
+
+    /// Lips and shallow grooves that consist of narrow surfaces are left out whole: neither side goes on before the
+    /// other one.
+    bool IsWhole(const End& one, const End& other) const
+    {
+        const Vector gap = other.place - one.place;
+        return std::max(Dot(gap, one.normal), -Dot(gap, other.normal)) <= kNear * m_spacing;
+    }
+
+    /// How far the end is outside of a side, in nail distances.
+    double GetDepth(const End& side) const { return Dot(m_end.place - side.place, side.normal) / m_spacing; }
+
+    /// Where the side on which the end is goes on to its nail.
+    qdvSurfaceElement ShowSide(const End& one, const End& other, bool isLip, bool isEdge, bool isRidge) const
+    {
+        const Vector outwards(0, 0, m_isExit ? 1 : -1);
+        const auto getRise = [&](const End& side) { return m_end.GetRise(side, outwards, kNear * m_spacing); };
+        const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
+        // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
+        const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
+        const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(GetDepth(along)) < kNear;
+        const End& shown = runsAlong ? along : side;
+        qdvSurfaceElement found{m_point.height, *shown.data};
+        if (!isRidge) // whose sides may meet far above it
+            found.height += static_cast<float>(getRise(side) * outwards.z);
+        found.data.normal = OfStock(shown.normal);
+        return found;
     }
 
     /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is
@@ -461,7 +468,7 @@ private:
     /// The floor beside a clearly small one may bend smoothly into it, but doesn't show it.
     bool IsShownBeside()
     {
-        if (m_outline->IsRound())
+        if (m_outline->isRound)
             return false;
         for (const GridPoint way : kWays)
         {
@@ -499,6 +506,7 @@ private:
     const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
     std::optional<TurnedOutline> m_around; ///< the axis of a thread that may begin there
+    bool m_isAroundSpindle = false;        ///< that of the stock
     std::optional<TurnedOutline> m_outline;
     std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
     bool m_isClear = false;                                     ///< whether it is a fillet far below the limit

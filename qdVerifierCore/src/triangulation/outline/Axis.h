@@ -10,11 +10,6 @@ namespace Verifier::Dual::Outline
 /// Around which the stock turns, or the tool that has left a surface.
 struct Axis
 {
-    explicit Axis(const qdvExtFieldWorkpiece& stock)
-    {
-        way[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
-    }
-
     Vector place{};
     Vector way{};
     double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
@@ -22,7 +17,8 @@ struct Axis
     const ToolWays::Cutter* cutter = nullptr; ///< which has left the thread
 };
 
-/// Of the helix on which a tool has left an end, or of the spindle. Programs round their places, so one of short
-/// straight moves is told by many of them.
+Axis FindSpindle(const qdvExtFieldWorkpiece& stock);
+
+/// Of the helix on which a tool has left an end, or of the spindle.
 Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end);
 } // namespace Verifier::Dual::Outline

@@ -16,6 +16,10 @@ constexpr double kRound = 0.98;  ///< the same on a round surface
 constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
 constexpr double kStep = 0.25;   ///< the same where surfaces that look alike are farther apart than that
 constexpr double kBeside = 2;    ///< the same: how much higher or lower nails beside may end
+constexpr double kNarrow = 0.9;  ///< the same: what is narrower is left out
+constexpr double kMissed = 0.97; ///< the same: what is narrower may lie between all nails
+constexpr double kLargestFillet = 1.77; ///< the radius of turned ones that are left out, in nail distances
+constexpr double kBeyondArc = 0.25;     ///< that ends may lie beyond their arc, as a share of it
 
 /// Where a nail enters or leaves the material.
 struct End
@@ -23,7 +27,6 @@ struct End
     Vector place;
     Vector normal;
     const qdvVertexData* data;
-    double aside = 0; ///< how far it has been turned around an axis
 
     /// Whether it is on the surface at another one. There may be a step between two that look the same way.
     bool IsOn(const End& other, double leastCosine, double farthest) const

@@ -26,8 +26,8 @@ Section::Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board,
 std::optional<End> Section::GoOn()
 {
     const auto& [inside, outwards, way] = m_at;
-    const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
-    const Step::Way back{-way[0], -way[1], -way[2]};
+    const Place inwards{-outwards[0], -outwards[1], -outwards[2]};
+    const Place back{-way[0], -way[1], -way[2]};
     for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
              {inside, way, inwards}, {inside + outwards, inwards, back}})
         if (const std::optional<End> found = Find(next))

@@ -24,11 +24,9 @@ private:
     /// The surface lies between a grid point in the material and the next one outwards.
     struct Step
     {
-        using Way = Dual::Place;
-
-        Dual::Place inside{};
-        Way outwards{};
-        Way way{};
+        Place inside{};
+        Place outwards{};
+        Place way{};
     };
 
     std::optional<End> Find(const Step& step) const;

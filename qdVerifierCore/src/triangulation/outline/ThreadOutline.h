@@ -1,22 +1,25 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/outline/TurnedEnds.h"
 
-#include <cstdint>
 #include <optional>
 #include <vector>
 
-namespace Verifier::Dual
+namespace Verifier::Dual::Outline
 {
 /// Of the outline of a stock with a thread in a box, one after another.
 struct ThreadCorners
 {
-    std::vector<Vector> places;
+    std::vector<OfStock> places;
     std::vector<const qdvVertexData*> faces; ///< behind each
     std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
 };
 
 /// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners.
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    const std::vector<const Crossing*>& ends, const geom::TAlignedBox3<float>& box);
-} // namespace Verifier::Dual
+    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box);
+
+/// What an end shows where a thread meets a chamfer, and where it goes on a way out of the material. None elsewhere.
+std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way);
+} // namespace Verifier::Dual::Outline

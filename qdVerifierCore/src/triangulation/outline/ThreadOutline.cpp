@@ -1,0 +1,414 @@
+#include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
+
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+#include <ranges>
+
+namespace Verifier::Dual::Outline
+{
+namespace
+{
+/// Of a thread that turns by 1; 0 without one. Each flank tells it but roughly, and other surfaces nothing alike.
+double FindRise(const TurnedEnds& ends)
+{
+    constexpr double kAlike = 0.1;
+    std::vector<double> rises;
+    for (const TurnedEnd& end : ends.Get())
+        if (end.isFlank)
+            rises.push_back(-end.normal.z / end.normal.x * end.place.y);
+    if (rises.empty() || ends.IsMilled())
+        return rises.empty() ? 0 : ends.GetRise();
+    const auto [least, most] = std::ranges::minmax(rises);
+    const double sum = std::accumulate(rises.begin(), rises.end(), 0.);
+    return most - least < kAlike * std::abs(most + least) ? sum / rises.size() : 0;
+}
+
+/// One end of each.
+std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, double side)
+{
+    std::vector<TurnedEnd> chamfers;
+    for (const TurnedEnd& end : ends.Get())
+    {
+        const auto isSame = [&](const End& other) { return ends.IsOn(end, other); };
+        const auto isAbove = [&](const TurnedEnd& other) // then the end is in a small fillet at the foot of a neck
+        {
+            const Vector gap = other.place - end.place;
+            return other.IsChamfer() && side * gap.y > 0 && Dot(gap, end.normal) > kStep * ends.GetSpacing() &&
+                   !end.IsOnArc(other, kLargestFillet * ends.GetSpacing(), kBeyondArc);
+        };
+        if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(ends.Get(), isAbove))
+            chamfers.push_back(end);
+    }
+    return chamfers;
+}
+
+/// Ends that tell where faces are. Corners of mills leave others at the edges of a thread, which look askew.
+std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, double side)
+{
+    std::vector<TurnedEnd> found;
+    const double spacing = ends.GetSpacing();
+    for (const TurnedEnd& end : ends.Get() | std::views::drop(1)) // where the first one comes again
+    {
+        const auto isAtEdge = [&](const End& other)
+        {
+            const Vector gap = end.place - other.place;
+            return other.data && Length(gap) < spacing && !ends.IsOn(end, other) &&
+                   std::abs(Dot(gap, other.normal)) < kNear * spacing;
+        };
+        if (side * end.normal.y > -kNear && (!end.isOfThread || std::ranges::none_of(ends.Get(), isAtEdge)))
+            found.push_back(end);
+    }
+    return found;
+}
+
+/// Moves the end of another turn along its face to below a chamfer. Returns whether the face goes on there.
+bool GoBelow(TurnedEnd& end, const End& chamfer, const std::vector<TurnedEnd>& thread, double spacing)
+{
+    const double depth = Dot(end.place - chamfer.place, chamfer.normal);
+    if (depth < kNear * spacing)
+        return true;
+    const Vector way{end.normal.y, -end.normal.x, 0};
+    const Vector step = way * (depth / Dot(way, chamfer.normal));
+    end.place -= step;
+    const auto isBeyond = [&](const End& other) // the corner with another face of the thread
+    {
+        const Vector gap = end.place - other.place;
+        return other.normal.x * gap.x > -kNear * kNear * spacing && Dot(gap, other.normal) < -kNear * spacing;
+    };
+    return Length(step) < spacing && std::ranges::none_of(thread, isBeyond);
+}
+
+/// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known.
+void MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& known, double spacing)
+{
+    double gap = 0;
+    double gaps = 0;
+    for (const TurnedEnd& own : known)
+        for (const TurnedEnd& end : turn)
+            if (own.isFlank && end.IsOn(own, kFlat, kStep * spacing))
+                ++gaps, gap += Dot(end.place - own.place, own.normal) / own.normal.x;
+    for (TurnedEnd& end : turn)
+        end.place.x -= gap / std::max(gaps, 1.);
+}
+
+/// Another turn of a thread has its faces in their whole width, where a chamfer leaves less than nails meet here.
+void AddTurn(std::vector<TurnedEnd>& known, double farther, const std::vector<TurnedEnd>& chamfers, TurnedEnds& ends)
+{
+    std::vector<TurnedEnd> turn;
+    ends.AddEnds(turn, farther, true);
+    const double spacing = ends.GetSpacing();
+    MoveToFlanks(turn, known, spacing);
+    double outmost = 0; // of the flanks
+    for (const auto* const each : {&known, &turn})
+        for (const TurnedEnd& end : *each)
+            outmost = std::max(outmost, end.isFlank ? end.place.y : 0);
+    const auto isCut = [&](const TurnedEnd& end) // by the thread's move
+    {
+        const auto isBeside = [&](const TurnedEnd& other)
+        { return other.isFlank && other.data->moveWord == end.data->moveWord; };
+        return end.isOfThread || std::ranges::any_of(turn, isBeside);
+    };
+    const auto isCrest = [&](const TurnedEnd& end)
+    {
+        const auto isAround = [&](const TurnedEnd& other) // as the foot of a neck where the thread has ended
+        {
+            const Vector gap = other.place - end.place;
+            return other.IsChamfer() && gap.y > ends.GetNear() && std::abs(gap.x) < spacing;
+        };
+        return end.normal.y > kSame && end.place.y - outmost > -kNear * spacing &&
+               std::ranges::none_of(known, isAround);
+    };
+    std::vector<TurnedEnd> thread;
+    std::ranges::copy_if(turn, std::back_inserter(thread), isCut);
+    std::vector<TurnedEnd> shown = thread;
+    std::ranges::copy_if(turn, std::back_inserter(shown), isCrest);
+    for (TurnedEnd& end : shown)
+        if (std::ranges::all_of(chamfers, [&](const End& chamfer) { return GoBelow(end, chamfer, thread, spacing); }))
+            known.push_back(end);
+}
+
+/// Where two faces meet in the plane of the outline.
+Vector Meet(const End& one, const End& other)
+{
+    constexpr double kParallel = 0.05; // the sine
+    const double sine = GetTurn(one.normal, other.normal);
+    if (std::abs(sine) < kParallel)
+        return (one.place + other.place) / 2;
+    const Vector across = other.normal * Dot(one.place, one.normal) - one.normal * Dot(other.place, other.normal);
+    return Vector{across.y, -across.x, 0} / sine;
+}
+
+/// Where a thread meets a chamfer: the faces beside it, as they follow each other along the axis, and their corners.
+class ThreadOutline
+{
+public:
+    /// They outlast it.
+    explicit ThreadOutline(TurnedEnds& ends) : m_ends(ends), m_spacing(ends.GetSpacing())
+    {
+        const double rise = FindRise(ends);
+        const double side = std::copysign(1, ends.GetOwn().normal.y); // of the material
+        if (rise == 0 || (!ends.IsMilled() && side < 0))
+            return;
+        const std::vector<TurnedEnd> chamfers = FindChamfers(ends, side);
+        if (chamfers.empty())
+            return;
+        std::vector<TurnedEnd> known = ends.Get();
+        for (const double turn : {1, -1})
+            AddTurn(known, turn * rise * 2 * std::numbers::pi, chamfers, ends);
+        std::vector<TurnedEnd> shown = FindTrue(ends, side);
+        shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
+        AddFaces(std::move(shown), rise);
+        AddMissedChamfers(chamfers);
+        JoinOverNotches();
+        FindShownFaces();
+    }
+
+    /// Whether there is no such place.
+    bool IsEmpty() const { return m_faces.empty(); }
+
+    /// What the end in question shows, and where it goes on a way out of the material.
+    End FindShown(const Vector& way) const
+    {
+        const TurnedEnd& own = m_ends.GetOwn();
+        auto face = std::ranges::find(m_faces, true, &Face::isOwn);
+        End shown = own;
+        if (face == m_faces.end()) // at an edge, where mills leave ends that look askew
+        {
+            const auto getCosine = [&](const Face& side)
+            {
+                const bool isNear = std::abs(Dot(own.place - side.place, side.normal)) < m_ends.GetNear();
+                return isNear ? Dot(side.normal, own.normal) : -1;
+            };
+            face = std::ranges::max_element(m_faces, {}, getCosine);
+            if (getCosine(*face) == -1)
+                return m_ends.ToStock(shown);
+            shown = {own.place, face->normal, face->data};
+        }
+        const Vector turned = m_ends.FromStock(way);
+        if (const auto around = FindAround(*face); around != m_faces.end())
+            return MoveTo(*around, turned);
+        if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
+        {
+            const auto getRise = [&](const End* side) { return own.GetRise(*side, turned, kNear * m_spacing); };
+            return MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), turned);
+        }
+        return m_ends.ToStock(shown);
+    }
+
+    /// Where faces that are shown meet in a box.
+    std::optional<ThreadCorners> FindCorners(
+        const geom::TAlignedBox3<float>& box, const std::vector<const Crossing*>& crossings) const
+    {
+        ThreadCorners found;
+        std::vector<std::array<OfStock, 2>> sides; // of the corners
+        for (std::size_t i = 0; i < m_corners.size(); ++i)
+        {
+            const End one = m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr});
+            const End other = m_ends.ToStock({m_corners[i], m_shown[i + 1]->normal, m_shown[i + 1]->data});
+            const OfStock place(one.place);
+            PlaneSum planes;
+            planes.Add(place, OfStock(one.normal));
+            planes.Add(place, OfStock(other.normal));
+            const OfStock corner = planes.FindMeetingPoint(box);
+            const Vector gap(corner - place);
+            if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > m_ends.GetNear())
+                continue;
+            sides.push_back({OfStock(one.normal), OfStock(other.normal)});
+            found.places.push_back(corner);
+            found.faces.push_back(other.data);
+        }
+        if (sides.empty())
+            return std::nullopt;
+        for (const Crossing* const end : crossings)
+        {
+            const auto getCosine = [&](const std::array<OfStock, 2>& faces)
+            { return std::max(Dot(faces[0], end->normal), Dot(faces[1], end->normal)); };
+            const double most = getCosine(std::ranges::max(sides, {}, getCosine));
+            const auto getDistance = [&](const OfStock& place) // the same chamfer may lie on both sides of a notch
+            {
+                const bool isOnSide = getCosine(sides[&place - found.places.data()]) > most - 1 + kFlat;
+                return isOnSide ? Length(place - end->position) : std::numeric_limits<float>::max();
+            };
+            const auto nearest = std::ranges::min_element(found.places, {}, getDistance);
+            found.ofEnds.push_back(static_cast<std::uint32_t>(nearest - found.places.begin()));
+        }
+        return found;
+    }
+
+private:
+    /// By its first end along the axis.
+    struct Face : TurnedEnd
+    {
+        double first;
+        double last;
+        double lowest; ///< as seen from the thread, which ends other surfaces higher or lower all around
+        double highest;
+        bool isOwn = false; ///< of the end in question
+    };
+
+    /// Ends may seem to lie a bit beyond their face, as its corners rise.
+    void AddFaces(std::vector<TurnedEnd> ends, double rise)
+    {
+        const double widestGap = m_ends.IsMilled() ? 0.75 : 1.05; // in nail distances, between the ends on a face
+        std::ranges::sort(ends, {}, [](const TurnedEnd& end) { return end.place.x; });
+        for (const TurnedEnd& end : ends)
+        {
+            const double height = end.place.x;
+            const double ofThread = height - rise * end.aside / end.place.y * (1 - end.normal.x * end.normal.x);
+            const auto isOn = [&](const Face& face) {
+                return (m_ends.IsOn(end, face) || m_ends.IsOn(face, end)) && height - face.last < widestGap * m_spacing;
+            };
+            auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
+            if (face == m_faces.rend())
+            {
+                m_faces.push_back({end, height, height, ofThread, ofThread});
+                face = m_faces.rbegin();
+            }
+            else if (!m_ends.IsOn(end, *face)) // the first one was on an edge
+                static_cast<TurnedEnd&>(*face) = end;
+            face->last = height;
+            face->lowest = std::min(face->lowest, ofThread);
+            face->highest = std::max(face->highest, ofThread);
+            face->isOwn = face->isOwn || end.data == m_ends.GetOwn().data;
+        }
+        std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+    }
+
+    /// Nails may miss what a thread leaves of a chamfer at a face.
+    void AddMissedChamfers(const std::vector<TurnedEnd>& chamfers)
+    {
+        for (std::size_t i = 1; i < m_faces.size(); ++i)
+        {
+            const Vector corner = Meet(m_faces[i - 1], m_faces[i]);
+            const auto isBelow = [&](const End& chamfer)
+            { return Dot(corner - chamfer.place, chamfer.normal) > m_ends.GetNear(); };
+            const auto chamfer = std::ranges::find_if(chamfers, isBelow);
+            if (chamfer != chamfers.end() && (m_faces[i - 1].IsLevel() || m_faces[i].IsLevel()))
+                m_faces.insert(m_faces.begin() + i++, {*chamfer, corner.x, corner.x, corner.x, corner.x});
+        }
+    }
+
+    /// A chamfer goes on over a notch that is too narrow for some nails, so that all cells leave out the same one.
+    void JoinOverNotches()
+    {
+        for (std::size_t i = 0; i < m_faces.size(); ++i)
+            for (std::size_t j = i + 1; j < m_faces.size(); ++j)
+            {
+                Face& low = m_faces[i];
+                const Face& high = m_faces[j];
+                const Vector gap = Meet(m_faces[j - 1], high) - Meet(low, m_faces[i + 1]);
+                const bool goesOn = low.last >= m_faces[j - 1].last;
+                if (!m_ends.IsOn(low, high) || !low.IsChamfer() || (!goesOn && Length(gap) >= kNarrow * m_spacing))
+                    continue;
+                low.last = high.last;
+                low.highest = high.highest;
+                low.isOwn = low.isOwn || high.isOwn;
+                m_faces.erase(m_faces.begin() + j--);
+            }
+    }
+
+    void FindShownFaces()
+    {
+        for (const Face& face : m_faces)
+        {
+            if (FindAround(face) != m_faces.end())
+                continue;
+            if (!m_shown.empty())
+                m_corners.push_back(Meet(*m_shown.back(), face));
+            m_shown.push_back(&face);
+        }
+        while (!m_ends.IsMilled() && LeaveOutFace())
+        {
+        }
+    }
+
+    /// Small fillets are shown as corners, so the surfaces beside them go on until they meet. So do those beside a face
+    /// that ends before it begins.
+    bool LeaveOutFace()
+    {
+        for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
+        {
+            const Face& low = *m_shown[i - 1];
+            const Face& face = *m_shown[i];
+            const Face& high = *m_shown[i + 1];
+            const bool isFillet = GetTurn(low.normal, face.normal) > 0 && GetTurn(face.normal, high.normal) > 0 &&
+                                  !low.isFlank && !high.isFlank;
+            if (GetTurn(m_corners[i] - m_corners[i - 1], face.normal) >= (isFillet ? kMissed * m_spacing : 0))
+                continue;
+            m_corners[i - 1] = Meet(low, high);
+            m_corners.erase(m_corners.begin() + i);
+            m_shown.erase(m_shown.begin() + i);
+            return true;
+        }
+        return false;
+    }
+
+    /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
+    /// narrower than nails show. The thread's own faces have none, nor do level ones.
+    std::vector<Face>::const_iterator FindAround(const Face& face) const
+    {
+        const auto isAround = [&](const Face& other)
+        {
+            return !(face.isOfThread && other.isOfThread) &&
+                   std::min(face.lowest - other.lowest, other.highest - face.highest) > kNear * m_spacing;
+        };
+        return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
+    }
+
+    /// Where the end in question goes if it shows another face.
+    End MoveTo(const End& face, const Vector& way) const
+    {
+        End found{m_ends.GetOwn().place, {}, face.data};
+        for (int i = 0; i < 6; ++i) // it is round
+        {
+            found.normal = Normalized(Vector{0, found.place.y, found.place.z}) * face.normal.y;
+            found.normal.x = face.normal.x;
+            const double depth = Dot(face.place, face.normal) - Dot(found.place, found.normal);
+            found.place += way * (depth / Dot(found.normal, way));
+        }
+        return m_ends.ToStock(found);
+    }
+
+    TurnedEnds& m_ends;
+    double m_spacing;
+    std::vector<Face> m_faces;
+    std::vector<const Face*> m_shown; ///< those that aren't left out
+    std::vector<Vector> m_corners;    ///< between them
+};
+} // namespace
+
+std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way)
+{
+    const ThreadOutline outline(ends);
+    return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
+}
+
+std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
+    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box)
+{
+    Axis axis = FindSpindle(stock);
+    OfStock normal;
+    bool isMilled = false;
+    for (const Crossing* const end : crossings)
+    {
+        normal += end->normal;
+        if (!end->data)
+            continue;
+        isMilled = isMilled || swept.Knows(end->data->moveWord);
+        if (const Axis other = FindAxis(stock, swept, *end->data); other.rise != 0)
+            axis = other;
+    }
+    if (isMilled && axis.rise == 0) // it's no thread
+        return std::nullopt;
+    const Vector place(box.GetCenter());
+    const Vector from = place - axis.place;
+    const Vector outwards = Normalized(from - axis.way * Dot(from, axis.way));
+    const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
+    TurnedEnds ends(stock, middle, TurnedEnds::kReach, axis);
+    return ends.LookAround(false) ? ThreadOutline(ends).FindCorners(box, crossings) : std::nullopt;
+}
+} // namespace Verifier::Dual::Outline

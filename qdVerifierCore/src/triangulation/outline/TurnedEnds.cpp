@@ -1,0 +1,92 @@
+#include "qdVerifierCore/src/triangulation/outline/TurnedEnds.h"
+
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+
+namespace Verifier::Dual::Outline
+{
+TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
+    : m_stock(stock),
+      m_axis(axis),
+      m_spacing(stock.GetPrecision()),
+      m_reach(static_cast<float>(reach * m_spacing)),
+      m_roughest(IsMilled() ? kMilled : kTurned),
+      m_rise(axis.rise)
+{
+    const Vector place = own.place - axis.place;
+    m_outwards = Normalized(place - axis.way * Dot(place, axis.way));
+    m_aside = Cross(axis.way, m_outwards);
+    m_ends.push_back(Turn(place, own.normal, own.data));
+}
+
+bool TurnedEnds::LookAround(bool needsRest)
+{
+    const bool isWhole = GoesAround(GetOwn()) && AddEnds(m_ends, 0, needsRest);
+    if (!isWhole && needsRest)
+        std::erase_if(m_ends, [this](const TurnedEnd& end) { return !GoesAround(end); });
+    return isWhole;
+}
+
+bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double farther, bool needsRest)
+{
+    bool isWhole = true;
+    const Vector start = m_axis.place + m_axis.way * farther;
+    const Vector own = GetOwn().place;
+    const OfStock center(ToStock(own) + start);
+    for (const qdvListSurface& board : m_stock.GetSurfaces())
+    {
+        const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(static_cast<float>(m_reach));
+        const qdvNailRect nails = board.FindNails(space);
+        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                for (const auto& [height, data] : board.FindNail(i, j))
+                {
+                    if (!(height >= space.min.z && height <= space.max.z))
+                        continue;
+                    const Vector place = Vector(board.ToStock(i, j, height)) - start;
+                    const double along = Dot(place, m_axis.way);
+                    const double radius = Length(place - m_axis.way * along);
+                    if (Length(Vector{along, radius, 0} - own) > m_reach)
+                        continue;
+                    ends.push_back(Turn(place, Vector(util::FromNewZ(board.GetDirection(), data.normal)), &data));
+                    isWhole = isWhole && GoesAround(ends.back());
+                    if (!isWhole && !needsRest)
+                        return false;
+                }
+    }
+    return isWhole;
+}
+
+/// Places count from the one on the axis.
+TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const
+{
+    constexpr double kLeastRise = 0.001;
+    const double along = Dot(place, m_axis.way);
+    const Vector away = place - m_axis.way * along;
+    const double radius = Length(away);
+    const Vector outwards = away / radius;
+    TurnedEnd end{{{along, radius, 0},
+        {Dot(normal, m_axis.way), Dot(normal, outwards), Dot(normal, Cross(m_axis.way, outwards))}, data}};
+    end.aside = Dot(place, m_aside);
+    end.isOfThread = m_axis.cutter && data && m_axis.ways->FindCut(data->moveWord).cutter == m_axis.cutter;
+    end.isFlank =
+        (m_axis.cutter ? end.isOfThread : std::abs(end.normal.z) > kLeastRise) && std::abs(end.normal.x) > kNear;
+    // Flanks rise with the thread, which tells it better than what mills leave.
+    const double ofThread = end.isFlank ? -m_rise * end.normal.x / radius : 0;
+    end.place += end.normal * (end.aside * (IsMilled() ? ofThread : end.normal.z));
+    return end;
+}
+
+/// Whether an end is on a round surface or a flank of the thread there.
+bool TurnedEnds::GoesAround(const TurnedEnd& end)
+{
+    constexpr double kSteepest = 4; // rise of threads with narrow flanks, in nail distances; ramps rise more
+    if (IsTurned(end))
+        return true;
+    const auto& [along, outwards, around] = end.normal;
+    const double rise = m_rise == 0 ? -around / along * end.place.y : m_rise;
+    if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= m_roughest))
+        return false;
+    m_rise = rise;
+    return true;
+}
+} // namespace Verifier::Dual::Outline

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/outline/Axis.h"
+
+#include <vector>
+
+namespace Verifier::Dual::Outline
+{
+/// An end as its axis sees it: x counts along the axis, y outwards to the end in question, z around.
+struct TurnedEnd : End
+{
+    double aside = 0;        ///< how far it has been turned
+    bool isOfThread = false; ///< the mill of the thread has left it
+    bool isFlank = false;    ///< of a thread; other grooves have none
+
+    bool IsLevel() const { return std::abs(normal.x) > kSame; }
+    bool IsChamfer() const { return data && !isFlank && IsSlanted(normal.x); }
+
+    /// Whether a turned surface is a chamfer, by what its normal has along the axis. Others have threads as wide all
+    /// along.
+    static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
+};
+
+/// How far the outline turns from one normal to another.
+inline double GetTurn(const Vector& from, const Vector& to)
+{
+    return from.x * to.y - from.y * to.x;
+}
+
+/// The ends of nails around an axis, turned to where one of them is. There all are on one outline, each at another
+/// place of it: so they know surfaces that the nails beside that one miss, and how wide each is.
+class TurnedEnds
+{
+public:
+    static constexpr double kReach = 2.5; ///< in nail distances: how far from the end nails are asked, as a rule
+
+    /// An end without data is just a place.
+    TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis);
+
+    /// Returns whether all surfaces go around the axis. Those that do may be needed if others don't.
+    bool LookAround(bool needsRest);
+
+    /// Those so far along the axis, moved back; none after the first that doesn't go around it unless the rest is
+    /// needed.
+    bool AddEnds(std::vector<TurnedEnd>& ends, double farther, bool needsRest);
+
+    const std::vector<TurnedEnd>& Get() const { return m_ends; }
+    const TurnedEnd& GetOwn() const { return m_ends.front(); }
+
+    bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
+    bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
+
+    /// How far ends may be from a surface that they are on. Mills go around in short steps.
+    double GetNear() const { return (IsMilled() ? kMilled : kNear) * m_spacing; }
+    double GetSpacing() const { return m_spacing; }
+
+    /// Whether a mill has left a thread there. Others aren't known before nails meet them.
+    bool IsMilled() const { return m_axis.rise != 0; }
+
+    /// Of the thread that ends have told, or its mill; 0 without one.
+    double GetRise() const { return m_rise; }
+
+    /// Back to the frame of the stock.
+    End ToStock(const End& end) const { return {ToStock(end.place) + m_axis.place, ToStock(end.normal), end.data}; }
+    Vector ToStock(const Vector& way) const { return m_axis.way * way.x + m_outwards * way.y + m_aside * way.z; }
+    Vector FromStock(const Vector& way) const
+    {
+        return {Dot(way, m_axis.way), Dot(way, m_outwards), Dot(way, m_aside)};
+    }
+
+private:
+    static constexpr double kMilled = 0.05;  ///< how rough threads are that mills have left: of a normal, and to a nail
+    static constexpr double kTurned = 0.008; ///< the same of a normal; flanks of fine threads have 0.009
+
+    TurnedEnd Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const;
+    bool GoesAround(const TurnedEnd& end);
+
+    const qdvExtFieldWorkpiece& m_stock;
+    Axis m_axis;
+    double m_spacing;
+    double m_reach;
+    double m_roughest; ///< the most of a normal around the axis, unless it is a flank's
+    double m_rise;
+    Vector m_outwards; ///< from the axis to the end in question
+    Vector m_aside;
+    std::vector<TurnedEnd> m_ends; ///< that one comes first
+};
+} // namespace Verifier::Dual::Outline
