@@ -1077,6 +1077,26 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
     }
 }
 
+/// Each piece knows only some strips of the small cone there.
+TEST(RenderedBoards, HaveNoEdgesWhereTwoPiecesOfThePictureMeetInTheRoundEndOfAnEngravedLine)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float x : {19.1f, 19.6f, 19.8f})
+    {
+        MillingHost host({0, 0, 0}, {26, 8, 3}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 30, 3, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        host.engine->Cut(host.At(x, 2, 2.3f), host.At(x, 5, 2.3f));
+        host.engine->Cut(host.At(x, 5, 2.3f), host.At(x - 1.2f, 2.7f, 2.3f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInEnd = [](const auto& place) { return place.y > 5.1f && place.z > 2.5f && place.z < 2.95f; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isInEnd), 0) << x;
+    }
+}
+
 /// The tip leaves a hollow floor there, which is hardly as wide as the nails' distance: it's shown all along or
 /// nowhere.
 TEST(RenderedBoards, HaveWholeEdgesAtTheBottomOfAnEngravedLineThatClimbs)

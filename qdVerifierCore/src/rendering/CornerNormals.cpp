@@ -95,6 +95,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
     constexpr float kRadiusOfBlade = 0.2f;
+    constexpr float kPlane = 0.99999f; // the cosine; strips of fillets always turn a bit
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
     const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
     const auto findFarthest = [&](const Point& from)
@@ -112,7 +113,8 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     const bool isOnBlade = *m_isOnBlade[vertex];
     const bool isAtEdge = !isOnBlade && m_edges.IsSharp(getNormal(opposite), across);
     Point sum;
-    bool isOfFillet = isOnBlade;
+    const bool mayGoOnRound = !m_isInside[vertex] && !isAtEdge && Dot(normal, across) < kPlane;
+    bool isOfFillet = isOnBlade || (mayGoOnRound && GoesOnRound(vertex, triangle));
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         const Point& there = getNormal(other);
@@ -159,6 +161,21 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
     return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
+}
+
+/// Whether the next strip of a hollow fillet is part of another piece of the surface.
+bool CornerNormals::GoesOnRound(std::uint32_t vertex, std::size_t triangle) const
+{
+    constexpr float kFarthest = 0.6f; // the cosine to the next strip
+    constexpr float kBefore = 0.15f;  // of the turn
+    const Point& place = m_surface.vertices[vertex];
+    const Point& normal = m_surface.triangles[triangle].normal;
+    Point next = normal;
+    for (const auto& [end, there] : FindEnds(place))
+        if (Dot(there, normal) > kFarthest && Dot(there, normal) < Dot(next, normal) && Dot(end - place, normal) > 0)
+            next = there;
+    return Dot(next, normal) < kFlat && GetTurnBefore(triangle, next - normal) > kBefore &&
+           !MeetInEdge(place, {normal, next});
 }
 
 /// Of nails beside a place, with their normals.
@@ -248,21 +265,30 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
 }
 
 /// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a
-/// fillet have; at an edge it turns only once.
+/// fillet have; at an edge it turns only once. Nails tell what rises beyond the border of a
+/// piece.
 float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn) const
 {
     constexpr float kAlong =
         0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
     const Point& normal = m_surface.triangles[triangle].normal;
     float most = 0;
+    const auto look = [&](const Point& there)
+    {
+        const Point before = normal - there;
+        const float share = Dot(before, turn) / Dot(turn, turn);
+        if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong)
+            most = share;
+    };
     for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
+    {
         for (const std::uint32_t each : GetTrianglesAt(corner))
-        {
-            const Point before = normal - m_surface.triangles[each].normal;
-            const float share = Dot(before, turn) / Dot(turn, turn);
-            if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong)
-                most = share;
-        }
+            look(m_surface.triangles[each].normal);
+        if (!m_isInside[corner])
+            for (const auto& [end, there] : FindEnds(m_surface.vertices[corner]))
+                if (Dot(end - m_surface.vertices[corner], normal) > 0)
+                    look(there);
+    }
     return most;
 }
 

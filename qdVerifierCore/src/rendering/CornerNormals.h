@@ -46,6 +46,7 @@ private:
     void FindTriangles();
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
+    bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
     std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
