@@ -312,44 +312,36 @@ std::optional<std::uint32_t> PictureLines::FindPlace(const Point& point, float r
 /// meet is too small for these, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
 {
-    constexpr float kAhead = 0.9f; // the cosine to a peak
+    constexpr float kPeak = 0.9f; // the cosine to one
+    const auto getCounts = [&] { return std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count}); };
+    if (const auto [fewest, most] = getCounts(); fewest != 1 || (line.length <= 1 && most != kChange))
+        return;
     const PictureEdges::Stroke& middle = m_strokes[line.strokes[line.strokes.size() / 2]];
     const float reach = kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
-    for (std::uint32_t& end : line.ends)
-        if (middle.sharpness < kSharp && line.length > 1 && m_places[end].count == 1 &&
-            !FindPlace((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp))
-            if (const auto sharp = FindPlace(m_positions[end], reach, isSharp))
-            {
-                const std::uint32_t last = m_places[end].strokes;
-                end = m_ends[last][IsSecond(end, last)] = *sharp;
-            }
-    const auto getMost = [&] { return std::max(m_places[line.ends[0]].count, m_places[line.ends[1]].count); };
+    const bool leadsToSharp = line.length > 1 && middle.sharpness < kSharp &&
+                              !FindPlace((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp);
     for (std::uint32_t& end : line.ends)
     {
-        if (m_places[end].count != 1 || (line.length <= 1 && getMost() != kChange))
+        if (m_places[end].count != 1)
             continue;
         const std::uint32_t last = m_places[end].strokes;
+        const bool isSecond = IsSecond(end, last);
         const Point way = GetWayOn(m_strokes[last], m_positions[end]);
+        const auto isAhead = [&](const Place& place, const Point& gap) {
+            return place.sharpness > m_leastSharpness && Dot(gap, way) > 0 &&
+                   GetSquareDistance(gap, way) < Dot(way, way);
+        };
         const auto isPeak = [&](const Place& place, const Point& gap)
-        { return place.count > 2 && place.sharpness <= kSharp && Dot(gap, way) > kAhead * Length(gap) * Length(way); };
-        if (const auto peak = FindPlace(m_positions[end], reach, isPeak))
-        {
-            const bool isSecond = IsSecond(end, last);
+        { return place.count > 2 && place.sharpness <= kSharp && Dot(gap, way) > kPeak * Length(gap) * Length(way); };
+        if (const auto sharp = leadsToSharp ? FindPlace(m_positions[end], reach, isSharp) : std::nullopt)
+            end = m_ends[last][isSecond] = *sharp;
+        else if (const auto peak = FindPlace(m_positions[end], reach, isPeak))
             m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *peak];
-        }
+        else if (line.weight < kEnough && getCounts().second > 1)
+            m_places[end].isGap |= FindPlace(m_positions[end], reach, isAhead).has_value();
     }
-    for (const std::uint32_t end : line.ends)
-        if (m_places[end].count == 1 && getMost() > 1 && line.length > 1 && line.weight < kEnough)
-        {
-            const Point way = GetWayOn(m_strokes[m_places[end].strokes], m_positions[end]);
-            const auto isAhead = [&](const Place& place, const Point& gap) {
-                return place.sharpness > m_leastSharpness && Dot(gap, way) > 0 &&
-                       GetSquareDistance(gap, way) < Dot(way, way);
-            };
-            m_places[end].isGap |= FindPlace(m_positions[end], Length(way), isAhead).has_value();
-        }
 }
 
 PictureLines::Kind PictureLines::Weigh(const Line& line) const
