@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace Verifier::OpenGLOutput
 {
@@ -56,9 +57,11 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double dept
     return place;
 }
 
+/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0.
 /// A solid stock hides edges where both faces look away, and hollow ones where either does. Others come nearer
 /// by the diagonal of a pixel, within which steep faces rise above them.
-std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const qdvColorData& color, bool isSolid)
+std::vector<PictureVertex> FindVisibleEdges(
+    const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     using Point = PictureEdges::Point;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
@@ -74,19 +77,27 @@ std::vector<PictureVertex> FindVisibleEdges(const StockPicture& picture, const q
     const Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
     const Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
     const float pixel = Length(beside - center) / Length(findWay(center)); // of the way to the eye
+    const float half = lineWidth * pixel / std::numbers::sqrt2_v<float> / 2;
     std::vector<PictureVertex> visible;
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
             const Point way = Normalized(findWay(stroke.edge[0]));
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
-            for (const int end : {0, 1, 1, 0}) // there and back: lines leave out the pixel in which they end
-                if (!isSolid || (stroke.isHollow ? less : more) > kAway)
-                {
-                    qdvColorData shown = stroke.GetColor(color, end); // twice in each pixel
+            if (isSolid && (stroke.isHollow ? less : more) <= kAway)
+                continue;
+            const Point along = Normalized(stroke.edge[1] - stroke.edge[0]);
+            const Point aside = Normalized(Cross(along, way));
+            for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
+            {
+                const int end = corner == 1 || corner == 2;
+                const Point toEye = findWay(stroke.edge[end]);
+                const Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (end ? 1.0f : -1.0f);
+                qdvColorData shown = stroke.GetColor(color, end);
+                if (lineWidth == 0) // twice in each pixel
                     shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-                    visible.push_back({stroke.edge[end] + findWay(stroke.edge[end]) * pixel, {}, shown});
-                }
+                visible.push_back({stroke.edge[end] + toEye * pixel + outwards * (half * Length(toEye)), {}, shown});
+            }
         }
     return visible;
 }
@@ -445,33 +456,24 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
-    constexpr float kSmoothWidth = 1.25;
+    constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
     const AttributeGuard attributes(
-        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_LINE_BIT | GL_POINT_BIT);
-    GLint sampleBuffers = 0;
-    glGetIntegerv(GL_SAMPLE_BUFFERS, &sampleBuffers);
-    const bool isSmooth = sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE;
-    if (isSmooth) // lines that cover parts of pixels look thinner
-    {
-        float width = 1;
-        glGetFloatv(GL_LINE_WIDTH, &width);
-        width *= kSmoothWidth;
-        glLineWidth(width);
-        glPointSize(width);
-    }
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
     glDepthFunc(GL_LEQUAL);
     if (!IsBlending())
         color.alpha = 255;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    const std::vector<PictureVertex> ends = FindVisibleEdges(picture, color, isSolid);
-    DrawInSection(section,
-        [&]
-        {
-            DrawShapes(GL_LINES, ends);
-            if (isSmooth && color.alpha == 255)
-                DrawShapes(GL_POINTS, ends); // closes gaps where lines meet
-        });
+    GLint sampleBuffers = 0;
+    glGetIntegerv(GL_SAMPLE_BUFFERS, &sampleBuffers);
+    float width = 0;
+    if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
+        glGetFloatv(GL_LINE_WIDTH, &width);
+    const std::vector<PictureVertex> corners = FindVisibleEdges(picture, color, isSolid, kSmoothWidth * width);
+    DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners); });
 }
 } // namespace Verifier::OpenGLOutput
