@@ -3,7 +3,6 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
-#include <numeric>
 #include <ranges>
 #include <unordered_map>
 
@@ -158,13 +157,15 @@ void PictureLines::FillPlaces()
         }
         const PictureEdges::Stroke& stroke = m_strokes[i];
         Point way = (stroke.edge[1] - stroke.edge[0]) * (1 / stroke.length);
-        for (const std::uint32_t end : m_ends[i])
+        for (const std::uint32_t end : {0, 1})
         {
-            Place& place = m_places[end];
+            Place& place = m_places[m_ends[i][end]];
             ++place.count;
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, stroke.sharpness);
             place.sum += stroke.sharpness;
+            if (Dot(place.ways, way) > 0)
+                m_turns.push_back({i, end});
             place.ways += way;
             way *= -1.0f;
         }
@@ -236,22 +237,20 @@ void PictureLines::FlattenSlivers()
     constexpr float kLongest = 0.8f; // way around one, in shortest lines that are drawn alone
     constexpr float kNarrow = 0.28f; // ends of ways as long as each other that turn by 29 degrees
     constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
-    for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
-        for (const int end : {0, 1})
-        {
-            const Place& tip = m_places[m_ends[i][end]];
-            const std::uint32_t j = tip.strokes ^ i;
-            if (tip.count != 2 || m_lines[i] == Kind::Strip || j > i ||
-                m_strokes[i].length + m_strokes[j].length > kLongest)
-                continue;
-            const bool isSecond = IsSecond(m_ends[i][end], j);
-            const Point out = m_strokes[i].edge[end] - m_strokes[i].edge[1 - end];
-            const Point back = m_strokes[j].edge[1 - isSecond] - m_strokes[j].edge[isSecond];
-            const Point ways = m_places[m_ends[i][1 - end]].ways + m_places[m_ends[j][1 - isSecond]].ways;
-            if (Dot(out + back, out + back) < -kNarrow * Dot(out, back) &&
-                Dot(ways, tip.ways) < -kBeside * Dot(tip.ways, tip.ways))
-                m_strokes[i].edge[end] = m_strokes[j].edge[isSecond] = m_strokes[i].edge[1 - end] + (out + back) / 2;
-        }
+    for (const auto& [i, end] : m_turns)
+    {
+        const Place& tip = m_places[m_ends[i][end]];
+        const std::uint32_t j = tip.strokes ^ i;
+        if (tip.count != 2 || m_strokes[i].length + m_strokes[j].length > kLongest)
+            continue;
+        const bool isSecond = IsSecond(m_ends[i][end], j);
+        const Point out = m_strokes[i].edge[end] - m_strokes[i].edge[1 - end];
+        const Point back = m_strokes[j].edge[1 - isSecond] - m_strokes[j].edge[isSecond];
+        const Point ways = m_places[m_ends[i][1 - end]].ways + m_places[m_ends[j][1 - isSecond]].ways;
+        if (Dot(out + back, out + back) < -kNarrow * Dot(out, back) &&
+            Dot(ways, tip.ways) < -kBeside * Dot(tip.ways, tip.ways))
+            m_strokes[i].edge[end] = m_strokes[j].edge[isSecond] = m_strokes[i].edge[1 - end] + (out + back) / 2;
+    }
 }
 
 void PictureLines::Follow(std::uint32_t start)
@@ -294,17 +293,18 @@ PictureLines::Line PictureLines::FindLine(std::uint32_t start) const
 template <class Condition>
 std::optional<std::uint32_t> PictureLines::FindPlace(const Point& point, float reach, const Condition& isWanted)
 {
-    const auto getX = [&](std::uint32_t place) { return m_positions[place].x; };
+    using Left = std::pair<float, std::uint32_t>;
     if (m_fromLeft.empty())
     {
-        m_fromLeft.resize(m_places.size());
-        std::iota(m_fromLeft.begin(), m_fromLeft.end(), 0);
-        std::ranges::sort(m_fromLeft, {}, getX);
+        for (std::uint32_t i = 0; i < m_places.size(); ++i)
+            if (m_places[i].sharpness > m_leastSharpness)
+                m_fromLeft.emplace_back(m_positions[i].x, i);
+        std::ranges::sort(m_fromLeft, {}, &Left::first);
     }
-    for (auto i = std::ranges::lower_bound(m_fromLeft, point.x - reach, {}, getX);
-         i != m_fromLeft.end() && getX(*i) < point.x + reach; ++i)
-        if (Length(m_positions[*i] - point) < reach && isWanted(m_places[*i], m_positions[*i] - point))
-            return *i;
+    for (auto i = std::ranges::lower_bound(m_fromLeft, point.x - reach, {}, &Left::first);
+         i != m_fromLeft.end() && i->first < point.x + reach; ++i)
+        if (const Point gap = m_positions[i->second] - point; Length(gap) < reach && isWanted(m_places[i->second], gap))
+            return i->second;
     return std::nullopt;
 }
 

@@ -81,7 +81,8 @@ private:
     std::vector<Kind> m_lines;      // to which strokes belong
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
-    std::vector<std::uint32_t> m_fromLeft; // places, not before somebody asks
+    std::vector<std::array<std::uint32_t, 2>> m_turns;       // strokes and the ends where another one leads back
+    std::vector<std::pair<float, std::uint32_t>> m_fromLeft; // places, not before somebody asks
     std::vector<Line> m_links;
     std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long
 };
