@@ -262,7 +262,7 @@ void PictureLines::Follow(std::uint32_t start)
         m_lines[i] = kind;
     for (const std::uint32_t end : line.ends)
         m_places[end].line = std::max(m_places[end].line, kind);
-    FadeOut(line);
+    FinishEnds(line);
     if (kind == Kind::Link)
         m_links.push_back(std::move(line));
 }
@@ -375,13 +375,27 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     return isLink && !isLoop && isSharp ? Kind::Link : Kind::Light;
 }
 
-/// Lines fade out where they end in a smooth face.
-void PictureLines::FadeOut(Line& line)
+/// Lines fade out where they end in a smooth face. They go on past the tip of a narrowing one: that is as wide as a
+/// cell, with a faint step across to its sharp side.
+void PictureLines::FinishEnds(Line& line)
 {
-    constexpr float kLongest = 5; // way from a loose end to where a line is strong
+    constexpr float kLongest = 5;  // way from a loose end to where a line is strong
+    constexpr float kLean = 0.4f;  // the cosine of such a step to its line; what ends square has no tip
+    constexpr float kBack = -0.8f; // along the line, where all that meets beyond the step leads
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
+        if (PictureEdges::Stroke& step = m_strokes[line.strokes[0]];
+            line.strokes.size() > 1 && m_places[end].sum > 2 && step.length < kWidestGap &&
+            step.sharpness < m_strokes[line.strokes[1]].sharpness / 2)
+        {
+            const bool isSecond = IsSecond(end, line.strokes[0]);
+            const Point way = GetWayOn(m_strokes[line.strokes[1]], step.edge[!isSecond]);
+            const float whole = Dot(way, way) / kWidestGap;
+            const float cosine = Dot(step.edge[isSecond] - step.edge[!isSecond], way) / (whole * step.length);
+            if (std::abs(cosine - kLean) < 0.3f && Dot(m_places[end].ways, way) < kBack * whole)
+                step.edge[isSecond] = step.edge[!isSecond] + way;
+        }
         for (float way = IsMet(end) || !IsInSight(end) ? kLongest : 0; const std::uint32_t i : line.strokes)
         {
             way += m_strokes[i].length;

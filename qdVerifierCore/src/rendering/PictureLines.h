@@ -66,7 +66,7 @@ private:
     template <class Condition> // of a place and the way there
     std::optional<std::uint32_t> FindPlace(const Point& point, float reach, const Condition& isWanted);
     Kind Weigh(const Line& line) const;
-    void FadeOut(Line& line);
+    void FinishEnds(Line& line);
     void FindGroups();
 
     bool IsSecond(std::uint32_t end, std::uint32_t stroke) const { return m_ends[stroke][1] == end; }

@@ -121,6 +121,21 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
     }
 }
 
+/// Where a bevel narrows between a ring and a milled flat, the last cell has a step that is as wide. But a groove may
+/// end square.
+TEST(PictureEdges, GoOnPastTips)
+{
+    for (const auto& [lean, farthest] : {std::pair(0.05f, 2.33f), {0.0f, 2.0f}})
+    {
+        const PictureEdges::Point corner{2 + lean, -0.15f, 0};
+        const Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 0.5f}, {{{{2, 0, 0}, corner}}, 0.158f, 0.1f},
+            {{{{0, -0.5f, 0}, corner}}, 2.08f, 1}, {{{corner, {corner.x, corner.y, 2}}}, 2, 1}};
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {4, 0, 2}}).strokes;
+        ASSERT_EQ(chosen.size(), strokes.size());
+        EXPECT_FLOAT_EQ(chosen[1].edge[1].x, farthest);
+    }
+}
+
 /// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
 /// each other they lie, and though a blunt rim may look smooth: it leans to its own side.
 TEST(PictureEdges, AreNotAroundStripsOfColor)
