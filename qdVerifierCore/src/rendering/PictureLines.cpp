@@ -291,21 +291,28 @@ PictureLines::Line PictureLines::FindLine(std::uint32_t start) const
 }
 
 template <class Condition>
-std::optional<std::uint32_t> PictureLines::FindPlace(const Point& point, float reach, const Condition& isWanted)
+std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float reach, const Condition& isWanted)
 {
-    using Left = std::pair<float, std::uint32_t>;
-    if (m_fromLeft.empty())
+    constexpr std::size_t kSlabs = 64;
+    const auto none = static_cast<std::uint32_t>(m_places.size());
+    const auto getSlab = [&](float x) -> std::size_t
+    { return std::clamp((x - m_sight.min.x) / (m_sight.max.x - m_sight.min.x), 0.0f, 1.0f) * (kSlabs - 1); };
+    if (m_slabs.empty())
     {
-        for (std::uint32_t i = 0; i < m_places.size(); ++i)
+        m_slabs.resize(kSlabs, none);
+        for (std::uint32_t i = 0; i < none; ++i)
             if (m_places[i].sharpness > m_leastSharpness)
-                m_fromLeft.emplace_back(m_positions[i].x, i);
-        std::ranges::sort(m_fromLeft, {}, &Left::first);
+                m_places[i].next = std::exchange(m_slabs[getSlab(m_positions[i].x)], i);
     }
-    for (auto i = std::ranges::lower_bound(m_fromLeft, point.x - reach, {}, &Left::first);
-         i != m_fromLeft.end() && i->first < point.x + reach; ++i)
-        if (const Point gap = m_positions[i->second] - point; Length(gap) < reach && isWanted(m_places[i->second], gap))
-            return i->second;
-    return std::nullopt;
+    std::uint32_t nearest = none;
+    for (std::size_t slab = getSlab(point.x - reach); slab <= getSlab(point.x + reach); ++slab)
+        for (std::uint32_t i = m_slabs[slab]; i != none; i = m_places[i].next)
+            if (const Point gap = m_positions[i] - point; Length(gap) < reach && isWanted(m_places[i], gap))
+            {
+                nearest = i;
+                reach = Length(gap);
+            }
+    return nearest == none ? std::nullopt : std::optional(nearest);
 }
 
 /// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Where the face at which they
@@ -321,7 +328,7 @@ void PictureLines::ReachOthers(Line& line)
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
     const bool leadsToSharp = line.length > 1 && middle.sharpness < kSharp &&
-                              !FindPlace((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp);
+                              !FindNearest((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp);
     for (std::uint32_t& end : line.ends)
     {
         if (m_places[end].count != 1)
@@ -335,12 +342,12 @@ void PictureLines::ReachOthers(Line& line)
         };
         const auto isPeak = [&](const Place& place, const Point& gap)
         { return place.count > 2 && place.sharpness <= kSharp && Dot(gap, way) > kPeak * Length(gap) * Length(way); };
-        if (const auto sharp = leadsToSharp ? FindPlace(m_positions[end], reach, isSharp) : std::nullopt)
+        if (const auto sharp = leadsToSharp ? FindNearest(m_positions[end], reach, isSharp) : std::nullopt)
             end = m_ends[last][isSecond] = *sharp;
-        else if (const auto peak = FindPlace(m_positions[end], reach, isPeak))
+        else if (const auto peak = FindNearest(m_positions[end], reach, isPeak))
             m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *peak];
         else if (line.weight < kEnough && getCounts().second > 1)
-            m_places[end].isGap |= FindPlace(m_positions[end], reach, isAhead).has_value();
+            m_places[end].isGap |= FindNearest(m_positions[end], reach, isAhead).has_value();
     }
 }
 

@@ -43,6 +43,7 @@ private:
         float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
         Kind line = Kind::Unknown; // the heaviest that ends there
+        std::uint32_t next = 0;    // another sharp one in the same slab
     };
     struct Line
     {
@@ -64,7 +65,7 @@ private:
     Line FindLine(std::uint32_t start) const;
     void ReachOthers(Line& line);
     template <class Condition> // of a place and the way there
-    std::optional<std::uint32_t> FindPlace(const Point& point, float reach, const Condition& isWanted);
+    std::optional<std::uint32_t> FindNearest(const Point& point, float reach, const Condition& isWanted);
     Kind Weigh(const Line& line) const;
     void FinishEnds(Line& line);
     void FindGroups();
@@ -82,7 +83,7 @@ private:
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
     std::vector<std::array<std::uint32_t, 2>> m_turns;       // strokes and the ends where another one leads back
-    std::vector<std::pair<float, std::uint32_t>> m_fromLeft; // places, not before somebody asks
+    std::vector<std::uint32_t> m_slabs; // a place in each, across X; not before somebody asks
     std::vector<Line> m_links;
     std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long
 };
