@@ -366,8 +366,8 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
         weight += most == kChange ? 1 : kOfOthers * (a.sharpness + (isLoop ? 0 : b.sharpness));
     else if (const auto [blunt, sharp] =
                  std::minmax(m_strokes[line.strokes.front()].sharpness, m_strokes[line.strokes.back()].sharpness);
-             fewest == 1 && blunt < kSharp && sharp > kSharp && std::max(a.sum, b.sum) > 3 * kSharp)
-        weight += kOfOthers; // from a corner where all edges are sharp
+             fewest == 1 && most > 1 && blunt < kSharp && sharp > kSharp)
+        weight += kOfOthers; // runs out from where others end
     const bool isSharp = std::ranges::any_of(
         line.strokes, [&](std::uint32_t i) { return m_strokes[i].sharpness > m_leastSharpness / 2; });
     if (weight >= kEnough && isSharp)

@@ -303,14 +303,14 @@ TEST(PictureEdges, LeadToWhereOthersMeetAhead)
     }
 }
 
-/// As where a groove turns: the edge between its walls gets blunt towards the floor.
-TEST(PictureEdges, BeginAtSharpCorners)
+/// As where a groove turns: the edge between its walls gets blunt towards the floor. One that begins alone is a speck.
+TEST(PictureEdges, RunOutFromWhereOthersEnd)
 {
-    for (const auto& [sharpness, ofOthers, isDrawn] :
-        {std::tuple(0.8f, 1.0f, true), {0.6f, 1.0f, false}, {0.8f, 0.5f, false}})
+    for (const auto& [sharpness, others, isDrawn] : {std::tuple(0.8f, 2, true), {0.6f, 2, false}, {0.8f, 0, false}})
     {
-        const Strokes strokes{{{{{0, 0, 0}, {0.5f, 0, 0}}}, 0.5f, sharpness}, {{{{0.5f, 0, 0}, {1, 0, 0}}}, 0.5f, 0.2f},
-            {{{{0, 0, 0}, {0, 3, 0}}}, 3, ofOthers}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, ofOthers}};
+        Strokes strokes{{{{{0, 0, 0}, {0.5f, 0, 0}}}, 0.5f, sharpness}, {{{{0.5f, 0, 0}, {1, 0, 0}}}, 0.5f, 0.2f},
+            {{{{0, 0, 0}, {0, 3, 0}}}, 3, 0.4f, kHollow}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, 0.4f, kHollow}};
+        strokes.resize(2 + others);
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {1, 3, 3}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? 2 : 0);
     }
