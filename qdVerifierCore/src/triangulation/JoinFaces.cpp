@@ -64,15 +64,20 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
             (isCleared && (isOlder ? borders.IsLevelWith(face, nail) : borders.IsLevelWith(nail, face))) != isOlder)
             return;
     const GridPoint last = nail - way;
-    constexpr float kLevel = 0.9995f; // the cosine of the angle between a flat face and films that end at its edge
-    const auto isFlat = [&](GridPoint at)
-    { return kinds.Contains(at) && Dot(borders.GetNormal(at), borders.GetNormal(face)) > kLevel; };
-    const auto isEdge = [&]
+    const auto isEdge = [&] // at which films end. Up to ridges, slopes of a field may be as rough as rows leave them
     {
-        const auto fall = borders.GetTop(last) - borders.GetTop(nail);
-        const bool isOnEdge = !isOnBoard && borders.IsSharp(borders.GetNormal(last), borders.GetNormal(nail));
-        return isFlat(face - way) && isFlat(isOnEdge ? last - way : last) &&
-               (!isOnBoard || Dot(fall, borders.GetNormal(face)) > borders.GetLowestWall());
+        constexpr float kRidge = 0.95f; // cosines of angles
+        constexpr float kRough = 0.99f;
+        constexpr float kFlat = 0.9995f;
+        const FieldBorders::Point normal = borders.GetNormal(face);
+        const FieldBorders::Point inside = borders.GetNormal(last);
+        const FieldBorders::Point beyond = borders.GetNormal(nail);
+        const bool falls = Dot(borders.GetTop(last) - borders.GetTop(nail), normal) > borders.GetLowestWall();
+        const bool isRidge = !isOnBoard && falls && normal.z < kRough && Dot(inside, beyond) < kRidge;
+        const bool isOnEdge = isRidge || (!isOnBoard && borders.IsSharp(inside, beyond));
+        const auto isFlat = [&](GridPoint at)
+        { return kinds.Contains(at) && Dot(borders.GetNormal(at), normal) > (isRidge ? kRough : kFlat); };
+        return isFlat(face - way) && isFlat(isOnEdge ? last - way : last) && (falls || !isOnBoard);
     };
     if (!kinds.Contains(nail) ||
         (borders.IsOneFace(last, nail) ? kinds[nail] == strip.kind

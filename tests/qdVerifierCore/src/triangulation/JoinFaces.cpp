@@ -210,6 +210,21 @@ TEST_F(JoinFacesTest, GoUpToEdges)
     }
 }
 
+/// Also on slopes, which rows leave rough. But what ends in a hollow is a fillet.
+TEST_F(JoinFacesTest, GoUpToEdgesOfSlopes)
+{
+    for (const auto& [beyond, count] : {std::pair(-2.0f, 35), {0.0f, 32}})
+    {
+        for (std::int32_t x = 0; x < kCount; ++x)
+        {
+            const float slope = x < 35 ? -0.5f : beyond;
+            Set(x, x, 20 + slope * 0.5f * (static_cast<float>(x) - 34.5f), (x < 32 ? 2 : 3) * kMove,
+                x < 32 ? kFace : kStrip, slope + (x % 2 == 0 ? 0.03f : -0.03f));
+        }
+        EXPECT_EQ(CountFace(), count) << beyond;
+    }
+}
+
 /// The sides of tools that round them are straight pieces, so normals turn in steps there.
 TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
 {
