@@ -115,6 +115,7 @@ PictureLines::PictureLines(PictureEdges::Strokes strokes, float leastSharpness, 
     FillPlaces();
     CloseGaps();
     FlattenSlivers();
+    PassFaintOnes();
 }
 
 PictureEdges::Choice PictureLines::Choose(std::size_t first, std::size_t count)
@@ -156,6 +157,8 @@ void PictureLines::FillPlaces()
             continue;
         }
         const PictureEdges::Stroke& stroke = m_strokes[i];
+        if (stroke.sharpness < 2 * m_leastSharpness)
+            m_faint.push_back(i);
         Point way = (stroke.edge[1] - stroke.edge[0]) * (1 / stroke.length);
         for (const std::uint32_t end : {0, 1})
         {
@@ -253,15 +256,48 @@ void PictureLines::FlattenSlivers()
     }
 }
 
+/// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn.
+void PictureLines::PassFaintOnes()
+{
+    constexpr float kAlike = 0.9f; // the less sharp one of those that go on
+    constexpr float kFaint = 0.6f; // what they pass, both as parts of the sharpest one
+    const auto isPassed = [&](std::uint32_t i, std::uint32_t end)
+    {
+        const Place& place = m_places[end];
+        const float own = m_strokes[i].sharpness;
+        return place.count == 3 && own < std::min(2 * m_leastSharpness, kFaint * place.sharpness) &&
+               place.sum - own > (1 + kAlike) * place.sharpness;
+    };
+    std::vector<Ends> passed; // places, and strokes that don't count there
+    for (const std::uint32_t i : m_faint)
+    {
+        if (m_lines[i] != Kind::Unknown || (!isPassed(i, m_ends[i][0]) && !isPassed(i, m_ends[i][1])))
+            continue;
+        const auto [strokes, ends, length, weight] = FindLine(i);
+        if (!isPassed(strokes.back(), ends[0]) || !isPassed(strokes.front(), ends[1]))
+            continue;
+        Follow(i);
+        if (m_lines[i] < Kind::Open)
+            passed.insert(passed.end(), {{ends[0], strokes.back()}, {ends[1], strokes.front()}});
+    }
+    for (const auto& [end, stroke] : passed)
+    {
+        m_places[end].count = 2;
+        m_places[end].strokes ^= stroke;
+    }
+}
+
 void PictureLines::Follow(std::uint32_t start)
 {
     Line line = FindLine(start);
     ReachOthers(line);
     const Kind kind = Weigh(line);
     for (const std::uint32_t i : line.strokes)
+    {
         m_lines[i] = kind;
-    for (const std::uint32_t end : line.ends)
-        m_places[end].line = std::max(m_places[end].line, kind);
+        for (const std::uint32_t end : m_ends[i])
+            m_places[end].line = std::max(m_places[end].line, kind);
+    }
     FinishEnds(line);
     if (kind == Kind::Link)
         m_links.push_back(std::move(line));

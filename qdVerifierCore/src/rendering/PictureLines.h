@@ -61,6 +61,7 @@ private:
     void FillPlaces();
     void CloseGaps();
     void FlattenSlivers();
+    void PassFaintOnes();
     void Follow(std::uint32_t start);
     Line FindLine(std::uint32_t start) const;
     void ReachOthers(Line& line);
@@ -82,8 +83,9 @@ private:
     std::vector<Kind> m_lines;      // to which strokes belong
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
-    std::vector<std::array<std::uint32_t, 2>> m_turns;       // strokes and the ends where another one leads back
-    std::vector<std::uint32_t> m_slabs; // a place in each, across X; not before somebody asks
+    std::vector<std::array<std::uint32_t, 2>> m_turns; // strokes and the ends where another one leads back
+    std::vector<std::uint32_t> m_faint;                // strokes that others may go on past
+    std::vector<std::uint32_t> m_slabs;                // a place in each, across X; not before somebody asks
     std::vector<Line> m_links;
     std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long
 };

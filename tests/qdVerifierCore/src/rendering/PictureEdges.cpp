@@ -316,6 +316,30 @@ TEST(PictureEdges, RunOutFromWhereOthersEnd)
     }
 }
 
+/// As the rim inside of an engraved ring: where its sides turn, faint edges run down to the floor.
+TEST(PictureEdges, GoOnPastFaintOnesThatEndThere)
+{
+    constexpr float kOfRim = 0.3f;
+    for (const auto& [faint, isDrawn] : {std::pair(0.15f, true), {0.28f, false}})
+    {
+        Strokes strokes;
+        for (int i = 0; i < 8; ++i)
+        {
+            const auto getCorner = [](float radius, int step)
+            {
+                const float angle = std::numbers::pi_v<float> / 4 * static_cast<float>(step % 8);
+                return PictureEdges::Point(radius * std::cos(angle), radius * std::sin(angle), radius);
+            };
+            for (const auto& [edge, sharpness] : {std::pair(Edge{getCorner(0.6f, i), getCorner(0.6f, i + 1)}, kOfRim),
+                     {{getCorner(0.7f, i), getCorner(0.7f, i + 1)}, 0.55f},
+                     {{getCorner(0.6f, i), getCorner(0.7f, i)}, faint}})
+                strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness, sharpness > kOfRim});
+        }
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 1}}).strokes;
+        EXPECT_EQ(std::ranges::count(chosen, kOfRim, &PictureEdges::Stroke::sharpness), isDrawn ? 8 : 0);
+    }
+}
+
 /// As where a ridge gets blunt or runs out in a fillet. What ends at another line is as strong there, and so is what
 /// ends next to a loose end, or gaps that are hardly seen would be wide.
 TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
