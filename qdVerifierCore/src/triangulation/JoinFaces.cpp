@@ -66,17 +66,13 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
     const GridPoint last = nail - way;
     const auto isEdge = [&] // at which films end. Up to ridges, slopes of a field may be as rough as rows leave them
     {
-        constexpr float kRidge = 0.95f; // cosines of angles
-        constexpr float kRough = 0.99f;
-        constexpr float kFlat = 0.9995f;
         const FieldBorders::Point normal = borders.GetNormal(face);
-        const FieldBorders::Point inside = borders.GetNormal(last);
-        const FieldBorders::Point beyond = borders.GetNormal(nail);
         const bool falls = Dot(borders.GetTop(last) - borders.GetTop(nail), normal) > borders.GetLowestWall();
-        const bool isRidge = !isOnBoard && falls && normal.z < kRough && Dot(inside, beyond) < kRidge;
-        const bool isOnEdge = isRidge || (!isOnBoard && borders.IsSharp(inside, beyond));
+        const float sharp = falls && normal.z < 0.99f ? 0.95f : 0.9f; // cosines of angles
+        const bool isOnEdge = !isOnBoard && Dot(borders.GetNormal(last), borders.GetNormal(nail)) < sharp;
+        const float flat = isOnEdge && falls ? 0.99f : 0.9995f;
         const auto isFlat = [&](GridPoint at)
-        { return kinds.Contains(at) && Dot(borders.GetNormal(at), normal) > (isRidge ? kRough : kFlat); };
+        { return kinds.Contains(at) && Dot(borders.GetNormal(at), normal) > flat; };
         return isFlat(face - way) && isFlat(isOnEdge ? last - way : last) && (falls || !isOnBoard);
     };
     if (!kinds.Contains(nail) ||
