@@ -355,16 +355,19 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
 /// meet is too small for these, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
 {
-    constexpr float kPeak = 0.9f; // the cosine to one
+    constexpr float kPeak = 0.9f;     // the cosine to one
+    constexpr float kShortest = 0.5f; // of those that do, shorter than one that is drawn alone if they nearly touch it
     const auto getCounts = [&] { return std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count}); };
-    if (const auto [fewest, most] = getCounts(); fewest != 1 || (line.length <= 1 && most != kChange))
+    const auto [fewest, most] = getCounts();
+    if (fewest != 1 || (line.length <= kShortest && most != kChange))
         return;
     const PictureEdges::Stroke& middle = m_strokes[line.strokes[line.strokes.size() / 2]];
-    const float reach = kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
+    const float reach = kWidestGap * (line.length > 1 || most == kChange ? 1 : 0.33f) *
+                        Length(middle.edge[1] - middle.edge[0]) / middle.length;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
-    const bool leadsToSharp = line.length > 1 && middle.sharpness < kSharp &&
-                              !FindNearest((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp);
+    const bool leadsToSharp =
+        middle.sharpness < kSharp && !FindNearest((middle.edge[0] + middle.edge[1]) / 2, beside, isSharp);
     for (std::uint32_t& end : line.ends)
     {
         if (m_places[end].count != 1)

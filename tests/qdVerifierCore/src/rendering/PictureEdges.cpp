@@ -272,7 +272,7 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
     constexpr float kBlunt = 0.15f;
     for (const auto& [length, gap, sharpness, toSide, isDrawn] :
         {std::tuple(3.0f, 0.3f, 1.0f, 1.0f, true), {3.0f, 0.4f, 1.0f, 1.0f, false}, {3.0f, 0.3f, 0.5f, 1.0f, false},
-            {0.9f, 0.3f, 1.0f, 1.0f, false}, {3.0f, 0.3f, 1.0f, 0.42f, false}})
+            {0.9f, 0.3f, 1.0f, 1.0f, false}, {0.9f, 0.1f, 1.0f, 1.0f, true}, {3.0f, 0.3f, 1.0f, 0.42f, false}})
     {
         const float end = length + 2 * gap;
         Strokes strokes{{{{{gap, 0, 0}, {gap + length, 0, 0}}}, length, kBlunt}};
