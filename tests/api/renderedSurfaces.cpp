@@ -851,6 +851,35 @@ TEST(RenderedBoards, HaveRoundRimsAroundDrilledSpots)
     }
 }
 
+/// On one side the countersink is so narrow that all nails miss it.
+TEST(RenderedBoards, HaveRoundRimsAboveSlantedBores)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 9.5f;
+    constexpr float kRadius = 2.6f;
+    const auto way = Normalized(MillingHost::Point{0.7f, 0, 1});
+    const auto turn = MATH::Quaternion<float>::FromDirection(way);
+    for (const float x : {8.1f, 8.15f})
+    {
+        MillingHost host({0, 0, 0}, {16, 16, kTop}, 0.26f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const MillingHost::Point middle{x, 8, kTop};
+        host.engine->SetTool(host.MakeEndMill(4, 40), 0);
+        host.engine->Cut({middle + way * 20, turn}, {middle - way * 9, turn});
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            1);
+        host.engine->Cut(host.At(x, 8, 20), host.At(x, 8, kTop - kRadius + 0.1f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float least = kRadius;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (std::abs(line.start.z - kTop) < 0.01f)
+                least = std::min(least, std::hypot(line.start.x - x, line.start.y - 8));
+        EXPECT_GT(least, kRadius - 0.07f) << x;
+    }
+}
+
 /// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.
 TEST(RenderedBoards, HaveOneEdgeAroundADeburredBore)
 {

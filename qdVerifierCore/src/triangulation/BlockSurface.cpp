@@ -311,7 +311,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     }
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
-    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
+    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return AddPatches(cell);
     const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
@@ -549,7 +549,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [walls, sight, end] =
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
-        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/triangulation/FindVertex.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
@@ -22,12 +24,13 @@ Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCo
     return box;
 }
 
-/// Nails may miss what ends a thin crest or a narrow groove. But level faces go on beside a crest, and nothing is
-/// outside of what the stock was made from. What a cut takes is convex, or nearly so: a groove doesn't reach behind the
-/// planes of its own surface beside. Of such planes, if the whole patch is on the right side of them, this is the one
-/// that the vertex has passed by most.
+/// Nails may miss what ends a thin crest or a narrow groove, and small bevels. But level faces go on beside a crest,
+/// nothing is outside of what the stock was made from, and pictures know what upright tools have left there. What a cut
+/// takes is convex, or nearly so: a groove doesn't reach behind the planes of its own surface beside. Of such planes,
+/// if the whole patch is on the right side of them, this is the one that the vertex has passed by most.
 std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place& cell,
-    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, const Vector& vertex)
+    std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, const Vector& vertex,
+    SweptPlaces* swept)
 {
     constexpr std::int32_t kSight = 2;
     constexpr float kWeight = 5; // other planes may not meet there, but the surface ends there
@@ -51,6 +54,14 @@ std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place&
         passed.emplace().Add(place, normal * kWeight);
         farthest = depth;
     };
+    if (swept && swept->HasMoves() && grid.IsSharp())
+    {
+        const Crossing left = FindSweptPlace(stock, vertex, *swept);
+        const auto isAlike = [&](const CrossingCorner& corner)
+        { return Dot(getEnd(corner).normal, left.normal) > kSmooth; };
+        if (std::ranges::none_of(patch, isAlike))
+            look(left.position, left.normal);
+    }
     const qdvVertexData* const cut = grid.IsSharp() ? nullptr : getEnd(patch.front()).data;
     const auto* const whole = stock.HasInitialGeometry() ? &stock.GetInitialGeometry() : nullptr;
     for (const qdvListSurface& board : stock.GetSurfaces())
@@ -78,7 +89,8 @@ std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place&
 } // namespace
 
 Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const Crossing> crossings,
-    std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
+    std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box,
+    SweptPlaces* swept)
 {
     PlaneSum planes = walls;
     for (const CrossingCorner& corner : patch)
@@ -108,7 +120,7 @@ Vector FindVertex(const BlockCrossings& grid, const Place& cell, std::span<const
     }
     if (!hasLevelNails)
         return vertex;
-    const std::optional<PlaneSum> passed = FindPassedPlane(grid, cell, crossings, patch, vertex);
+    const std::optional<PlaneSum> passed = FindPassedPlane(grid, cell, crossings, patch, vertex, swept);
     if (!passed)
         return vertex;
     planes.Add(*passed);

@@ -73,7 +73,8 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
         const float flat = isOnEdge && falls ? 0.99f : 0.9995f;
         const auto isFlat = [&](GridPoint at)
         { return kinds.Contains(at) && Dot(borders.GetNormal(at), normal) > flat; };
-        return isFlat(face - way) && isFlat(isOnEdge ? last - way : last) && (falls || !isOnBoard);
+        const bool isTouched = isOnBoard && borders.IsLevelWith(face, last); // by a ball mill that looks aside there
+        return isFlat(face - way) && (isTouched || isFlat(isOnEdge ? last - way : last)) && (falls || !isOnBoard);
     };
     if (!kinds.Contains(nail) ||
         (borders.IsOneFace(last, nail) ? kinds[nail] == strip.kind

@@ -60,12 +60,12 @@ public:
         return Crossing{upper.position + way * breaks->highest.to, section.FindInside(breaks->highest)};
     }
 
-    float GetHeight(const Vector& place) const
+    Crossing FindPlace(const Vector& place) const
     {
         SweptPlaces::Places places;
         places.fill(GetUncut());
         m_swept.Lower(GetFoot(place), GetFoot(place), places);
-        return m_base + places.front().height;
+        return {{place.x, place.y, m_base + places.front().height}, places.front().normal};
     }
 
 private:
@@ -124,11 +124,17 @@ std::optional<SweptCorners> FindSweptCorners(
             planes.Add(plane.position, plane.normal);
         corners.vertices[i] = planes.FindMeetingPoint(box);
     }
-    const float height = finder.GetHeight((ends[0].position + ends[2].position) / 2);
+    const float height = finder.FindPlace((ends[0].position + ends[2].position) / 2).position.z;
     const auto getError = [&](int i)
     { return std::abs((corners.vertices[i].z + corners.vertices[i + 2].z) / 2 - height); };
     corners.first = getError(0) <= getError(1) ? 0 : 1;
     return corners;
+}
+
+Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept)
+{
+    const misc::float_mask_scope arithmetic;
+    return CornerFinder(stock, swept).FindPlace(place);
 }
 
 std::optional<Crossing> FindSweptWall(

@@ -25,6 +25,9 @@ struct SweptCorners
 std::optional<SweptCorners> FindSweptCorners(
     const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> nails, SweptPlaces& swept);
 
+/// What the moves of upright tools have left above or below a place.
+Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept);
+
 /// The wall between two upright nails if there is nothing else.
 std::optional<Crossing> FindSweptWall(
     const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept);

@@ -225,6 +225,14 @@ TEST_F(JoinFacesTest, GoUpToEdgesOfSlopes)
     }
 }
 
+/// A ball mill on its way down into a cavity may just touch the face beside it.
+TEST_F(JoinFacesTest, TakeFilmsThatLookAsideAtEdges)
+{
+    Set(30, 30, 4.9999f, 3 * kMove, kStrip, -0.06f);
+    Set(31, kCount - 1, 4, 3 * kMove, kStrip, -1);
+    EXPECT_EQ(CountFace(true), 31);
+}
+
 /// The sides of tools that round them are straight pieces, so normals turn in steps there.
 TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
 {
