@@ -393,7 +393,7 @@ private:
         const bool isSharp = cosine < kSharpest;
         const bool isLedge =
             (least < kNear && most > -kNear && IsOnNarrowLedge(one, other)) || (isEdge && IsOnNarrowRebate(one, other));
-        const bool isStrip = goesOn || std::abs(m_end.normal.z) == 1 || (m_isBesideGroove && !(isEdge && isSharp));
+        const bool isStrip = goesOn || std::abs(m_end.normal.z) == 1 || m_isBesideGroove;
         if (!isLedge && !isRound && (isEdge ? isStrip : least < -kNear))
             return std::nullopt;
         // Where the surface turns back, both sides together turn more than from one to the other.
@@ -404,12 +404,11 @@ private:
         m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
         // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
         const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;
-        const bool isLip = isRound && nearest < kRound && (turnsBack || most > kNear) && IsWhole(one, other);
         const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
         const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-        if (!isLedge && !isLip && (turnsBack || isWideFloor || isStep || !isSmall))
+        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall))
             return std::nullopt;
-        return ShowSide(one, other, isLip, isEdge, isEdge && isSharp);
+        return ShowSide(one, other, isEdge, isEdge && isSharp);
     }
 
     /// The highest that is left out. An arc rises over a plane that it touches by its radius times how far it turns.
@@ -424,25 +423,17 @@ private:
         return isEdge ? kLargestRidge : kDeepest * (m_outline->isRound ? 1 : turn / (2 - both));
     }
 
-    /// Lips and shallow grooves that consist of narrow surfaces are left out whole: neither side goes on before the
-    /// other one.
-    bool IsWhole(const End& one, const End& other) const
-    {
-        const Vector gap = other.place - one.place;
-        return std::max(Dot(gap, one.normal), -Dot(gap, other.normal)) <= kNear * m_spacing;
-    }
-
     /// How far the end is outside of a side, in nail distances.
     double GetDepth(const End& side) const { return Dot(m_end.place - side.place, side.normal) / m_spacing; }
 
     /// Where the side on which the end is goes on to its nail.
-    qdvSurfaceElement ShowSide(const End& one, const End& other, bool isLip, bool isEdge, bool isRidge) const
+    qdvSurfaceElement ShowSide(const End& one, const End& other, bool isEdge, bool isRidge) const
     {
         const Vector outwards(0, 0, m_isExit ? 1 : -1);
         const auto getRise = [&](const End& side) { return m_end.GetRise(side, outwards, kNear * m_spacing); };
-        const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
+        const auto getDistance = [&](const End& side) { return std::abs(getRise(side)); };
         // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
-        const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
+        const auto [side, along] = std::ranges::minmax(one, other, {}, getDistance);
         const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(GetDepth(along)) < kNear;
         const End& shown = runsAlong ? along : side;
         qdvSurfaceElement found{m_point.height, *shown.data};

@@ -115,10 +115,7 @@ void AddTurn(std::vector<TurnedEnd>& known, double farther, const std::vector<Tu
     const auto isCrest = [&](const TurnedEnd& end)
     {
         const auto isAround = [&](const TurnedEnd& other) // as the foot of a neck where the thread has ended
-        {
-            const Vector gap = other.place - end.place;
-            return other.IsChamfer() && gap.y > ends.GetNear() && std::abs(gap.x) < spacing;
-        };
+        { return other.IsChamfer() && other.place.y - end.place.y > ends.GetNear(); };
         return end.normal.y > kSame && end.place.y - outmost > -kNear * spacing &&
                std::ranges::none_of(known, isAround);
     };
