@@ -1768,6 +1768,38 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
     EXPECT_LT(way, 10.4f);
 }
 
+/// Below a bevel the crest is narrower than the nails' distance for half a turn.
+TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kRadius = 10.9f;
+    constexpr float kFoot = 12.9f; // of the bevel
+    MillingHost host({-14, -14, 4}, {14, 14, 14}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 40), 0);
+    host.engine->Cut(host.At(0, 0, 20), host.At(0, 0, -1));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 30, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(0, 0, 30), host.At(0, 0, kFoot + 1 - kRadius));
+    const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+        {{0, 0}, {6.5, 0}, {8, 0.866}, {8, 1.116}, {6.5, 1.982}, {6.5, 40}, {0, 40}}};
+    const auto cutter = cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+        2);
+    host.engine->CircularSweepCut(host.At(4, 0, 1), 8 * 360, {0, 0, 1}, {0, 0, 1}, 16, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0; // of the bevel's foot
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::abs(line.start.z - kFoot) < 0.02f && std::abs(line.end.z - kFoot) < 0.02f)
+            length += Length(line.end - line.start);
+    EXPECT_GT(length, 18);
+}
+
 /// The moves' places are rounded as in programs.
 TEST(RenderedBoards, HaveNoTeethWhereThreadsOfShortMovesBeginInLeaningBevels)
 {

@@ -28,7 +28,7 @@ double FindRise(const TurnedEnds& ends)
 }
 
 /// One end of each.
-std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, double side)
+std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 {
     std::vector<TurnedEnd> chamfers;
     for (const TurnedEnd& end : ends.Get())
@@ -37,7 +37,8 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, double side)
         const auto isAbove = [&](const TurnedEnd& other) // then the end is in a small fillet at the foot of a neck
         {
             const Vector gap = other.place - end.place;
-            return other.IsChamfer() && side * gap.y > 0 && Dot(gap, end.normal) > kStep * ends.GetSpacing() &&
+            return other.IsChamfer() && ends.GetSide() * gap.y > 0 &&
+                   Dot(gap, end.normal) > kStep * ends.GetSpacing() &&
                    !end.IsOnArc(other, kLargestFillet * ends.GetSpacing(), kBeyondArc);
         };
         if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(ends.Get(), isAbove))
@@ -47,7 +48,7 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, double side)
 }
 
 /// Ends that tell where faces are. Corners of mills leave others at the edges of a thread, which look askew.
-std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, double side)
+std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends)
 {
     std::vector<TurnedEnd> found;
     const double spacing = ends.GetSpacing();
@@ -59,7 +60,7 @@ std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, double side)
             return other.data && Length(gap) < spacing && !ends.IsOn(end, other) &&
                    std::abs(Dot(gap, other.normal)) < kNear * spacing;
         };
-        if (side * end.normal.y > -kNear && (!end.isOfThread || std::ranges::none_of(ends.Get(), isAtEdge)))
+        if (ends.GetSide() * end.normal.y > -kNear && (!end.isOfThread || std::ranges::none_of(ends.Get(), isAtEdge)))
             found.push_back(end);
     }
     return found;
@@ -102,22 +103,28 @@ void AddTurn(std::vector<TurnedEnd>& known, double farther, const std::vector<Tu
     ends.AddEnds(turn, farther, true);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
-    double outmost = 0; // of the flanks
+    double outmost = -std::numeric_limits<double>::infinity(); // of the flanks
     for (const auto* const each : {&known, &turn})
         for (const TurnedEnd& end : *each)
-            outmost = std::max(outmost, end.isFlank ? end.place.y : 0);
+            outmost = end.isFlank ? std::max(outmost, ends.GetSide() * end.place.y) : outmost;
     const auto isCut = [&](const TurnedEnd& end) // by the thread's move
     {
         const auto isBeside = [&](const TurnedEnd& other)
         { return other.isFlank && other.data->moveWord == end.data->moveWord; };
         return end.isOfThread || std::ranges::any_of(turn, isBeside);
     };
+    const auto isWide = [&](const TurnedEnd& end) // then own nails meet it at several heights
+    {
+        auto heights = ends.Get() | std::views::filter([&](const End& other) { return ends.IsOn(end, other); }) |
+                       std::views::transform([](const End& other) { return other.place.x; });
+        return !heights.empty() && std::ranges::max(heights) - std::ranges::min(heights) > spacing / 2;
+    };
     const auto isCrest = [&](const TurnedEnd& end)
     {
         const auto isAround = [&](const TurnedEnd& other) // as the foot of a neck where the thread has ended
-        { return other.IsChamfer() && other.place.y - end.place.y > ends.GetNear(); };
-        return end.normal.y > kSame && end.place.y - outmost > -kNear * spacing &&
-               std::ranges::none_of(known, isAround);
+        { return other.IsChamfer() && ends.GetSide() * (other.place.y - end.place.y) > ends.GetNear(); };
+        return ends.GetSide() * end.normal.y > kSame && ends.GetSide() * end.place.y - outmost > -ends.GetNear() &&
+               std::ranges::none_of(known, isAround) && !(ends.IsMilled() && isWide(end));
     };
     std::vector<TurnedEnd> thread;
     std::ranges::copy_if(turn, std::back_inserter(thread), isCut);
@@ -147,16 +154,15 @@ public:
     explicit ThreadOutline(TurnedEnds& ends) : m_ends(ends), m_spacing(ends.GetSpacing())
     {
         const double rise = FindRise(ends);
-        const double side = std::copysign(1, ends.GetOwn().normal.y); // of the material
-        if (rise == 0 || (!ends.IsMilled() && side < 0))
+        if (rise == 0 || (!ends.IsMilled() && ends.GetSide() < 0))
             return;
-        const std::vector<TurnedEnd> chamfers = FindChamfers(ends, side);
+        const std::vector<TurnedEnd> chamfers = FindChamfers(ends);
         if (chamfers.empty())
             return;
         std::vector<TurnedEnd> known = ends.Get();
         for (const double turn : {1, -1})
             AddTurn(known, turn * rise * 2 * std::numbers::pi, chamfers, ends);
-        std::vector<TurnedEnd> shown = FindTrue(ends, side);
+        std::vector<TurnedEnd> shown = FindTrue(ends);
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
         AddMissedChamfers(chamfers);
@@ -318,13 +324,13 @@ private:
                 m_corners.push_back(Meet(*m_shown.back(), face));
             m_shown.push_back(&face);
         }
-        while (!m_ends.IsMilled() && LeaveOutFace())
+        while (LeaveOutFace())
         {
         }
     }
 
     /// Small fillets are shown as corners, so the surfaces beside them go on until they meet. So do those beside a face
-    /// that ends before it begins.
+    /// that ends before it begins; on threads of mills only crests may.
     bool LeaveOutFace()
     {
         for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
@@ -332,9 +338,10 @@ private:
             const Face& low = *m_shown[i - 1];
             const Face& face = *m_shown[i];
             const Face& high = *m_shown[i + 1];
-            const bool isFillet = GetTurn(low.normal, face.normal) > 0 && GetTurn(face.normal, high.normal) > 0 &&
-                                  !low.isFlank && !high.isFlank;
-            if (GetTurn(m_corners[i] - m_corners[i - 1], face.normal) >= (isFillet ? kMissed * m_spacing : 0))
+            const bool isFillet = !m_ends.IsMilled() && GetTurn(low.normal, face.normal) > 0 &&
+                                  GetTurn(face.normal, high.normal) > 0 && !low.isFlank && !high.isFlank;
+            const double width = m_ends.GetSide() * GetTurn(m_corners[i] - m_corners[i - 1], face.normal);
+            if ((m_ends.IsMilled() && std::abs(face.normal.y) < kSame) || width >= (isFillet ? kMissed * m_spacing : 0))
                 continue;
             m_corners[i - 1] = Meet(low, high);
             m_corners.erase(m_corners.begin() + i);

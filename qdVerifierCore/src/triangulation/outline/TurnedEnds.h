@@ -47,6 +47,9 @@ public:
     const std::vector<TurnedEnd>& Get() const { return m_ends; }
     const TurnedEnd& GetOwn() const { return m_ends.front(); }
 
+    /// Of the axis on which the material lies there: -1 around a bore.
+    double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
+
     bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
 
