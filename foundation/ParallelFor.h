@@ -29,17 +29,15 @@ void ParallelFor(std::int32_t count, const std::function<void(std::int32_t)>& wo
 
 /// The same for many short calls, of which a thread takes some at once.
 template <class Work>
-void ParallelForMany(std::size_t count, const Work& work, std::int32_t mostThreads = qdOpenMPParams::GetThreadCount())
+void ParallelForMany(std::size_t count, const Work& work)
 {
     constexpr std::size_t kAtOnce = 64;
-    ParallelFor(
-        static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce),
+    ParallelFor(static_cast<std::int32_t>((count + kAtOnce - 1) / kAtOnce),
         [&](std::size_t part)
         {
             for (std::size_t i = part * kAtOnce; i < std::min(count, (part + 1) * kAtOnce); ++i)
                 work(i);
-        },
-        mostThreads);
+        });
 }
 
 /// The same for a few long calls: there is help for each from the start.

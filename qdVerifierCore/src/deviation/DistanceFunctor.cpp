@@ -186,11 +186,8 @@ DistanceFunctor::Crossing DistanceFunctor::FindTop(const ExactPoint& place) cons
 {
     thread_local Crossings crossings;
     m_surface->FindCrossings(place, 2, crossings);
-    Crossing top{-std::numeric_limits<double>::max(), 0};
-    for (const Crossing& crossing : crossings)
-        if (crossing.height > top.height)
-            top = crossing;
-    return top;
+    return crossings.empty() ? Crossing{-std::numeric_limits<double>::max(), 0}
+                             : std::ranges::max(crossings, {}, &Crossing::height);
 }
 
 Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const

@@ -33,7 +33,7 @@ void Export(const char* state, const PartSimulation::Stock& part, const std::arr
     const auto& [i, j, k] = place;
     auto name = misc::ClassicStream<std::ostringstream>();
     name << "refine" << state << "_" << i << "_" << j << "_" << k << ".wp";
-    SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}, {}); });
+    SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}); });
 }
 
 /// Which share of the regions is among the first ones that are done.

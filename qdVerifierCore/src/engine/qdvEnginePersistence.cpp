@@ -296,7 +296,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
 {
     const misc::qdstring identifier = KeepState(nullptr);
-    qdvSerialization::SerializeStock(stream, {m_stock.GetWhole(), identifier}, {});
+    qdvSerialization::SerializeStock(stream, {m_stock.GetWhole(), identifier});
 }
 
 void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)

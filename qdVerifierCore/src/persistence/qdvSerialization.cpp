@@ -473,14 +473,12 @@ NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
 }
 } // namespace
 
-void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host)
+void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock)
 {
     SaveChecked(stream,
         [&](qdVerifierBOArchive& archive)
         {
-            archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
-            const auto progress = ShowPart(archive, host, L"Saving Stock...", 0);
             archive << misc::AsLong(kStockAlone) << !stock.stock.IsNull();
             if (!stock.stock)
                 return;

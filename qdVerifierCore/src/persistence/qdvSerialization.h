@@ -81,7 +81,7 @@ struct NamedStock
     WorkpiecePointer stock;
     misc::qdstring name;
 };
-void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host);
+void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock);
 NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexData, const HostData& host);
 
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation);

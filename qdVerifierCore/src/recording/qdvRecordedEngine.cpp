@@ -111,7 +111,7 @@ public:
             {
                 recorder.Record(call, writeArguments,
                     [&](misc::qdBinOutputStream& stream) {
-                        qdvSerialization::SerializeStock(stream, {m_engine.m_stock.GetWhole(), {}}, {});
+                        qdvSerialization::SerializeStock(stream, {m_engine.m_stock.GetWhole(), {}});
                     });
             });
         RecordWithState(
