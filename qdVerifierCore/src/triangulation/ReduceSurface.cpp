@@ -761,7 +761,11 @@ private:
             return kNone;
         m_fans.TurnSide(corner, beyond);
         for (const std::uint32_t turned : {triangle, beyond / 3})
+        {
+            if (from == to) // they lay back to back
+                m_triangles[turned]->Remove();
             worker.triangles.Change(turned, GetHull(turned));
+        }
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
         return beyond / 3;

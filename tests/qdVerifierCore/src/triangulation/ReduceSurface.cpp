@@ -124,6 +124,16 @@ TEST(ReduceSurface, WidensNoTriangleAlongItsLine)
     }
 }
 
+TEST(ReduceSurface, DropsTrianglesOnOneLineThatLieBackToBack)
+{
+    const Vector up{0, 0, 1};
+    Surface surface{{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 5, 0}, {0, 5, 0}},
+        {{{1, 2, 0}, up}, {{1, 0, 2}, up}, {{0, 2, 3}, up}, {{0, 3, 4}, up}}};
+    ReduceSurface(surface, {0.01f, 1}, 1);
+    EXPECT_EQ(surface.triangles, (std::vector<Triangle>{{{0, 1, 2}, up}, {{0, 2, 3}, up}}));
+    EXPECT_EQ(surface.vertices, (std::vector<Vector>{{0, 0, 0}, {2, 0, 0}, {2, 5, 0}, {0, 5, 0}}));
+}
+
 TEST(ReduceSurface, LeavesOneVertexAtATip)
 {
     Surface tip{{{0, 0, 1.00009f}, {0, 0, 1.00007f}, {0, 0, 1.00003f}, {0, 0, 1}, {-4, -4, 0}, {4, -4, 0}, {4, 4, 0},
