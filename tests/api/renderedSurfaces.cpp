@@ -1106,11 +1106,11 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
     }
 }
 
-/// Each piece knows only some strips of the small cone there.
-TEST(RenderedBoards, HaveNoEdgesWhereTwoPiecesOfThePictureMeetInTheRoundEndOfAnEngravedLine)
+/// The small cone there has few strips, and where two pieces of the picture meet in it, each knows only some of them.
+TEST(RenderedBoards, HaveNoEdgesInTheRoundEndOfAnEngravedLine)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const float x : {19.1f, 19.6f, 19.8f})
+    for (const float x : {18.85f, 18.9f, 19.1f, 19.3f, 19.5f, 19.6f, 19.8f, 20.2f})
     {
         MillingHost host({0, 0, 0}, {26, 8, 3}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetTool(

@@ -139,7 +139,6 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     constexpr float kLeastBeside = 0.71f; // from there to the face beside it; floors of engraved lines turn more
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
     constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
-    constexpr float kBefore = 0.15f;      // of the turn
     constexpr float kLittleBefore = 0.05f;
     constexpr float kBoth = 0.75f;      // before and behind, outside; rows that a mill leaves beside a crest turn, too
     constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
@@ -153,7 +152,8 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const bool isHollow = rise > kLeastRise * m_precision;
     if (cosine < (isHollow ? kLeastHollow : kLeast))
         return false;
-    const auto [less, more] = std::minmax({GetTurnBefore(triangle, turn), GetTurnBefore(other, turn * -1.0f)});
+    const auto [less, more] =
+        std::minmax({GetTurnBefore(triangle, turn, isHollow), GetTurnBefore(other, turn * -1.0f, isHollow)});
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
     if (!isHollow)
@@ -167,14 +167,13 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
 bool CornerNormals::GoesOnRound(std::uint32_t vertex, std::size_t triangle) const
 {
     constexpr float kFarthest = 0.6f; // the cosine to the next strip
-    constexpr float kBefore = 0.15f;  // of the turn
     const Point& place = m_surface.vertices[vertex];
     const Point& normal = m_surface.triangles[triangle].normal;
     Point next = normal;
     for (const auto& [end, there] : FindEnds(place))
         if (Dot(there, normal) > kFarthest && Dot(there, normal) < Dot(next, normal) && Dot(end - place, normal) > 0)
             next = there;
-    return Dot(next, normal) < kFlat && GetTurnBefore(triangle, next - normal) > kBefore &&
+    return Dot(next, normal) < kFlat && GetTurnBefore(triangle, next - normal, true) > kBefore &&
            !MeetInEdge(place, {normal, next});
 }
 
@@ -265,12 +264,13 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
 }
 
 /// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a
-/// fillet have; at an edge it turns only once. Nails tell what rises beyond the border of a
-/// piece.
-float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn) const
+/// fillet have; at an edge it turns only once. In hollows nails tell what rises where no triangle shows it, as in small
+/// cones and beyond the border of a piece.
+float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const
 {
     constexpr float kAlong =
         0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
+    constexpr float kNearby = 1.2f; // in nail distances, where triangles tell the rest
     const Point& normal = m_surface.triangles[triangle].normal;
     float most = 0;
     const auto look = [&](const Point& there)
@@ -280,15 +280,16 @@ float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn) cons
         if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong)
             most = share;
     };
-    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
-    {
+    const auto& corners = m_surface.triangles[triangle].corners;
+    for (const std::uint32_t corner : corners)
         for (const std::uint32_t each : GetTrianglesAt(corner))
             look(m_surface.triangles[each].normal);
-        if (!m_isInside[corner])
+    for (const std::uint32_t corner : corners)
+        if (isHollow && most < kBefore)
             for (const auto& [end, there] : FindEnds(m_surface.vertices[corner]))
-                if (Dot(end - m_surface.vertices[corner], normal) > 0)
+                if (const Point gap = end - m_surface.vertices[corner];
+                    Dot(gap, normal) > 0 && (!m_isInside[corner] || Length(gap) < kNearby * m_precision))
                     look(there);
-    }
     return most;
 }
 

@@ -34,7 +34,8 @@ public:
     Point Fit(std::size_t triangle, const Point& normal) const;
 
 private:
-    static constexpr float kFlat = 0.99f; ///< the cosine where surfaces hardly turn
+    static constexpr float kFlat = 0.99f;   ///< the cosine where surfaces hardly turn
+    static constexpr float kBefore = 0.15f; ///< of a turn: so far a fillet has turned on the other side of its strips
 
     struct Face
     {
@@ -50,7 +51,7 @@ private:
     std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
-    float GetTurnBefore(std::size_t triangle, const Point& turn) const;
+    float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;

@@ -268,7 +268,6 @@ void PictureLines::PassFaintOnes()
         return place.count == 3 && own < std::min(2 * m_leastSharpness, kFaint * place.sharpness) &&
                place.sum - own > (1 + kAlike) * place.sharpness;
     };
-    std::vector<Ends> passed; // places, and strokes that don't count there
     for (const std::uint32_t i : m_faint)
     {
         if (m_lines[i] != Kind::Unknown || (!isPassed(i, m_ends[i][0]) && !isPassed(i, m_ends[i][1])))
@@ -277,13 +276,13 @@ void PictureLines::PassFaintOnes()
         if (!isPassed(strokes.back(), ends[0]) || !isPassed(strokes.front(), ends[1]))
             continue;
         Follow(i);
-        if (m_lines[i] < Kind::Open)
-            passed.insert(passed.end(), {{ends[0], strokes.back()}, {ends[1], strokes.front()}});
-    }
-    for (const auto& [end, stroke] : passed)
-    {
-        m_places[end].count = 2;
-        m_places[end].strokes ^= stroke;
+        if (m_lines[i] >= Kind::Open)
+            continue;
+        for (const auto& [end, stroke] : {Ends{ends[0], strokes.back()}, Ends{ends[1], strokes.front()}})
+        {
+            m_places[end].count = 2;
+            m_places[end].strokes ^= stroke;
+        }
     }
 }
 
