@@ -231,6 +231,23 @@ TEST(GougesRightThroughTheTarget, AreReportedByAllStocks)
             }
 }
 
+TEST(GougesRightThroughTheTarget, AreAsDeepBelowUndercuts)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 40}, 1, VerifierUtil::QDV_FM_FIELD);
+    auto target = MakeTarget({10, 10, 5}, {50, 50, 15});
+    target->Merge(cadcam::MakeBox<float>({10, 10, 20}, {50, 50, 30}));
+    host.engine->SetTarget(target, true);
+    host.engine->EnableZGouge(true);
+    host.engine->SetTool(host.MakeEndMill(10, 80), 5);
+    for (const float tip : {10.0f, -1.0f})
+    {
+        host.engine->Cut(host.At(30, 30, 60), host.At(30, 30, tip));
+        const Reports gouges = host.engine->GetGougeList();
+        ASSERT_EQ(gouges.size(), 1u);
+        EXPECT_NEAR(gouges[0].deviation, std::max(tip, 0.0f) - 30, 0.01);
+    }
+}
+
 TEST(GougesRightThroughTheTarget, BelongToTheToolThatHasTakenTheMaterial)
 {
     using Host = MillingHost;

@@ -140,8 +140,8 @@ bool DistanceFunctor::Prepare(Model model, bool pullDown, int signMode)
     if (std::exchange(m_model, model) != model)
     {
         m_surface = nullptr;
-        m_preparation =
-            std::async(std::launch::async, &DistanceFunctor::Build, m_targets, pullDown && model == Model::HeightField);
+        m_isPulledDown = pullDown && model == Model::HeightField;
+        m_preparation = std::async(std::launch::async, &DistanceFunctor::Build, m_targets, m_isPulledDown);
     }
     return std::exchange(m_signMode, signMode) != signMode;
 }
@@ -179,6 +179,8 @@ std::vector<DistanceFunctor::Crossing> DistanceFunctor::FindSurfaces(const Point
     Crossings crossings;
     m_surface->FindCrossings(ExactPoint(place), 2, crossings);
     std::ranges::sort(crossings, std::greater<>(), &Crossing::height);
+    if (m_isPulledDown && !crossings.empty())
+        crossings.resize(1);
     return crossings;
 }
 

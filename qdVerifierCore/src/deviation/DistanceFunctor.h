@@ -48,7 +48,8 @@ public:
     /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
     Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
 
-    /// Where an upright line passes the targets, from above. Those that are pulled down have no undersides.
+    /// Where an upright line passes the targets, from above. Those that are pulled down are whole below the first
+    /// place.
     std::vector<Crossing> FindSurfaces(const Point& place) const;
 
 private:
@@ -72,6 +73,7 @@ private:
     std::vector<VerifierUtil::TargetData> m_targets;
     bool m_hasSeparateBodies;
     Model m_model = Model::None;
+    bool m_isPulledDown = false;
     int m_signMode = 0;
     std::shared_future<Surface> m_preparation;
     const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready

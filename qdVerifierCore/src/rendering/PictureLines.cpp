@@ -330,8 +330,8 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
 {
     constexpr std::size_t kSlabs = 64;
     const auto none = static_cast<std::uint32_t>(m_places.size());
-    const auto getSlab = [&](float x) -> std::size_t
-    { return std::clamp((x - m_sight.min.x) / (m_sight.max.x - m_sight.min.x), 0.0f, 1.0f) * (kSlabs - 1); };
+    const auto getSlab = [&](float x) -> std::size_t // the first one if there is no end to the sight
+    { return std::min(std::max(0.0f, (x - m_sight.min.x) / (m_sight.max.x - m_sight.min.x)), 1.0f) * (kSlabs - 1); };
     if (m_slabs.empty())
     {
         m_slabs.resize(kSlabs, none);
