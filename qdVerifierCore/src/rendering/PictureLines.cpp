@@ -261,28 +261,28 @@ void PictureLines::PassFaintOnes()
 {
     constexpr float kAlike = 0.9f; // the less sharp one of those that go on
     constexpr float kFaint = 0.6f; // what they pass, both as parts of the sharpest one
-    const auto isPassed = [&](std::uint32_t i, std::uint32_t end)
+    const auto isMet = [&](std::uint32_t i, std::uint32_t end)
     {
         const Place& place = m_places[end];
-        const float own = m_strokes[i].sharpness;
-        return place.count == 3 && own < std::min(2 * m_leastSharpness, kFaint * place.sharpness) &&
-               place.sum - own > (1 + kAlike) * place.sharpness;
+        return place.count > 2 && m_strokes[i].sharpness < std::min(2 * m_leastSharpness, kFaint * place.sharpness);
     };
     for (const std::uint32_t i : m_faint)
     {
-        if (m_lines[i] != Kind::Unknown || (!isPassed(i, m_ends[i][0]) && !isPassed(i, m_ends[i][1])))
+        if (m_lines[i] != Kind::Unknown || (!isMet(i, m_ends[i][0]) && !isMet(i, m_ends[i][1])))
             continue;
         const auto [strokes, ends, length, weight] = FindLine(i);
-        if (!isPassed(strokes.back(), ends[0]) || !isPassed(strokes.front(), ends[1]))
+        if (!isMet(strokes.back(), ends[0]) || !isMet(strokes.front(), ends[1]))
             continue;
         Follow(i);
         if (m_lines[i] >= Kind::Open)
             continue;
         for (const auto& [end, stroke] : {Ends{ends[0], strokes.back()}, Ends{ends[1], strokes.front()}})
-        {
-            m_places[end].count = 2;
-            m_places[end].strokes ^= stroke;
-        }
+            if (Place& place = m_places[end];
+                place.count == 3 && place.sum - m_strokes[stroke].sharpness > (1 + kAlike) * place.sharpness)
+            {
+                place.count = 2;
+                place.strokes ^= stroke;
+            }
     }
 }
 

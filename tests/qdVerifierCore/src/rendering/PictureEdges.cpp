@@ -316,7 +316,7 @@ TEST(PictureEdges, RunOutFromWhereOthersEnd)
     }
 }
 
-/// As the rim inside of an engraved ring: where its sides turn, faint edges run down to the floor.
+/// As the rim inside of an engraved ring: where its sides turn, faint edges run down to the floor from both.
 TEST(PictureEdges, GoOnPastFaintOnesThatEndThere)
 {
     constexpr float kOfRim = 0.3f;
@@ -332,7 +332,8 @@ TEST(PictureEdges, GoOnPastFaintOnesThatEndThere)
             };
             for (const auto& [edge, sharpness] : {std::pair(Edge{getCorner(0.6f, i), getCorner(0.6f, i + 1)}, kOfRim),
                      {{getCorner(0.7f, i), getCorner(0.7f, i + 1)}, 0.55f},
-                     {{getCorner(0.6f, i), getCorner(0.7f, i)}, faint}})
+                     {{getCorner(0.6f, i), getCorner(0.7f, i)}, faint},
+                     {{getCorner(0.7f, i), getCorner(0.8f, i)}, 0.1f}})
                 strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness, sharpness > kOfRim});
         }
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 1}}).strokes;
