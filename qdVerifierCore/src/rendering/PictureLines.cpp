@@ -259,19 +259,13 @@ void PictureLines::FlattenSlivers()
 /// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn.
 void PictureLines::PassFaintOnes()
 {
-    constexpr float kAlike = 0.9f; // the less sharp one of those that go on
-    constexpr float kFaint = 0.6f; // what they pass, both as parts of the sharpest one
-    const auto isMet = [&](std::uint32_t i, std::uint32_t end)
-    {
-        const Place& place = m_places[end];
-        return place.count > 2 && m_strokes[i].sharpness < std::min(2 * m_leastSharpness, kFaint * place.sharpness);
-    };
+    constexpr float kAlike = 0.9f; // the less sharp one of those that go on, as a part of the other one
     for (const std::uint32_t i : m_faint)
     {
-        if (m_lines[i] != Kind::Unknown || (!isMet(i, m_ends[i][0]) && !isMet(i, m_ends[i][1])))
+        if (m_lines[i] != Kind::Unknown || std::max(m_places[m_ends[i][0]].count, m_places[m_ends[i][1]].count) < 3)
             continue;
         const auto [strokes, ends, length, weight] = FindLine(i);
-        if (!isMet(strokes.back(), ends[0]) || !isMet(strokes.front(), ends[1]))
+        if (std::min(m_places[ends[0]].count, m_places[ends[1]].count) < 3)
             continue;
         Follow(i);
         if (m_lines[i] >= Kind::Open)
