@@ -13,17 +13,20 @@ namespace
 std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own, double near)
 {
     constexpr std::uint64_t kMost = 8; // moves on each side
+    constexpr double kAhead = 0.6;     // the cosine from one to the next; ramps turn back, or around corners
     const auto getTrace = [&](std::uint64_t move) -> const qdvToolTrace& { return ways.GetMove(move)->GetTrace(); };
     const Vector way(getTrace(own).GetStartPosition().GetAxis());
-    const Vector step(getTrace(own).GetMoveVector());
-    const auto goesOn = [&](std::uint64_t move)
+    const auto goesOn = [&](std::uint64_t move) // from the one before; another pass begins anew
     {
-        const Vector other(getTrace(move).GetMoveVector());
-        return std::abs(Length(other) - Length(step)) + std::abs(Dot(other - step, way)) < near;
+        const Vector gap(getTrace(move).GetStartPosition().position - getTrace(move - 1).GetEndPosition().position);
+        const Vector last(getTrace(move - 1).GetMoveVector());
+        const Vector next(getTrace(move).GetMoveVector());
+        return Dot(last, next) > kAhead * Dot(last, last) &&
+               Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(Dot(next - last, way)) < near;
     };
     std::uint64_t first = own;
     std::uint64_t last = own;
-    while (first > 0 && own - first < kMost && goesOn(first - 1))
+    while (first > 0 && own - first < kMost && goesOn(first))
         --first;
     while (last + 1 < ways.GetMoveCount() && last - own < kMost && goesOn(last + 1))
         ++last;
