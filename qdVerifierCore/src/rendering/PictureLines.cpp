@@ -90,6 +90,11 @@ std::vector<bool> FindColorStrips(
     return areStrips;
 }
 
+bool IsHollow(const PictureEdges::Stroke& stroke)
+{
+    return stroke.isHollow && stroke.sharpness < 1; // colours may also meet where a surface is even
+}
+
 constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
 constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
 constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
@@ -154,6 +159,8 @@ void PictureLines::FillPlaces()
         if (areStrips[i])
         {
             m_lines[i] = Kind::Strip;
+            for (const std::uint32_t end : m_ends[i])
+                m_places[end].isGap = true;
             continue;
         }
         const PictureEdges::Stroke& stroke = m_strokes[i];
@@ -285,11 +292,12 @@ void PictureLines::Follow(std::uint32_t start)
     Line line = FindLine(start);
     ReachOthers(line);
     const Kind kind = Weigh(line);
+    const bool isShortLink = kind == Kind::Link && line.length <= 1 && line.weight > m_leastSharpness;
     for (const std::uint32_t i : line.strokes)
     {
         m_lines[i] = kind;
         for (const std::uint32_t end : m_ends[i])
-            m_places[end].line = std::max(m_places[end].line, kind);
+            m_places[end].line = std::max(m_places[end].line, isShortLink && m_places[end].isGap ? Kind::Short : kind);
     }
     FinishEnds(line);
     if (kind == Kind::Link)
@@ -354,9 +362,9 @@ void PictureLines::ReachOthers(Line& line)
     const auto [fewest, most] = getCounts();
     if (fewest != 1 || (line.length <= kShortest && most != kChange))
         return;
-    const PictureEdges::Stroke& middle = m_strokes[line.strokes[line.strokes.size() / 2]];
-    const float reach = kWidestGap * (line.length > 1 || most == kChange ? 1 : 0.33f) *
-                        Length(middle.edge[1] - middle.edge[0]) / middle.length;
+    const PictureEdges::Stroke& middle = GetMiddle(line);
+    const float widest = kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
+    const float reach = line.length > 1 || most == kChange ? widest : widest / 3;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
     const bool leadsToSharp =
@@ -369,7 +377,7 @@ void PictureLines::ReachOthers(Line& line)
         const bool isSecond = IsSecond(end, last);
         const Point way = GetWayOn(m_strokes[last], m_positions[end]);
         const auto isAhead = [&](const Place& place, const Point& gap) {
-            return place.sharpness > m_leastSharpness && Dot(gap, way) > 0 &&
+            return place.sharpness > (line.length > 1 ? m_leastSharpness : kSharp) && Dot(gap, way) > 0 &&
                    GetSquareDistance(gap, way) < Dot(way, way);
         };
         const auto isPeak = [&](const Place& place, const Point& gap)
@@ -379,7 +387,8 @@ void PictureLines::ReachOthers(Line& line)
         else if (const auto peak = FindNearest(m_positions[end], reach, isPeak))
             m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *peak];
         else if (line.weight < kEnough && getCounts().second > 1)
-            m_places[end].isGap |= FindNearest(m_positions[end], reach, isAhead).has_value();
+            m_places[end].isGap |=
+                FindNearest(m_positions[end], IsHollow(middle) ? reach : widest, isAhead).has_value();
     }
 }
 
@@ -387,10 +396,12 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
 {
     constexpr float kOfOthers = 0.7f; // adds to a line that leads from one to another
     constexpr float kSpeck = 0.06f;   // what weighs less is none, as between the two edges of a narrow groove
+    constexpr float kStub = 0.3f;     // ends beside a line without leading there
     const auto& [a, b] = std::tie(m_places[line.ends[0]], m_places[line.ends[1]]);
     const auto [fewest, most] = std::minmax({a.count, b.count});
     const bool isLoop = line.ends[0] == line.ends[1];
-    const bool isLink = (fewest > 1 || (line.length > 1 && IsMet(line.ends[0]) && IsMet(line.ends[1]))) &&
+    const bool isLink = IsMet(line.ends[0]) && IsMet(line.ends[1]) &&
+                        (fewest > 1 || line.length > (IsHollow(GetMiddle(line)) ? 1 : kStub)) &&
                         (!isLoop || most == 3) &&
                         (most == kChange || line.weight > kSpeck * std::max(line.length, 1.0f));
     float weight = line.weight;

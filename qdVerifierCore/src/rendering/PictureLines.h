@@ -74,6 +74,10 @@ private:
     bool IsSecond(std::uint32_t end, std::uint32_t stroke) const { return m_ends[stroke][1] == end; }
     bool IsMet(std::uint32_t end) const { return m_places[end].count > 1 || m_places[end].isGap; }
     bool IsInSight(std::uint32_t place) const { return m_sight.Contains(m_positions[place]); }
+    const PictureEdges::Stroke& GetMiddle(const Line& line) const
+    {
+        return m_strokes[line.strokes[line.strokes.size() / 2]];
+    }
     float GetShare(std::uint32_t stroke) const;
 
     PictureEdges::Strokes m_strokes;

@@ -57,19 +57,24 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
 }
 
 /// As the ridges between dimples beside each other. The land where three of them meet may be too small for the nails:
-/// there the ridges end beside each other.
+/// there the ridges end beside each other, also short ones, but not the hollow ends of narrow grooves.
 TEST(PictureEdges, LeadBetweenDrawnLines)
 {
     constexpr float kRidge = 0.25f;
-    const PictureEdges::Stroke between{{{{0, 0, 0}, {1, 0, 0}}}, 1, kRidge};
-    const PictureEdges::Stroke toLand{{{{6, 0, 0}, {8, 0, 0}}}, 2, kRidge};
-    const Strokes strokes{between, toLand, {{{{0, 0, 0}, {-2, 2, 0}}}, 2, kRidge},
-        {{{{0, 0, 0}, {-2, -2, 0}}}, 2, kRidge}, {{{{1, 0, 0}, {3, 2, 0}}}, 2, kRidge},
-        {{{{1, 0, 0}, {3, -2, 0}}}, 2, kRidge}, {{{{-2, -2, 0}, {-2, 2, 0}}}, 4, 1}, {{{{-2, 2, 0}, {3, 2, 0}}}, 5, 1},
-        {{{{3, 2, 0}, {6, 0, 0}}}, 4, 1}, {{{{6, 0, 0}, {3, -2, 0}}}, 4, 1}, {{{{3, -2, 0}, {-2, -2, 0}}}, 5, 1},
-        {{{{8.1f, 0.1f, 0}, {9, 2, 0}}}, 2, kRidge}};
-    const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
-    EXPECT_EQ(chosen.size(), strokes.size() - 1);
+    for (const auto& [length, isHollow, isDrawn] :
+        {std::tuple(2.0f, false, true), {0.7f, false, true}, {0.7f, kHollow, false}})
+    {
+        const PictureEdges::Point from{8 - length, 0, 0};
+        const PictureEdges::Stroke between{{{{0, 0, 0}, {1, 0, 0}}}, 1, kRidge};
+        const PictureEdges::Stroke toLand{{{from, {8, 0, 0}}}, length, kRidge, isHollow};
+        const Strokes strokes{between, toLand, {{{{0, 0, 0}, {-2, 2, 0}}}, 2, kRidge},
+            {{{{0, 0, 0}, {-2, -2, 0}}}, 2, kRidge}, {{{{1, 0, 0}, {3, 2, 0}}}, 2, kRidge},
+            {{{{1, 0, 0}, {3, -2, 0}}}, 2, kRidge}, {{{{-2, -2, 0}, {-2, 2, 0}}}, 4, 1},
+            {{{{-2, 2, 0}, {3, 2, 0}}}, 5, 1}, {{{{3, 2, 0}, from}}, 4, 1}, {{{from, {3, -2, 0}}}, 4, 1},
+            {{{{3, -2, 0}, {-2, -2, 0}}}, 5, 1}, {{{{8.1f, 0.1f, 0}, {8.1f, 2, 0}}}, 2, 1}};
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
+        EXPECT_EQ(chosen.size(), strokes.size() - (isDrawn ? 1 : 2)) << length << isHollow;
+    }
 }
 
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
