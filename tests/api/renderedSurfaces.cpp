@@ -3131,7 +3131,7 @@ TEST(RenderedBoards, HaveStraightBordersAlongASmallRounding)
             if (const float aside = (line.start.y - kSlope * line.start.x - 8) / std::hypot(1.0f, kSlope);
                 line.start.z > 4 && std::abs(aside) < 1 && line.start.x > 1 && line.start.x < kLength - 1)
             {
-                EXPECT_NEAR(aside, aside < kRadius / 2 ? 0 : kRadius, 0.05f * precision);
+                EXPECT_NEAR(aside, aside < kRadius / 2 ? 0 : kRadius, 0.07f * precision);
                 length += std::max(std::min(line.end.x, kLength - 1) - std::max(line.start.x, 1.0f), 0.0f);
             }
         EXPECT_NEAR(length, 2 * (kLength - 2), 2 * precision);

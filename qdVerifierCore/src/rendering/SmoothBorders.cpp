@@ -37,12 +37,12 @@ public:
         FindMeetings();
         JoinCrumbs();
         FindWays();
-        constexpr int kRounds = 10;
         const std::vector<Vector> starts = m_places.vertices;
-        for (int round = 0; round < kRounds; ++round)
-            for (const Stop& stop : m_stops)
-                if (stop.mayMove && HasWays(stop))
-                    Move(stop, starts[stop.place]);
+        for (const Sight& sight : {kWaves, kTeeth})
+            for (int round = 0; round < sight.rounds; ++round)
+                for (const Stop& stop : m_stops)
+                    if (stop.mayMove && HasWays(stop))
+                        Move(stop, starts[stop.place], sight);
         for (std::size_t i = 0; i < m_numbers.size(); ++i)
             m_surface.vertices[i] = m_places.vertices[m_numbers[i]];
     }
@@ -66,6 +66,18 @@ private:
         std::uint32_t triangle;
         bool isReversed;
     };
+
+    /// How much of a border tells where a stop belongs. Lengths are in nail distances.
+    struct Sight
+    {
+        int rounds;
+        float arm;     ///< between places so far before and after it, a stop is to lie straight
+        int armStops;  ///< at most
+        float nearby;  ///< there the border has to turn the other way, too
+        float balance; ///< the larger, the more of that it takes
+    };
+    static constexpr Sight kWaves{5, 2.5f, 100, 6.75f, 2};
+    static constexpr Sight kTeeth{10, 1.5f, 1, 4, 1};
 
     static bool HasWays(const Stop& stop)
     {
@@ -247,17 +259,29 @@ private:
 
     /// The way from a stop to the straight line past it, and how long it is in the face, which is negative to the
     /// right. Kinds are numbered as they come, so left and right may change places: that changes the sign, but not one
-    /// bit more.
-    std::pair<Vector, float> FindTurn(const Stop& stop) const
+    /// bit more. Where the border ends nearby, both arms are as short as the way there.
+    std::pair<Vector, float> FindTurn(const Stop& stop, const Sight& sight, float share = 1) const
     {
-        constexpr float kNear = 1.5f; // in nail distances
+        constexpr float kEven = 0.01f;
         if (!HasWays(stop))
             return {};
         std::array<Vector, 2> ways;
         for (const int side : {0, 1})
         {
-            ways[side] = GetPlace(m_stops[stop.ways[side]]) - GetPlace(stop);
-            ways[side] *= std::min(kNear * m_precision / Length(ways[side]), 1.0f);
+            const Stop* last = &stop;
+            float left = share * sight.arm * m_precision;
+            for (int i = 0; i < sight.armStops && left > 0 && HasWays(*last); ++i)
+            {
+                const Stop& next = m_stops[last->ways[side]];
+                const Vector way = GetPlace(next) - GetPlace(*last);
+                const float length = Length(way);
+                ways[side] += way * std::min(left / length, 1.0f);
+                left -= length;
+                last = &next;
+            }
+            const float missing = left / (sight.arm * m_precision);
+            if (sight.armStops > 1 && missing > kEven * share)
+                return FindTurn(stop, sight, share - missing);
         }
         const Vector line = Normalized(ways[1] - ways[0]);
         const Vector middle = (ways[0] + ways[1]) / 2;
@@ -266,16 +290,15 @@ private:
     }
 
     /// Only where it also turns the other way nearby: corners and arcs are the part's own.
-    void Move(const Stop& stop, const Vector& start)
+    void Move(const Stop& stop, const Vector& start, const Sight& sight)
     {
-        constexpr float kNearby = 4; // in nail distances
-        constexpr float kFarthest = 1;
+        constexpr float kFarthest = 1; // in nail distances
         constexpr float kAbove = 0.1f; // the faces around it
         const auto isStraight = [&](std::uint32_t next)
-        { return Length(GetPlace(m_stops[next]) - GetPlace(stop)) > kNearby * m_precision; };
+        { return Length(GetPlace(m_stops[next]) - GetPlace(stop)) > sight.nearby * m_precision; };
         if (std::ranges::any_of(stop.ways, isStraight))
             return;
-        const auto [way, turn] = FindTurn(stop);
+        const auto [way, turn] = FindTurn(stop, sight);
         std::array<float, 2> sums{};
         std::array<float, 2> sizes{};
         for (const int side : {0, 1})
@@ -285,9 +308,9 @@ private:
             {
                 const Stop& next = m_stops[last->ways[side]];
                 length += Length(GetPlace(next) - GetPlace(*last));
-                if (length > kNearby * m_precision)
+                if (length > sight.nearby * m_precision)
                     break;
-                const float other = FindTurn(next).second;
+                const float other = FindTurn(next, sight).second;
                 sums[side] += other;
                 sizes[side] += std::abs(other);
                 last = &next;
@@ -299,7 +322,7 @@ private:
             return;
         Vector& place = m_places.vertices[stop.place];
         const Vector last = place;
-        place += way * std::min(1 - std::abs(sum) / all, 0.5f);
+        place += way * std::clamp(1 - sight.balance * std::abs(sum) / all, 0.0f, 0.5f);
         if (const float length = Length(place - start); length > kFarthest * m_precision)
             place = start + (place - start) * (kFarthest * m_precision / length);
         const auto fits = [&, shift = place - start](const Dual::Triangle* triangle)

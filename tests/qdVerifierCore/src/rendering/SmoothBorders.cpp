@@ -61,6 +61,18 @@ TEST(SmoothBorders, TakesTeethAwayButNoCorners)
     }
 }
 
+/// As where two ball mills leave nearly the same surface.
+TEST(SmoothBorders, TakesLongWavesAway)
+{
+    constexpr float kMiddle = 10;
+    Dual::Surface surface = MakePlate([](std::uint32_t x, std::uint32_t) { return kOfFace | (x < kMiddle ? 1 : 2); });
+    for (std::uint32_t y = 0; y < kCount; ++y)
+        surface.vertices[y * kCount + 10].x += 0.4f * std::sin(y * 0.6f);
+    SmoothBorders(surface, 1);
+    for (std::uint32_t y = 5; y < 15; ++y)
+        EXPECT_NEAR(surface.vertices[y * kCount + 10].x, kMiddle, 0.2f) << y;
+}
+
 TEST(SmoothBorders, LeavesColorsThatSayMoreThanWhichToolWasThere)
 {
     Dual::Surface surface = MakeToothed(kOfFace | 1, 2);
