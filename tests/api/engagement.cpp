@@ -205,6 +205,15 @@ TEST_P(Engagement, OfABallIsHalfItsCap)
     EXPECT_NEAR(report.widths[0], 2 * std::sqrt(kRadius * kRadius - (kRadius - kDepth) * (kRadius - kDepth)), 0.5f);
 }
 
+TEST_P(Engagement, OfABallThatPlungesIsItsLowerHalf)
+{
+    UseBallMill();
+    m_host.engine->Cut(m_host.At(20.1f, 15.1f, 40), m_host.At(20.1f, 15.1f, 5));
+    const Report report(*m_host.engine);
+    EXPECT_NEAR(report.areas[0] / (2 * kPi * kRadius * kRadius), 1, 0.05);
+    EXPECT_NEAR(report.depths[0], kRadius, kSpacing);
+}
+
 TEST_P(Engagement, VolumesAddUpToWhatTheStockLoses)
 {
     m_host.engine->StartEngagementTracking(1, 0, 0);

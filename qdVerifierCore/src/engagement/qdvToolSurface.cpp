@@ -90,7 +90,9 @@ bool qdvToolSurface::IsStraight(const Band& first, const Band& last) const
 {
     constexpr float kCorner = 0.3f; // sine of the turn
     const float turn = std::abs(Cross(first.direction, last.direction));
-    return turn < kCorner && turn * Length(last.end - first.start) <= m_resolution; // eight times what an arc strays
+    const bool areAlike = (first.direction.x == 0) == (last.direction.x == 0); // plunges only slide along cylinders
+    return areAlike && turn < kCorner &&
+           turn * Length(last.end - first.start) <= m_resolution; // eight times what an arc strays
 }
 
 float qdvToolSurface::GetPatchWidth(float radius) const
