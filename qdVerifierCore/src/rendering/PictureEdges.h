@@ -69,8 +69,8 @@ public:
 
     /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
     /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
-    /// are. Short blunt ridges in smooth faces have none, as in reliefs. Returns theirs among some of the strokes, of
-    /// which the others tell how they go on, as far as they are in sight.
+    /// are. Short blunt ridges in smooth faces have none, as in reliefs, unless they run out from a corner of the part.
+    /// Returns theirs among some of the strokes, of which the others tell how they go on, as far as they are in sight.
     Choice Choose(Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;

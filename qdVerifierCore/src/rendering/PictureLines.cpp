@@ -397,6 +397,7 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     constexpr float kOfOthers = 0.7f; // adds to a line that leads from one to another
     constexpr float kSpeck = 0.06f;   // what weighs less is none, as between the two edges of a narrow groove
     constexpr float kStub = 0.3f;     // ends beside a line without leading there
+    constexpr float kCorner = 1.3f;   // how sharp blunt edges are together that meet at one; ridges of reliefs: 1.2
     const auto& [a, b] = std::tie(m_places[line.ends[0]], m_places[line.ends[1]]);
     const auto [fewest, most] = std::minmax({a.count, b.count});
     const bool isLoop = line.ends[0] == line.ends[1];
@@ -404,18 +405,20 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
                         (fewest > 1 || line.length > (IsHollow(GetMiddle(line)) ? 1 : kStub)) &&
                         (!isLoop || most == 3) &&
                         (most == kChange || line.weight > kSpeck * std::max(line.length, 1.0f));
+    const bool isFromCorner =
+        fewest == 1 && std::max(a.sharpness, b.sharpness) <= kSharp && std::max(a.sum, b.sum) > kCorner;
     float weight = line.weight;
     if (isLink)
         weight += most == kChange ? 1 : kOfOthers * (a.sharpness + (isLoop ? 0 : b.sharpness));
     else if (const auto [blunt, sharp] =
                  std::minmax(m_strokes[line.strokes.front()].sharpness, m_strokes[line.strokes.back()].sharpness);
-             fewest == 1 && most > 1 && blunt < kSharp && sharp > kSharp)
+             isFromCorner || (fewest == 1 && most > 1 && blunt < kSharp && sharp > kSharp))
         weight += kOfOthers; // runs out from where others end
     const bool isSharp = std::ranges::any_of(
         line.strokes, [&](std::uint32_t i) { return m_strokes[i].sharpness > m_leastSharpness / 2; });
     if (weight >= kEnough && isSharp)
     {
-        float share = isLoop; // the edge of a face
+        float share = isLoop || isFromCorner; // the edge of a face
         for (const std::uint32_t i : line.strokes)
             share += GetShare(i);
         return share < 1 ? Kind::Short : Kind::Long;

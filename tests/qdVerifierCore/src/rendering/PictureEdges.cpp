@@ -108,6 +108,22 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
     }
 }
 
+/// As where three rounded edges of a part meet: each crease between two of them gets blunt on its way down.
+TEST(PictureEdges, RunOutFromCorners)
+{
+    for (const auto& [sharpness, isDrawn] : {std::pair(0.5f, true), {0.4f, false}})
+    {
+        Strokes strokes;
+        for (const PictureEdges::Point& way : {PictureEdges::Point(1, 0, 0), {0, 1, 0}, {0, 0, 1}})
+        {
+            strokes.push_back({{{{}, way}}, 0.8f, sharpness});
+            strokes.push_back({{{way, way * 2}}, 0.8f, 0.2f});
+        }
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {2, 2, 2}}).strokes;
+        EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << sharpness;
+    }
+}
+
 /// But up to the tips of pointed faces.
 TEST(PictureEdges, GoAroundNoSliversBesideThem)
 {
@@ -311,7 +327,7 @@ TEST(PictureEdges, LeadToWhereOthersMeetAhead)
 /// As where a groove turns: the edge between its walls gets blunt towards the floor. One that begins alone is a speck.
 TEST(PictureEdges, RunOutFromWhereOthersEnd)
 {
-    for (const auto& [sharpness, others, isDrawn] : {std::tuple(0.8f, 2, true), {0.6f, 2, false}, {0.8f, 0, false}})
+    for (const auto& [sharpness, others, isDrawn] : {std::tuple(0.8f, 2, true), {0.45f, 2, false}, {0.8f, 0, false}})
     {
         Strokes strokes{{{{{0, 0, 0}, {0.5f, 0, 0}}}, 0.5f, sharpness}, {{{{0.5f, 0, 0}, {1, 0, 0}}}, 0.5f, 0.2f},
             {{{{0, 0, 0}, {0, 3, 0}}}, 3, 0.4f, kHollow}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, 0.4f, kHollow}};
