@@ -512,6 +512,40 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
     EXPECT_LT(error / area, 0.002f);
 }
 
+/// Some nails end in it, and many miss it.
+TEST(RenderedFields, HaveAWholeNotchThatRoughingHasCutIntoAFillet)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kFillet = 4;
+    constexpr float kLeft = 1.2f;          // by the roughing tool, beside the walls
+    constexpr float kPiece = 3;            // of the notch
+    const auto getWidth = [](float height) // of the fillet there
+    { return kFillet - std::sqrt(kFillet * kFillet - std::pow(kFillet - height, 2.0f)); };
+    for (const auto& [depth, slant] :
+        {std::pair(0.06f, 1.0f), {0.09f, 1.0f}, {0.09f, 12.0f}, {0.15f, 1.0f}, {0.3f, 3.0f}})
+    {
+        MillingHost host({0, 0, 0}, {80, 60, 20}, 0.4f, VerifierUtil::QDV_FM_FIELD);
+        const auto cut = [&](const MillingHost::Tool& tool, float height)
+        {
+            host.engine->SetTool(tool, 0);
+            host.engine->Cut(host.At(-9, 30, height), host.At(89, 30 + slant, height));
+        };
+        const float height = getWidth(kLeft) - depth; // it is as wide as high there
+        cut(host.MakeEndMill(10 - 2 * kLeft, 40), 5 + height);
+        cut(misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+                cadcam::MakeCylinderArbor(10, 5, kMetric), kFillet, cadcam::qdBullMill::Shoulder(10, 60, kMetric),
+                kMetric),
+            5);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float area = 2 * kPiece * (getWidth(height) - kLeft); // on both sides
+        float least = area;
+        for (float x = 0; x + kPiece < 80; ++x)
+            least = std::min(least, renderer.MeasureFloor(5 + height, x, x + kPiece));
+        EXPECT_GT(least, area / 2) << depth << ' ' << slant;
+    }
+}
+
 /// Some nails end in it and others miss it, so it looks like the corner that it rounds.
 TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
 {

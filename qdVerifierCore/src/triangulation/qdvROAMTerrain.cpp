@@ -199,7 +199,10 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
             return isHalved;
         });
     if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
+    {
         MarkThinCuts(patch, marks);
+        MarkNotches(patch, marks);
+    }
     return marks;
 }
 
@@ -257,6 +260,51 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
                             piece.GetPlace(std::lerp(inside.first, inside.last, i * 1.0f / count));
                         space.Contains(tip))
                         MarkThinCut(cutter, thin, tip, marks);
+            }
+        }
+}
+
+/// Roughing may cut a notch into a slope that is finished later. Some nails meet it and others don't. So its corner,
+/// where the rim of a flat tool was, tells the edges that it crosses.
+void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
+{
+    constexpr float kFlat = 0.9f; // of the radius, at least
+    const auto [low, high] = GetNails(patch);
+    const GridPoint first{std::max(low.x, 1), std::max(low.y, 1)};
+    const GridPoint last{std::min(high.x, m_last.x - 1), std::min(high.y, m_last.y - 1)};
+    std::vector<GridPoint> slopes;
+    AlignedBox space;
+    for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
+    {
+        std::size_t index = m_field.GetIndex(first.x, nail.y);
+        for (nail.x = first.x; nail.x <= last.x; ++nail.x, ++index)
+            if (const AlignedBox::Vector& normal = m_field.GetNormal(index); normal.x != 0 || normal.y != 0)
+            {
+                slopes.push_back(nail);
+                space.Extend(m_borders.GetFoot(nail) + AlignedBox::Vector(0, 0, m_borders.GetHeight(nail)));
+            }
+    }
+    for (const ToolWays::Group& group : m_toolWays->GetGroups())
+        for (const ToolWays::Cutter& cutter : group.cutters)
+        {
+            if (slopes.empty() || cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
+                continue;
+            const float reach = cutter.radius + m_field.GetAxisX().spacing;
+            for (const ToolWays::Piece& piece : group.FindPieces(space.Grown({reach, reach, reach - cutter.radius})))
+            {
+                const auto look = [&](GridPoint nail) // how far beyond the rim it is, and above the tip
+                {
+                    const AlignedBox::Vector foot = m_borders.GetFoot(nail);
+                    const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
+                    return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
+                };
+                for (const GridPoint nail : slopes)
+                    if (const auto [beyond, above] = look(nail); beyond > 0 && above > m_borders.GetLowestWall())
+                        for (const GridPoint way : kWays)
+                            if (const auto [behind, below] = look(nail + way);
+                                behind <= 0 &&
+                                std::lerp(above, below, beyond / (beyond - behind)) > m_borders.GetLowestWall())
+                                MarkBorder({std::min(nail, nail + way), way.y == 0}, marks);
             }
         }
 }

@@ -89,6 +89,7 @@ private:
     void MarkBorder(const FieldEdge& edge, Marks& marks) const;
     void MarkBorders(const GridTriangle& triangle, Marks& marks) const;
     void MarkThinCuts(std::int32_t patch, Marks& marks) const;
+    void MarkNotches(std::int32_t patch, Marks& marks) const;
     void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip, Marks& marks) const;
     void KeepBorderTogether();
 
