@@ -284,6 +284,8 @@ void PictureLines::PassFaintOnes()
                 place.count = 2;
                 place.strokes ^= stroke;
             }
+            else
+                ++place.count; // nothing goes on there any more, as this one may have been passed at its other end
     }
 }
 
