@@ -81,8 +81,9 @@ TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
 {
     constexpr float kFaint = 0.14f;
     const Strokes loop{{{{{0, 0, 0}, {1, 0, 0}}}, 0.2f, kFaint}, {{{{1, 0, 0}, {0, 1, 0}}}, 0.3f, kFaint},
-        {{{{0, 1, 0}, {0, 0, 0}}}, 0.2f, kFaint}, {{{{0, 0, 0}, {-1, -1, 0}}}, 0.3f, kFaint}};
-    EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {1, 1, 0}}).strokes.empty());
+        {{{{0, 1, 0}, {0, 0, 0}}}, 0.2f, kFaint}, {{{{1, 1, 0}, {2, 2, 0}}}, 0.3f, kFaint},
+        {{{{0, 0, 0}, {-1, -1, 0}}}, 0.3f, kFaint}};
+    EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty());
 }
 
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
