@@ -1144,19 +1144,23 @@ TEST(RenderedBoards, HaveNoTeethAtTheBottomOfASlantingEngravedLine)
 TEST(RenderedBoards, HaveNoEdgesInTheRoundEndOfAnEngravedLine)
 {
     constexpr auto kMetric = MillingHost::kMetric;
-    for (const float x : {18.85f, 18.9f, 19.1f, 19.3f, 19.5f, 19.6f, 19.8f, 20.2f})
+    using Place = std::array<float, 3>;
+    for (const auto& [tip, floor, x] : {Place{0.1f, 2.3f, 18.85f}, {0.1f, 2.3f, 18.9f}, {0.1f, 2.3f, 19.1f},
+             {0.1f, 2.3f, 19.3f}, {0.1f, 2.3f, 19.5f}, {0.1f, 2.3f, 19.6f}, {0.1f, 2.3f, 19.8f}, {0.1f, 2.3f, 20.2f},
+             {0.2f, 2.5f, 18.8f}, {0.2f, 2.5f, 18.9f}, {0.2f, 2.5f, 19.1f}, {0.2f, 2.5f, 19.3f}, {0.2f, 2.5f, 19.9f}})
     {
         MillingHost host({0, 0, 0}, {26, 8, 3}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetTool(
-            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.1, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(tip, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
                 cadcam::MakeCylinderArbor(3, 5, kMetric), 0, 30, 3, cadcam::qdCornerRadiusType::None, kMetric),
             0);
-        host.engine->Cut(host.At(x, 2, 2.3f), host.At(x, 5, 2.3f));
-        host.engine->Cut(host.At(x, 5, 2.3f), host.At(x - 1.2f, 2.7f, 2.3f));
+        host.engine->Cut(host.At(x, 2, floor), host.At(x, 5, floor));
+        host.engine->Cut(host.At(x, 5, floor), host.At(x - 1.2f, 2.7f, floor));
         Renderer renderer;
         host.engine->Render(&renderer);
-        const auto isInEnd = [](const auto& place) { return place.y > 5.1f && place.z > 2.5f && place.z < 2.95f; };
-        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isInEnd), 0) << x;
+        const auto isInEnd = [&](const auto& place)
+        { return place.y > 5.1f && place.z > floor + 0.2f && place.z < 2.95f; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isInEnd), 0) << tip << " " << x;
     }
 }
 

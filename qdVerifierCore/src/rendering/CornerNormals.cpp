@@ -243,8 +243,8 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
 /// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
 bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
 {
-    constexpr float kStray = 0.2f;    // of the turn: surfaces may be round, along the edge and across it
-    constexpr float kSmallest = 0.8f; // the radius of a fillet, in nail distances as all here
+    constexpr float kStray = 0.2f;     // of the turn: surfaces may be round, along the edge and across it
+    constexpr float kSmallest = 0.65f; // the radius of a fillet, in nail distances as all here
     constexpr float kNearby = 1.5f;
     const float stray = kStray * Length(normals[1] - normals[0]);
     std::array<std::vector<std::array<Point, 2>>, 2> ends; // on each surface

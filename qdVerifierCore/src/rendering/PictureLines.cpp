@@ -434,9 +434,9 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
 /// cell, with a faint step across to its sharp side.
 void PictureLines::FinishEnds(Line& line)
 {
-    constexpr float kLongest = 5;  // way from a loose end to where a line is strong
-    constexpr float kLean = 0.4f;  // the cosine of such a step to its line; what ends square has no tip
-    constexpr float kBack = -0.8f; // along the line, where all that meets beyond the step leads
+    constexpr float kLongest = 5;   // way from a loose end to where a line is strong
+    constexpr float kLean = 0.4f;   // the cosine of such a step to its line; what ends square has no tip
+    constexpr float kBack = -0.85f; // along the line, where all that meets beyond the step leads
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
@@ -448,7 +448,7 @@ void PictureLines::FinishEnds(Line& line)
             const Point way = GetWayOn(m_strokes[line.strokes[1]], step.edge[!isSecond]);
             const float whole = Dot(way, way) / kWidestGap;
             const float cosine = Dot(step.edge[isSecond] - step.edge[!isSecond], way) / (whole * step.length);
-            if (std::abs(cosine - kLean) < 0.3f && Dot(m_places[end].ways, way) < kBack * whole)
+            if (std::abs(cosine - kLean) < 0.2f && Dot(m_places[end].ways, way) < kBack * whole)
                 step.edge[isSecond] = step.edge[!isSecond] + way;
         }
         for (float way = IsMet(end) || !IsInSight(end) ? kLongest : 0; const std::uint32_t i : line.strokes)
