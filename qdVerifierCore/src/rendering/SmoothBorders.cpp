@@ -187,6 +187,7 @@ private:
     void JoinCrumbs()
     {
         constexpr float kLargest = 10;        // nails
+        constexpr float kSpeck = 1.5f;        // so few mean nothing at an edge or in a dimple either
         constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
@@ -232,10 +233,13 @@ private:
             }
         }
         for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
-            if (const Patch& patch = patches[firsts.Find(i)]; patch.area < kLargest * m_precision * m_precision &&
-                                                              patch.inFace > 0 &&
-                                                              Length(patch.inside) > kLeastLevel * Length(patch.around))
+        {
+            const Patch& patch = patches[firsts.Find(i)];
+            const float nails = patch.area / (m_precision * m_precision);
+            const bool isLevel = patch.inFace > 0 && Length(patch.inside) > kLeastLevel * Length(patch.around);
+            if (patch.largest > 0 && nails < (isLevel ? kLargest : kSpeck))
                 m_triangles[i]->kind = patch.kind;
+        }
     }
 
     void FindWays()

@@ -95,8 +95,8 @@ TEST(SmoothBorders, MakesTheSameOfKindsInAnotherOrder)
     EXPECT_EQ(surfaces[0].vertices, surfaces[1].vertices);
 }
 
-/// Unless their colour says more than which tool has left them, or they are larger, or dimples. At an edge, what lies
-/// beyond it doesn't count.
+/// Unless their colour says more than which tool has left them, or they are larger, or dimples of some nails. At an
+/// edge, what lies beyond it doesn't count.
 TEST(SmoothBorders, GivesCrumbsTheColorAround)
 {
     const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0,
@@ -131,6 +131,7 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
     EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 1, 0.2f), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10), 0);
 }
 } // namespace
