@@ -578,6 +578,31 @@ TEST(RenderedBoards, HaveOneEdgeAlongAFilletAsWideAsTheNailsDistance)
     }
 }
 
+/// Passes meet in scallops less than a nail distance below the rim, where some nails see one and others the next.
+TEST(RenderedBoards, HaveAnEvenRimAboveADraftedWall)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 9.998f; // just below a layer of nails
+    constexpr float kIsland = 10.2f;
+    MillingHost host({-20, -20, 0}, {20, 20, kTop}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(12, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(12, 5, kMetric), 2, cadcam::qdBullMill::Shoulder(12, 60, kMetric), kMetric),
+        0);
+    for (int level = 0; level < 5; ++level)
+        MillCircle(host, 0, 0, kTop - 2 - static_cast<float>(level), kIsland + 6 + 0.07f * static_cast<float>(level));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.1f && radius < 12)
+        {
+            EXPECT_NEAR(radius, kIsland, 0.01f);
+            length += Length(line.end - line.start);
+        }
+    EXPECT_NEAR(length, 2 * std::numbers::pi * kIsland, 0.5);
+}
+
 /// Only some nails meet it, so the wall looks finished down to its foot.
 TEST(RenderedBoards, HaveOneEdgeWhereALedgeIsNarrowerThanTheNailsDistance)
 {

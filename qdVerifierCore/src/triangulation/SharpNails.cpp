@@ -72,9 +72,9 @@ public:
     /// None if it stays where it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
+        const Crossing own = GetOfStock();
         if (m_swept.HasRoundings())
-            if (const auto rounding = m_swept.FindRounding(m_board.ToStock(m_nail.x, m_nail.y, m_point.height),
-                    util::FromNewZ(m_board.GetDirection(), m_point.data.normal), m_point.data.moveWord))
+            if (const auto rounding = m_swept.FindRounding(own.position, own.normal, m_point.data.moveWord))
             {
                 qdvSurfaceElement found = m_point;
                 found.data.moveWord = rounding->moveWord; // another one than the nail's where it has taken only a film
@@ -83,6 +83,12 @@ public:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
+        if (const auto normal = IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
+        {
+            qdvSurfaceElement found = m_point;
+            found.data.normal = util::ToNewZ(m_board.GetDirection(), *normal);
+            return found;
+        }
         std::optional<qdvSurfaceElement> found = FindBesideThread();
         bool isBesideThread = found.has_value();
         if (!found)
@@ -149,6 +155,19 @@ private:
         const auto turn = [this](const Vector& vector)
         { return Vector(util::ToNewZ(m_board.GetDirection(), OfStock(vector))); };
         return {turn(end.place) - Vector{0, 0, m_board.GetBase()}, turn(end.normal), end.data};
+    }
+
+    Crossing GetOfStock() const
+    {
+        return {m_board.ToStock(m_nail.x, m_nail.y, m_point.height),
+            util::FromNewZ(m_board.GetDirection(), m_point.data.normal), Crossing::kNone, m_isExit, &m_point.data};
+    }
+
+    /// Whether no level nail above meets the same wall.
+    bool IsBelowRim() const
+    {
+        const std::uint32_t axis = m_board.GetDirection();
+        return axis != 2 && !FindEnd(m_nail + (axis == 0 ? GridPoint{0, 1} : GridPoint{1, 0}));
     }
 
     /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
@@ -229,8 +248,8 @@ private:
 
     TurnedOutline LookAround(bool runsAlong, const Axis& axis) const
     {
-        const End end{Vector(m_board.ToStock(m_nail.x, m_nail.y, m_point.height)),
-            Vector(util::FromNewZ(m_board.GetDirection(), m_point.data.normal)), m_end.data};
+        const Crossing own = GetOfStock();
+        const End end{Vector(own.position), Vector(own.normal), own.data};
         Vector outwards;
         outwards[m_board.GetDirection()] = m_isExit ? 1 : -1;
         return {m_stock, end, outwards, runsAlong, axis};

@@ -28,6 +28,10 @@ std::optional<SweptCorners> FindSweptCorners(
 /// What the moves of upright tools have left above or below a place.
 Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept);
 
+/// Of a wall that passes of a round tip have bent, from a place straight up to the rim, if that is less than a nail
+/// distance above.
+std::optional<Vector> FindNormalUpToRim(const qdvExtFieldWorkpiece& stock, const Crossing& wall, SweptPlaces& swept);
+
 /// The wall between two upright nails if there is nothing else.
 std::optional<Crossing> FindSweptWall(
     const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept);
