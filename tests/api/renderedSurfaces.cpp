@@ -1189,6 +1189,56 @@ TEST(RenderedBoards, HaveNoEdgesInTheRoundEndOfAnEngravedLine)
     }
 }
 
+/// They are no corners between both sides.
+TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
+{
+    using Point = MillingHost::Point;
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 4;
+    constexpr float kTip = 0.1f;
+    for (const float radius : {1.1f, 1.25f})
+        for (const float slope : {0.0f, 0.5f, 1.0f}) // of the mill's side
+        {
+            MillingHost host({0, 0, 0}, {60, 10, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetMeshColor(0, 0, 1, 1);
+            MillingHost::Tool mill = MillingHost::MakeEndMill(2 * radius, 10);
+            if (slope > 0)
+                mill = misc::MakeAutoPointer<cadcam::qdChamferMill>(2 * kTip,
+                    cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4, cadcam::MakeCylinderArbor(8, 5, kMetric), 0,
+                    std::atan(slope) * 180 / std::numbers::pi, 8, cadcam::qdCornerRadiusType::None, kMetric);
+            host.engine->SetTool(mill, 0);
+            const float floor = kTop - (slope > 0 ? (radius - kTip) / slope : 1.5f);
+            std::vector<std::array<Point, 2>> strokes;
+            for (int i = 0; i < 7; ++i)
+            {
+                const Point middle(6.1f + 8.07f * i, 5.03f, floor);
+                const Point half(2 * std::cos(0.1f + 0.45f * i), 2 * std::sin(0.1f + 0.45f * i), 0);
+                const auto& [start, end] = strokes.emplace_back(std::array{middle - half, middle + half});
+                host.engine->Cut({start, {}}, {end, {}});
+            }
+            const auto getDistance = [&](const Point& place)
+            {
+                float nearest = 100;
+                for (const auto& [start, end] : strokes)
+                {
+                    const Point way = end - start;
+                    const float share = std::clamp(Dot(place - start, way) / Dot(way, way), 0.0f, 1.0f);
+                    const Point aside = place - start - way * share;
+                    nearest = std::min(nearest, std::hypot(aside.x, aside.y));
+                }
+                return nearest;
+            };
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            float farthest = 0;
+            for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+                for (const Point& place : triangle.positions)
+                    if (triangle.colors[0].blue != 1)
+                        farthest = std::max(farthest, getDistance(place));
+            EXPECT_LT(farthest, radius + 0.45f) << radius << " " << slope;
+        }
+}
+
 /// The tip leaves a hollow floor there, which is hardly as wide as the nails' distance: it's shown all along or
 /// nowhere.
 TEST(RenderedBoards, HaveWholeEdgesAtTheBottomOfAnEngravedLineThatClimbs)

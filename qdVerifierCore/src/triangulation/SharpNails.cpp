@@ -300,6 +300,7 @@ private:
         constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
         constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
         constexpr double kWidestFillet = 4;  // its radius; floors of grooves around a drum rise more gently to a wall
+        constexpr double kStray = 0.1;       // of its chords
         constexpr double kWidestRoot = 2;    // of a groove that has left only a narrow strip of a face
         Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
         End first = m_end;
@@ -308,6 +309,7 @@ private:
         double width = 0;
         double bend = 0; // at that edge: greater than 0 where the stock does
         bool isOwn = true;
+        bool wasOnFillet = false;
         std::optional<End> side;
         for (int i = 1; i <= (bend < 0 ? kMostInHollow : kMostSteps); ++i)
         {
@@ -324,7 +326,9 @@ private:
                 width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
             else if (!isOwn)
                 width += last.GetReach(next);
-            const double ofFillet = std::min(kNarrowAlone, kWidestFillet * Length(next.normal - last.normal));
+            const bool isOnFillet = !goesOn && nextBend < 0 && last.IsOnArc(next, 0, kStray);
+            const double widest = wasOnFillet && isOnFillet ? kWidestFillet : kNarrowAlone;
+            const double ofFillet = std::min(widest, kWidestFillet * Length(next.normal - last.normal));
             const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
             const bool mayBeRoot = bend > 0 && width < kWidestRoot * m_spacing;
             m_isBesideGroove =
@@ -343,6 +347,7 @@ private:
                 bend = nextBend;
                 m_isFlat = m_isFlat && isOwn;
                 isOwn = false;
+                wasOnFillet = isOnFillet;
                 first = next;
                 across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
                 width = next.GetReach(last);
@@ -423,11 +428,28 @@ private:
         m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
         // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
         const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;
-        const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
-        const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall))
+        m_isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
+        const bool isWideFloor = m_isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
+        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || IsOnRoundEnd(one, other)))
             return std::nullopt;
         return ShowSide(one, other, isEdge, isEdge && isSharp);
+    }
+
+    /// Whether an end is on what a tool has left around itself where its way ends, as at a narrow stroke. Both sides
+    /// don't meet there, or far away.
+    bool IsOnRoundEnd(const End& one, const End& other) const
+    {
+        constexpr double kCorner =
+            -0.2; // the cosine from one side to the other, seen along the tool; corners turn less
+        const ToolWays* const ways = m_swept.GetWays();
+        const qdvToolTrace* const trace = ways ? ways->FindCut(m_end.data->moveWord).trace : nullptr;
+        if (!trace)
+            return false;
+        const Vector tool(util::ToNewZ(m_board.GetDirection(), trace->GetStartPosition().GetAxis()));
+        const double rise = Dot(m_end.normal, tool);
+        const auto isAsSteep = [&](const End& side) { return std::abs(Dot(side.normal, tool) - rise) < kNear; };
+        return isAsSteep(one) && isAsSteep(other) &&
+               Dot(one.normal, other.normal) - rise * rise < kCorner * (1 - rise * rise);
     }
 
     /// The highest that is left out. An arc rises over a plane that it touches by its radius times how far it turns.
@@ -491,7 +513,7 @@ private:
             if (m_isClear && std::ranges::any_of(*m_sides, isOnSide))
                 continue;
             const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
-            if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && !IsOnFillet(end))
+            if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && (m_isFloor || !IsOnFillet(end)))
                 continue;
             EndMover beside(
                 m_stock, m_swept, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
@@ -520,6 +542,7 @@ private:
     std::optional<TurnedOutline> m_outline;
     std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
     bool m_isClear = false;                                     ///< whether it is a fillet far below the limit
+    bool m_isFloor = false;                                     ///< whether it is flat between steep sides
     bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
     bool m_isBesideGroove = false;                              ///< whose root is narrow: it's no chamfer
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
