@@ -59,13 +59,16 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double dept
 
 /// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0.
 /// A solid stock hides edges where both faces look away, and hollow ones where either does. Others come nearer
-/// by the diagonal of a pixel, within which steep faces rise above them.
+/// by the diagonal of a pixel, within which steep faces rise above them, and by more where both faces are seen from
+/// the side: there a crest hides parts of the line's width.
 std::vector<PictureVertex> FindVisibleEdges(
     const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     using Point = PictureEdges::Point;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
     constexpr float kAway = -0.15f;
+    constexpr float kSideways = 1.25f; // faces as steep as that rise by a pixel within half the width of a line
+    constexpr float kNearest = 4;      // pixels
     const View view = GetCurrentView();
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
@@ -86,17 +89,21 @@ std::vector<PictureVertex> FindVisibleEdges(
             const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
             if (isSolid && (stroke.isHollow ? less : more) <= kAway)
                 continue;
-            const Point along = Normalized(stroke.edge[1] - stroke.edge[0]);
+            const float most = std::max(-less, more); // 0 where the faces aren't known
+            const float nearer = pixel * (most > 0 ? std::clamp(kSideways / most, 1.0f, kNearest) : 1.0f);
+            const Point along = stroke.edge[1] - stroke.edge[0];
             const Point aside = Normalized(Cross(along, way));
             for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
             {
                 const int end = corner == 1 || corner == 2;
                 const Point toEye = findWay(stroke.edge[end]);
-                const Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (end ? 1.0f : -1.0f);
+                const float reach = half * Length(toEye);
+                const float onwards = std::min(reach / Length(along), 1.0f); // short ones may lead anywhere
+                const Point outwards = aside * (corner < 2 ? reach : -reach) + along * (end ? onwards : -onwards);
                 qdvColorData shown = stroke.GetColor(color, end);
                 if (lineWidth == 0) // twice in each pixel
                     shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-                visible.push_back({stroke.edge[end] + toEye * pixel + outwards * (half * Length(toEye)), {}, shown});
+                visible.push_back({stroke.edge[end] + toEye * nearer + outwards, {}, shown});
             }
         }
     return visible;

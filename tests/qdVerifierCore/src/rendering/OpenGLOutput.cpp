@@ -30,6 +30,44 @@ TEST(Edges, AreHiddenByTheFacesThatMeetThere)
     }
 }
 
+/// Else a crest would hide half of their width, or all but some dots.
+TEST(Edges, ComeNearerOnFacesThatAreSeenFromTheSide)
+{
+    for (const auto& [face, isSeen] : {std::pair(PictureEdges::Point{0, 0, 2}, false), {{0, 2, 0.1f}, true}})
+    {
+        OpenGLView view(OpenGLView::kSize, 4);
+        view.Clear();
+        constexpr PictureVertex kCorner{{0, 0, 3}, {0, 0, 1}, {0, 0, 0, 255}};
+        std::array triangle{kCorner, kCorner, kCorner};
+        triangle[1].position.x = triangle[2].position.y = 1000;
+        StockPicture picture;
+        picture.pieces.emplace_back().triangles = std::make_shared<const Picture>(1, triangle);
+        picture.pieces.back().edges = std::make_shared<const StockPicture::Edges>(
+            1, PictureEdges::Stroke{{{{0, 32.5f, 0}, {64, 32.5f, 0}}}, 64, 1, false, {face, face}});
+        const OpenGLStateGuard state;
+        OpenGLOutput::DrawSurface(picture);
+        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+        EXPECT_EQ(view.GetColor(0.5, 32.5 / OpenGLView::kSize)[0] > 0, isSeen);
+    }
+}
+
+TEST(Edges, HaveNoDotsWhereTinyStrokesLeadAside)
+{
+    constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
+    constexpr PictureEdges::Point kFirst{30.4f, 32.4f, 0};
+    constexpr PictureEdges::Point kSecond{30.41f, 32.41f, 0};
+    OpenGLView view(OpenGLView::kSize, 4);
+    view.Clear();
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+        StockPicture::Edges{{{{{0, 32.4f, 0}, kFirst}}, 30, 1, false, kFaces},
+            {{{kFirst, kSecond}}, 0.014f, 1, false, kFaces}, {{{kSecond, {64, 32.41f, 0}}}, 34, 1, false, kFaces}});
+    const OpenGLStateGuard state;
+    OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+    for (double x = 0.5; x < OpenGLView::kSize; ++x)
+        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 33.5 / OpenGLView::kSize)[0], 0) << x;
+}
+
 TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
 {
     constexpr PictureEdges::Point kTowards{0, 0, 2};
