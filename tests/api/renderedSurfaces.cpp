@@ -1189,6 +1189,32 @@ TEST(RenderedBoards, HaveNoEdgesInTheRoundEndOfAnEngravedLine)
     }
 }
 
+/// Their strips turn around axes that lean, and next to the tip all nails are near to each other.
+TEST(RenderedBoards, HaveHardlyAnyEdgesInSmallCountersinks)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 3;
+    constexpr float kPitch = 6.13f;
+    MillingHost host({0, 0, 0}, {70, 42, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    for (int i = 0; i < 66; ++i)
+    {
+        const MillingHost::Point tip(4 + kPitch * (i % 11), 4 + kPitch * (i / 11), kTop - 1.9f);
+        host.engine->Cut(host.At(tip.x, tip.y, kTop + 1), {tip, {}});
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::set<std::array<int, 2>> withEdges;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (const MillingHost::Point middle = (line.start + line.end) / 2;
+            middle.x > 1 && middle.x < 69 && middle.y > 1 && middle.y < 41 && middle.z > 0 && middle.z < kTop - 0.3f)
+            withEdges.insert({static_cast<int>(middle.x / kPitch), static_cast<int>(middle.y / kPitch)});
+    EXPECT_LE(withEdges.size(), 6u); // of 66
+}
+
 /// They are no corners between both sides.
 TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
 {

@@ -140,6 +140,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     constexpr float kShallow = 0.88f;     // all of a hollow one that may lie between two nails
     constexpr float kNearlyAll = 0.83f;   // the same but for a bit at its borders
     constexpr float kLittleBefore = 0.05f;
+    constexpr float kBothSides = 0.5f;  // of the turn: a hollow one surely goes on, also in a cone next to its tip
     constexpr float kBoth = 0.75f;      // before and behind, outside; rows that a mill leaves beside a crest turn, too
     constexpr float kLeastRise = 0.03f; // in nail distances; slivers at edges in round holes seem hollow, too
     const Point& normal = m_surface.triangles[triangle].normal;
@@ -160,7 +161,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
         return less > kBefore && less + more > kBoth;
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
-    return mayBeRound && !MeetInEdge(place, {normal, normal + turn});
+    return mayBeRound && (less > kBothSides || !MeetInEdge(place, {normal, normal + turn}));
 }
 
 /// Whether the next strip of a hollow fillet is part of another piece of the surface.
@@ -268,16 +269,20 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
 /// cones and beyond the border of a piece.
 float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const
 {
-    constexpr float kAlong =
-        0.9f; // the cosine between the axes of both turns; long triangles also touch what ends them
-    constexpr float kNearby = 1.2f; // in nail distances, where triangles tell the rest
+    constexpr float kAlong = 0.9f;     // the cosine between the axes of both turns; long triangles touch what ends them
+    constexpr float kAlongCone = 0.7f; // the same in a small one, around which axes lean
+    constexpr float kMostOfCone = 0.4f; // the square of its turn; sharper ones are corners
+    constexpr float kNearby = 1.2f;     // in nail distances, where triangles tell the rest
     const Point& normal = m_surface.triangles[triangle].normal;
+    const bool mayBeCone =
+        isHollow && m_faces[triangle].area < m_precision * m_precision && Dot(turn, turn) < kMostOfCone;
+    const float along = mayBeCone ? kAlongCone : kAlong;
     float most = 0;
     const auto look = [&](const Point& there)
     {
         const Point before = normal - there;
         const float share = Dot(before, turn) / Dot(turn, turn);
-        if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > kAlong)
+        if (share > most && Dot(Normalized(Cross(normal, before)), Normalized(Cross(normal, turn))) > along)
             most = share;
     };
     const auto& corners = m_surface.triangles[triangle].corners;
