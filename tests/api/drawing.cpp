@@ -745,6 +745,40 @@ TEST(StockPictures, FollowMovesThatReplaceOthers)
     EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
 }
 
+/// Tools leave nearly the same face, so borders between their colours are smoothed, also from piece to piece.
+TEST(StockPictures, FollowBordersOfColorsIntoOtherPieces)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const MillingHost host({0, 0, 0}, {50, 40, 12}, 0.4f, model);
+        OwnRenderer renderer;
+        for (int i = 0; i < 12; ++i)
+        {
+            const auto x = static_cast<float>(i * 17 % 50);
+            const auto y = static_cast<float>(i * 23 % 40);
+            host.engine->SetTool(MillingHost::MakeBallMill(8 + i), i % 4);
+            host.engine->Cut(host.At(x, y, 10), host.At(50 - x, y + 5, 10 + 0.01f * static_cast<float>(i % 3)));
+            host.engine->Render(&renderer);
+        }
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+
+        std::map<std::array<float, 6>, int> sides; // those of a closed surface run both ways
+        const OwnRenderer::Corners corners = anew.GetCorners();
+        for (std::size_t i = 0; i < corners.size(); ++i)
+        {
+            const MillingHost::Point& a = corners[i].first;
+            const MillingHost::Point& b = corners[i % 3 == 2 ? i - 2 : i + 1].first;
+            ++sides[{a.x, a.y, a.z, b.x, b.y, b.z}];
+            --sides[{b.x, b.y, b.z, a.x, a.y, a.z}];
+        }
+        EXPECT_TRUE(std::ranges::all_of(sides, [](const auto& side) { return side.second == 0; }));
+    }
+}
+
 /// The last one takes a corner that no nail meets.
 TEST(StockPictures, FollowMovesThatPassBetweenNails)
 {

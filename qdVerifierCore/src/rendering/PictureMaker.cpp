@@ -19,6 +19,12 @@ namespace Verifier
 {
 namespace
 {
+/// Whether the margin of one may tell where borders belong that end at the other.
+bool AreNear(const StockPicture::Piece& a, const StockPicture::Piece& b)
+{
+    return a.part == b.part && a.box.Grown(3 * a.shortestEdge).Overlaps(b.box);
+}
+
 /// All that a stock passes while it turns.
 class TurnedPiece : public qdvSurfacePieces
 {
@@ -74,6 +80,8 @@ public:
     /// Of a line that is no speck of a rough surface.
     float GetShortestEdge() const { return m_shortestEdge; }
 
+    float GetPrecision() const { return m_shortestEdge / kShortestEdge; }
+
     /// Without a stock for the whole one.
     const FineParts::Part& GetPart() const { return m_part; }
 
@@ -95,13 +103,22 @@ public:
         return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
     }
 
-    PaintedSurface Paint(
-        std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
+    void MakeSurface(
+        FreshPiece& fresh, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
     {
-        PaintedSurface picture;
-        Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
-        SmoothBorders(surface, m_shortestEdge / kShortestEdge);
+        Dual::Surface surface = m_pieces->Make(fresh.pieceOfShape, piece.known, interruption);
         piece.division = surface.division;
+        BorderMargin margin = SmoothInnerBorders(surface, piece.box, GetPrecision());
+        if (!std::exchange(fresh.isMade, true)) // else other threads may look at the same one
+            piece.margin = std::make_shared<const BorderMargin>(std::move(margin));
+        fresh.surface = std::move(surface);
+    }
+
+    PaintedSurface Paint(Dual::Surface surface, const StockPicture::Piece& piece) const
+    {
+        if (!piece.margin->ends.empty() || !piece.moves.empty())
+            SmoothBorders(surface, GetPrecision(), piece.moves);
+        PaintedSurface picture;
         m_painter->Paint(surface, m_tolerance, picture);
         return picture;
     }
@@ -181,8 +198,8 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        if (!piece.triangles || !shape.DropChanged(i, piece, m_changes))
-            m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
+        const bool isKept = piece.triangles && shape.DropChanged(i, piece, m_changes);
+        (isKept ? m_kept : m_fresh).push_back({&shape, i, m_picture.pieces.size() - 1, isKept});
     }
 }
 
@@ -198,10 +215,12 @@ StockPicture PictureMaker::Make()
         [&](std::int32_t i)
         {
             if (!m_fresh[i].isMade)
-                MakePiece(m_fresh[i]);
+                MakeSurface(m_fresh[i]);
             progress.Update(i);
         });
     progress.Finish();
+    AddNeighbours();
+    forEach(m_fresh, [&](std::int32_t i) { PaintPiece(m_fresh[i]); });
 
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
     for (FreshPiece& fresh : m_fresh)
@@ -224,12 +243,41 @@ void PictureMaker::ThrowIfInterrupted() const
         throw qdAbortedOperationException();
 }
 
-void PictureMaker::MakePiece(FreshPiece& fresh)
+void PictureMaker::MakeSurface(FreshPiece& fresh)
 {
     ThrowIfInterrupted();
+    fresh.shape->MakeSurface(fresh, m_picture.pieces[fresh.place], m_interruption);
+}
+
+/// Borders that end at fresh pieces may have to move in those around.
+void PictureMaker::AddNeighbours()
+{
+    const auto isNear = [&, count = m_fresh.size()](const FreshPiece& kept)
+    {
+        return std::ranges::any_of(std::span(m_fresh).first(count), [&](const FreshPiece& fresh)
+            { return AreNear(m_picture.pieces[fresh.place], m_picture.pieces[kept.place]); });
+    };
+    std::ranges::copy_if(std::exchange(m_kept, {}), std::back_inserter(m_fresh), isNear);
+}
+
+void PictureMaker::PaintPiece(FreshPiece& fresh)
+{
+    if (fresh.isPainted)
+        return;
+    ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
-    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece, m_interruption);
-    fresh.isMade = true;
+    std::vector<const BorderMargin*> margins;
+    for (const StockPicture::Piece& other : m_picture.pieces)
+        if (AreNear(piece, other))
+            margins.push_back(other.margin.get());
+    Moves moves = FindMovesOfEnds(*piece.margin, margins, fresh.shape->GetPrecision());
+    if (!fresh.surface && moves != piece.moves)
+        MakeSurface(fresh);
+    fresh.isPainted = true;
+    if (!fresh.surface)
+        return;
+    piece.moves = std::move(moves);
+    PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece);
     if (!m_keepsBlocks)
         piece.known.clear();
     if (piece.triangles && *piece.triangles == painted.triangles)

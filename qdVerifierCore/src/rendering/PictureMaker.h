@@ -27,14 +27,18 @@ private:
     {
         const Shape* shape;
         std::int32_t pieceOfShape;
-        std::size_t place; ///< in the picture
-        bool isMade = false;
+        std::size_t place;                      ///< in the picture
+        bool isMade = false;                    ///< the surface
+        std::optional<Dual::Surface> surface{}; ///< until it is painted
+        bool isPainted = false;
         bool isNew = false; ///< looks otherwise than before, and the edges around it don't know yet
     };
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
-    void MakePiece(FreshPiece& fresh);
+    void MakeSurface(FreshPiece& fresh);
+    void AddNeighbours();
+    void PaintPiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
     std::optional<geom::TAlignedBox3<float>> FindSight(
         const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
@@ -51,6 +55,7 @@ private:
     std::vector<std::unique_ptr<Shape>> m_shapes;
     std::vector<geom::TAlignedBox3<float>> m_changes;
     std::vector<FreshPiece> m_fresh;
+    std::vector<FreshPiece> m_kept; ///< those that still hold
     StockPicture m_picture;
 };
 } // namespace Verifier

@@ -25,13 +25,21 @@ public:
     BorderSmoother(Dual::Surface& surface, float precision)
         : m_surface(surface), m_precision(precision), m_places(surface.vertices.size())
     {
+        const auto isOther = [&](const Dual::Triangle& each)
+        { return (each.kind & kOfFace) && each.kind != surface.triangles[0].kind; };
+        if (std::ranges::none_of(surface.triangles, isOther))
+            return;
         for (std::uint32_t i = 0; i < surface.vertices.size(); ++i)
             m_numbers.push_back(FindPlace(i));
+        FindStops();
     }
+
+    /// Of borders that would move if the surface went on there.
+    const std::vector<Vector>& GetEnds() const { return m_ends; }
+    bool IsStop(std::uint32_t vertex) const { return m_stopOfPlace[m_numbers[vertex]] != kNone; }
 
     void Run()
     {
-        FindStops();
         if (std::ranges::none_of(m_stops, &Stop::mayMove))
             return;
         FindMeetings();
@@ -134,6 +142,8 @@ private:
             {
                 m_stopOfPlace[i] = static_cast<std::uint32_t>(m_stops.size());
                 m_stops.push_back({i, fans[i].normal, fans[i].mayMove && fans[i].gap == 0, fans[i].gap != 0});
+                if (fans[i].mayMove && fans[i].gap != 0)
+                    m_ends.push_back(m_places.vertices[i]);
             }
     }
 
@@ -270,6 +280,7 @@ private:
         if (!HasWays(stop))
             return {};
         std::array<Vector, 2> ways;
+        float missing = 0; // in the longer arm, whichever side that is
         for (const int side : {0, 1})
         {
             const Stop* last = &stop;
@@ -283,10 +294,10 @@ private:
                 left -= length;
                 last = &next;
             }
-            const float missing = left / (sight.arm * m_precision);
-            if (sight.armStops > 1 && missing > kEven * share)
-                return FindTurn(stop, sight, share - missing);
+            missing = std::max(missing, left / (sight.arm * m_precision));
         }
+        if (sight.armStops > 1 && missing > kEven * share)
+            return FindTurn(stop, sight, share - missing);
         const Vector line = Normalized(ways[1] - ways[0]);
         const Vector middle = (ways[0] + ways[1]) / 2;
         const Vector turn = middle - line * Dot(line, middle);
@@ -357,16 +368,77 @@ private:
     std::vector<std::uint32_t> m_numbers; ///< of the vertices' places
     std::vector<std::uint32_t> m_stopOfPlace;
     std::vector<Stop> m_stops;
+    std::vector<Vector> m_ends;
     std::vector<Dual::Triangle*> m_triangles;    ///< at stops
     std::vector<std::array<Side, 2>> m_meetings; ///< of these; one whose neighbour isn't known meets itself
 };
+
+/// So much of a border tells where its end belongs.
+bool IsNear(const Vector& place, std::span<const Vector> ends, float precision)
+{
+    constexpr float kReach = 12; // nail distances
+    return std::ranges::any_of(ends, [&](const Vector& end) { return Length(place - end) < kReach * precision; });
+}
+
+template <class Condition> // of a corner
+void AddTriangles(const Dual::Surface& surface, const Condition& isWanted, Dual::Surface& part)
+{
+    for (const auto& [corners, normal, kind] : surface.triangles)
+        if (std::ranges::any_of(corners, isWanted))
+        {
+            const auto first = static_cast<std::uint32_t>(part.vertices.size());
+            part.triangles.push_back({{first, first + 1, first + 2}, normal, kind});
+            for (const std::uint32_t corner : corners)
+                part.vertices.push_back(surface.vertices[corner]);
+        }
+}
 } // namespace
 
-void SmoothBorders(Dual::Surface& surface, float precision)
+void SmoothBorders(Dual::Surface& surface, float precision, const Moves& moves)
 {
-    const auto isOther = [&](const Dual::Triangle& each)
-    { return (each.kind & kOfFace) && each.kind != surface.triangles[0].kind; };
-    if (std::ranges::any_of(surface.triangles, isOther))
-        BorderSmoother(surface, precision).Run();
+    for (const auto& [from, to] : moves)
+        std::ranges::replace(surface.vertices, from, to);
+    BorderSmoother(surface, precision).Run();
+}
+
+BorderMargin SmoothInnerBorders(Dual::Surface& piece, const geom::TAlignedBox3<float>& box, float precision)
+{
+    constexpr float kSide = -1.1f; // nail distances: there, pieces share corners
+    const auto inside = box.Grown({kSide * precision, kSide * precision, 0});
+    BorderSmoother smoother(piece, precision);
+    BorderMargin margin{smoother.GetEnds(), {}};
+    const auto isWanted = [&](std::uint32_t corner)
+    {
+        const Vector& place = piece.vertices[corner];
+        return !inside.Contains(place) || (IsNear(place, margin.ends, precision) && smoother.IsStop(corner));
+    };
+    if (piece.known.empty() || !margin.ends.empty()) // else no border that ends here is only known beyond
+        AddTriangles(piece, isWanted, margin.surface);
+    if (margin.ends.empty())
+        smoother.Run();
+    return margin;
+}
+
+Moves FindMovesOfEnds(const BorderMargin& piece, std::span<const BorderMargin* const> around, float precision)
+{
+    Moves moves;
+    for (const BorderMargin* const margin : around)
+        for (const Vector& end : margin->ends)
+        {
+            if (std::ranges::find(piece.surface.vertices, end) == piece.surface.vertices.end())
+                continue;
+            Dual::Surface surface;
+            for (const BorderMargin* const other : around)
+            {
+                const auto isNear = [&](std::uint32_t corner)
+                { return IsNear(other->surface.vertices[corner], {&end, 1}, precision); };
+                AddTriangles(other->surface, isNear, surface);
+            }
+            const auto i = std::ranges::find(surface.vertices, end) - surface.vertices.begin();
+            SmoothBorders(surface, precision);
+            if (surface.vertices[i] != end)
+                moves.push_back({end, surface.vertices[i]});
+        }
+    return moves;
 }
 } // namespace Verifier

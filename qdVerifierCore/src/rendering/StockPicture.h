@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
+#include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
@@ -28,6 +29,8 @@ struct StockPicture
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part to whose surface it belongs, if it does
 
         // What it takes to join it to others, and to know whether it still holds.
+        std::shared_ptr<const BorderMargin> margin;
+        Moves moves; ///< of ends of borders at its sides
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
         std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< what may be drawn of them

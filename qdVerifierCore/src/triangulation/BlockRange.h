@@ -10,7 +10,7 @@ struct BlockRange
     Place first{};
     Place last{-1, -1, -1};
 
-    bool IsEmpty() const { return first[0] > last[0]; }
+    bool IsEmpty() const { return first[0] > last[0] || first[1] > last[1] || first[2] > last[2]; }
     void Extend(const Place& place)
     {
         for (int axis = 0; axis < 3; ++axis)

@@ -73,6 +73,33 @@ TEST(SmoothBorders, TakesLongWavesAway)
         EXPECT_NEAR(surface.vertices[y * kCount + 10].x, kMiddle, 0.2f) << y;
 }
 
+/// Teeth also lie where two pieces meet.
+TEST(SmoothBorders, PassesFromPieceToPiece)
+{
+    constexpr float kSeam = 15;
+    const Dual::Surface whole = MakeToothed(kOfFace | 1, kOfFace | 2);
+    std::array pieces{whole, whole};
+    std::array<BorderMargin, 2> margins;
+    for (std::size_t i = 0; i < 2; ++i)
+    {
+        std::erase_if(pieces[i].triangles,
+            [&](const Dual::Triangle& triangle) {
+                return (whole.vertices[triangle.corners[1]].y + whole.vertices[triangle.corners[2]].y > 2 * kSeam) ==
+                       (i == 0);
+            });
+        margins[i] = SmoothInnerBorders(pieces[i], {{0, i * kSeam, -1}, {kCount, i == 0 ? kSeam : kCount, 1}}, 1);
+    }
+    const std::array<const BorderMargin*, 2> all{&margins[0], &margins[1]};
+    for (std::size_t i = 0; i < 2; ++i)
+    {
+        const Moves moves = FindMovesOfEnds(margins[i], all, 1);
+        ASSERT_EQ(moves, FindMovesOfEnds(margins[1 - i], all, 1));
+        SmoothBorders(pieces[i], 1, moves);
+        for (std::uint32_t y = i == 0 ? 12 : 15; y <= 15 + 3 * i; ++y)
+            EXPECT_NEAR(pieces[i].vertices[y * kCount + kLeft].x, kLeft, 0.15f) << y;
+    }
+}
+
 TEST(SmoothBorders, LeavesColorsThatSayMoreThanWhichToolWasThere)
 {
     Dual::Surface surface = MakeToothed(kOfFace | 1, 2);
