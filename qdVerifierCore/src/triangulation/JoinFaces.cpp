@@ -109,7 +109,8 @@ Dual::SurfaceKind FindMost(
             return kinds.Contains(next) && borders.IsBeyondRim(next, borders.GetTop(nail), normal) &&
                    (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
         const GridPoint more = next + next - nail;
-        return normal.z < kSteep && kinds.Contains(more) && Dot(borders.GetNormal(next), normal) < kEdge &&
+        return normal.z < kSteep && kinds.Contains(more) && kinds[next] != own &&
+               Dot(borders.GetNormal(next), normal) < kEdge &&
                Dot(borders.GetNormal(next), borders.GetNormal(more)) > kSmooth;
     };
     std::vector<Dual::SurfaceKind> shown{own};

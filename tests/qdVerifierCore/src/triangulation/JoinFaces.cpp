@@ -304,6 +304,35 @@ TEST_F(JoinFacesTest, TakeFilmsFromRoundFacesInRows)
     }
 }
 
+/// Where roughing has cut too deep into a fillet, its small corner turns nails far from one to the next.
+TEST_F(JoinFacesTest, LeaveNotchesInFilletsWhole)
+{
+    const auto cut = [&](std::uint32_t moveWord, Dual::SurfaceKind kind, float corner, float aside, float height)
+    {
+        for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
+            for (nail.x = 0; nail.x < kCount; ++nail.x)
+            {
+                const float toWall = 15 - 0.5f * static_cast<float>(nail.x) - 0.075f * static_cast<float>(nail.y);
+                const float sine = std::clamp((aside - toWall) / corner, 0.0f, 1.0f);
+                const float cosine = std::sqrt(1 - sine * sine);
+                const std::size_t index = m_field.GetIndex(nail.x, nail.y);
+                if (sine == 1 || height - corner * cosine >= m_field.GetHeight(index))
+                    continue;
+                m_field.SetNail(
+                    index, height - corner * cosine, {.normal = Dual::Vector(-sine, 0, cosine), .moveWord = moveWord});
+                m_kinds[nail] = kind;
+            }
+    };
+    Set(0, kCount - 1, 20, 0, kFace + 5);
+    cut(kMove, kStrip, 1.14f, 2.05f, 6.36f);
+    cut(2 * kMove, kFace, 3.4f, 3.4f, 8.4f);
+    const GridPart<Dual::SurfaceKind> known = m_kinds;
+    CountFace();
+    for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
+        for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
+            EXPECT_TRUE(known[nail] != kStrip || m_kinds[nail] == kStrip) << nail.x << ' ' << nail.y;
+}
+
 /// Else it would lose its beginning.
 TEST_F(JoinFacesTest, LeaveFilletsAlone)
 {
