@@ -1049,6 +1049,25 @@ TEST(RenderedBoards, HaveBothEdgesAlongTheCrestsOfAThread)
     }
 }
 
+/// Nails miss its crests and roots here and there, in all turns alike where the pitch is a multiple of their distance.
+TEST(RenderedBoards, HaveEvenEdgesAlongFineThreads)
+{
+    constexpr float kRadius = 17;
+    for (const auto& [precision, pitch] : {std::pair(0.28f, 1.058f), {0.25f, 1.0f}, {0.25f, 1.5f}})
+    {
+        SCOPED_TRACE(pitch);
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(12, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(MakeThreadInsert(1.4, 0.12), 0);
+        const float root = kRadius - 0.6f * pitch;
+        host.engine->ThreadCut({{root, 0, 16}, {}}, {{root, 0, -4}, {}}, pitch, 0, true);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInside = [](const MillingHost::Point& place) { return place.z > 3 && place.z < 9; };
+        EXPECT_NEAR(renderer.MeasureLines({0, 0, 1}, isInside), 4 * 6, 0.5);
+    }
+}
+
 /// Also where each groove has a small fillet at the wall between them.
 TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
 {
@@ -1591,7 +1610,7 @@ TEST(RenderedBoards, HaveNoTeethWhereAThreadBeginsInAFace)
     for (const auto& [group, lines] : renderer.lines)
         for (const qdvRenderLine& line : lines)
             if (const float radius = std::hypot(line.start.x, line.start.y);
-                line.start.z > kTop - 0.3f && radius < 9.7f)
+                std::min(line.start.z, line.end.z) > kTop - 0.1f && radius < 9.7f)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
     EXPECT_LT(way, 3.3f); // from one side of the thread to the other
 }

@@ -135,7 +135,7 @@ private:
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
     }
     std::optional<Outline::ThreadCorners> FindThreadCorners(
-        std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
+        std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
@@ -325,7 +325,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 
 /// Only pictures need it.
 std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
-    std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
+    std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
     std::vector<const Crossing*> ends;
@@ -334,7 +334,10 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     const auto turns = [&](const Crossing* end) { return Dot(end->normal, ends.front()->normal) < kSame; };
     if (!m_crossings.IsSharp() || std::ranges::none_of(ends, turns))
         return std::nullopt;
-    return Outline::FindThreadCorners(m_stock, m_swept, ends, box);
+    std::int32_t sight = 0;
+    auto found = Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight);
+    LookAsFarAs(sight);
+    return found;
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.

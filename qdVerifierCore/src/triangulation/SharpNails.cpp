@@ -231,6 +231,7 @@ private:
             return std::nullopt;
         m_around = LookAround(false, axis);
         m_isAroundSpindle = axis.rise == 0;
+        See(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
         return m_around->besideThread ? Show(*m_around->besideThread) : std::nullopt;
     }
 

@@ -27,6 +27,17 @@ double FindRise(const TurnedEnds& ends)
     return most - least < kAlike * std::abs(most + least) ? sum / rises.size() : 0;
 }
 
+/// Flanks that mills leave look both ways, unless they have climbed along a bore or a bent stroke.
+bool MayBeThread(const TurnedEnds& ends)
+{
+    const auto looks = [&](double way)
+    {
+        return std::ranges::any_of(
+            ends.Get(), [=](const TurnedEnd& end) { return end.isFlank && way * end.normal.x > 0; });
+    };
+    return !ends.IsMilled() || (looks(1) && looks(-1));
+}
+
 /// One end of each.
 std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 {
@@ -83,6 +94,11 @@ bool GoBelow(TurnedEnd& end, const End& chamfer, const std::vector<TurnedEnd>& t
     return Length(step) < spacing && std::ranges::none_of(thread, isBeyond);
 }
 
+bool IsRound(const End& end)
+{
+    return std::abs(end.normal.y) > kSame;
+}
+
 /// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known.
 void MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& known, double spacing)
 {
@@ -100,7 +116,7 @@ void MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& kn
 void AddTurn(std::vector<TurnedEnd>& known, double farther, const std::vector<TurnedEnd>& chamfers, TurnedEnds& ends)
 {
     std::vector<TurnedEnd> turn;
-    ends.AddEnds(turn, farther, true);
+    ends.AddEnds(turn, 0, farther, true);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
     double outmost = -std::numeric_limits<double>::infinity(); // of the flanks
@@ -146,7 +162,7 @@ Vector Meet(const End& one, const End& other)
     return Vector{across.y, -across.x, 0} / sine;
 }
 
-/// Where a thread meets a chamfer: the faces beside it, as they follow each other along the axis, and their corners.
+/// The faces of a thread and those beside it, as they follow each other along the axis, and their corners.
 class ThreadOutline
 {
 public:
@@ -154,18 +170,22 @@ public:
     explicit ThreadOutline(TurnedEnds& ends) : m_ends(ends), m_spacing(ends.GetSpacing())
     {
         const double rise = FindRise(ends);
-        if (rise == 0 || (!ends.IsMilled() && ends.GetSide() < 0))
+        if (rise == 0)
             return;
         const std::vector<TurnedEnd> chamfers = FindChamfers(ends);
-        if (chamfers.empty())
+        if (chamfers.empty() && !MayBeThread(ends))
             return;
         std::vector<TurnedEnd> known = ends.Get();
-        for (const double turn : {1, -1})
-            AddTurn(known, turn * rise * 2 * std::numbers::pi, chamfers, ends);
+        if (!chamfers.empty())
+            for (const double turn : {1, -1})
+                AddTurn(known, turn * rise * 2 * std::numbers::pi, chamfers, ends);
         std::vector<TurnedEnd> shown = FindTrue(ends);
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
-        AddMissedChamfers(chamfers);
+        if (chamfers.empty())
+            AddMissedRound(rise);
+        else
+            AddMissedChamfers(chamfers);
         JoinOverNotches();
         FindShownFaces();
     }
@@ -295,6 +315,59 @@ private:
         }
     }
 
+    /// How far one place on a face is before another one, as faces follow each other.
+    double GetAhead(const End& face, const Vector& place, const Vector& other) const
+    {
+        return m_ends.GetSide() * GetTurn(face.normal, place - other);
+    }
+
+    /// Between two flanks, nails may miss a crest or a root. A level face may end it sooner here than farther around.
+    void AddMissedRound(double rise)
+    {
+        constexpr double kFarthest = 26; // in nail distances
+        constexpr double kBeyond = 0.1;  // the same: how far ends may seem to lie beyond their face
+        // Around the axis, to where nails meet the thread at other heights of its outline.
+        const double step = m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
+        const double next = 2 * std::numbers::pi - step;
+        const std::array turns{step, -step, next, -next};
+        auto turn = turns.begin();
+        std::vector<TurnedEnd> around;
+        for (std::size_t i = 1; i < m_faces.size(); ++i)
+        {
+            const Face& low = m_faces[i - 1];
+            const Face& high = m_faces[i];
+            if (IsRound(low) || IsRound(high))
+                continue;
+            const auto isBetween = [&](const End& end)
+            {
+                const Vector from = Meet(low, end);
+                const Vector to = Meet(end, high);
+                const auto isLeft = [&](const End& own) // as it is before or behind that one
+                {
+                    return (!m_ends.IsOn(own, low) || GetAhead(low, own.place, from) > -kBeyond * m_spacing) &&
+                           (!m_ends.IsOn(own, high) || GetAhead(high, to, own.place) > -kBeyond * m_spacing);
+                };
+                return IsRound(end) && to.x - from.x > m_ends.GetNear() && (low.IsLevel() || end.place.x > from.x) &&
+                       (high.IsLevel() || end.place.x < to.x) && std::ranges::all_of(m_ends.Get(), isLeft);
+            };
+            auto missed = std::ranges::find_if(around, isBetween);
+            for (; missed == around.end() && turn != turns.end(); ++turn)
+            {
+                std::vector<TurnedEnd> there;
+                m_ends.AddEnds(there, *turn, *turn * rise, true);
+                MoveToFlanks(there, m_ends.Get(), m_spacing);
+                around.insert(around.end(), there.begin(), there.end());
+                missed = std::ranges::find_if(around, isBetween);
+            }
+            if (missed != around.end())
+            {
+                constexpr double kNowhere = std::numeric_limits<double>::infinity(); // other faces are never around it
+                const double middle = Meet(low, high).x;
+                m_faces.insert(m_faces.begin() + i++, {*missed, middle, middle, -kNowhere, -kNowhere});
+            }
+        }
+    }
+
     /// A chamfer goes on over a notch that is too narrow for some nails, so that all cells leave out the same one.
     void JoinOverNotches()
     {
@@ -340,7 +413,7 @@ private:
             const Face& high = *m_shown[i + 1];
             const bool isFillet = !m_ends.IsMilled() && GetTurn(low.normal, face.normal) > 0 &&
                                   GetTurn(face.normal, high.normal) > 0 && !low.isFlank && !high.isFlank;
-            const double width = m_ends.GetSide() * GetTurn(m_corners[i] - m_corners[i - 1], face.normal);
+            const double width = GetAhead(face, m_corners[i - 1], m_corners[i]);
             if ((m_ends.IsMilled() && std::abs(face.normal.y) < kSame) || width >= (isFillet ? kMissed * m_spacing : 0))
                 continue;
             m_corners[i - 1] = Meet(low, high);
@@ -387,12 +460,14 @@ private:
 
 std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way)
 {
+    if (FindRise(ends) != 0 && FindChamfers(ends).empty() && MayBeThread(ends))
+        return ends.ToStock(ends.GetOwn());
     const ThreadOutline outline(ends);
     return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
 }
 
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box)
+    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
 {
     Axis axis = FindSpindle(stock);
     OfStock normal;
@@ -413,6 +488,10 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const Vector outwards = Normalized(from - axis.way * Dot(from, axis.way));
     const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
     TurnedEnds ends(stock, middle, TurnedEnds::kReach, axis);
-    return ends.LookAround(false) ? ThreadOutline(ends).FindCorners(box, crossings) : std::nullopt;
+    if (!ends.LookAround(false))
+        return std::nullopt;
+    const ThreadOutline outline(ends);
+    sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));
+    return outline.FindCorners(box, crossings);
 }
 } // namespace Verifier::Dual::Outline

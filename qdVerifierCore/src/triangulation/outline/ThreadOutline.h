@@ -16,9 +16,10 @@ struct ThreadCorners
     std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
 };
 
-/// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners.
+/// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners. The
+/// sight is as in `BlockSurface`.
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box);
+    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box, std::int32_t& sight);
 
 /// What an end shows where a thread meets a chamfer, and where it goes on a way out of the material. None elsewhere.
 std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way);

@@ -20,18 +20,25 @@ TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double
 
 bool TurnedEnds::LookAround(bool needsRest)
 {
-    const bool isWhole = GoesAround(GetOwn()) && AddEnds(m_ends, 0, needsRest);
+    const bool isWhole = GoesAround(GetOwn()) && AddEnds(m_ends, 0, 0, needsRest);
     if (!isWhole && needsRest)
         std::erase_if(m_ends, [this](const TurnedEnd& end) { return !GoesAround(end); });
     return isWhole;
 }
 
-bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double farther, bool needsRest)
+bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farther, bool needsRest)
 {
+    const double cosine = std::cos(turn);
+    const double sine = std::sin(turn);
+    const auto turnBack = [&](const Vector& way)
+    { return way * cosine - Cross(m_axis.way, way) * sine + m_axis.way * (Dot(m_axis.way, way) * (1 - cosine)); };
     bool isWhole = true;
     const Vector start = m_axis.place + m_axis.way * farther;
     const Vector own = GetOwn().place;
-    const OfStock center(ToStock(own) + start);
+    const Vector there = ToStock(own);
+    const OfStock center(
+        there * cosine + Cross(m_axis.way, there) * sine + m_axis.way * (own.x * (1 - cosine)) + start);
+    m_farthest = std::max(m_farthest, (Length(Vector(center) - there - m_axis.place) + m_reach) / m_spacing);
     for (const qdvListSurface& board : m_stock.GetSurfaces())
     {
         const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(static_cast<float>(m_reach));
@@ -42,12 +49,13 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double farther, bool need
                 {
                     if (!(height >= space.min.z && height <= space.max.z))
                         continue;
-                    const Vector place = Vector(board.ToStock(i, j, height)) - start;
+                    const Vector place = turnBack(Vector(board.ToStock(i, j, height)) - start);
                     const double along = Dot(place, m_axis.way);
                     const double radius = Length(place - m_axis.way * along);
                     if (Length(Vector{along, radius, 0} - own) > m_reach)
                         continue;
-                    ends.push_back(Turn(place, Vector(util::FromNewZ(board.GetDirection(), data.normal)), &data));
+                    ends.push_back(
+                        Turn(place, turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal))), &data));
                     isWhole = isWhole && GoesAround(ends.back());
                     if (!isWhole && !needsRest)
                         return false;

@@ -40,15 +40,18 @@ public:
     /// Returns whether all surfaces go around the axis. Those that do may be needed if others don't.
     bool LookAround(bool needsRest);
 
-    /// Those so far along the axis, moved back; none after the first that doesn't go around it unless the rest is
-    /// needed.
-    bool AddEnds(std::vector<TurnedEnd>& ends, double farther, bool needsRest);
+    /// Those so far around and along the axis, moved back; none after the first that doesn't go around it unless the
+    /// rest is needed.
+    bool AddEnds(std::vector<TurnedEnd>& ends, double turn, double farther, bool needsRest);
 
     const std::vector<TurnedEnd>& Get() const { return m_ends; }
     const TurnedEnd& GetOwn() const { return m_ends.front(); }
 
     /// Of the axis on which the material lies there: -1 around a bore.
     double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
+
+    /// How far from the end nails have been asked, in their distances.
+    double GetFarthest() const { return m_farthest; }
 
     bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
@@ -84,6 +87,7 @@ private:
     double m_reach;
     double m_roughest; ///< the most of a normal around the axis, unless it is a flank's
     double m_rise;
+    double m_farthest = 0;
     Vector m_outwards; ///< from the axis to the end in question
     Vector m_aside;
     std::vector<TurnedEnd> m_ends; ///< that one comes first

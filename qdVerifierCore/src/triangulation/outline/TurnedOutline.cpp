@@ -117,5 +117,6 @@ TurnedOutline::TurnedOutline(
     if (!besideThread && (isRound || isTurned))
         sides = FindSides(ends, runsAlong);
     isRound = isRound || sides;
+    reach = std::max(reach, ends.GetFarthest());
 }
 } // namespace Verifier::Dual::Outline
