@@ -214,15 +214,19 @@ StockPicture PictureMaker::Make()
     forEach(m_fresh,
         [&](std::int32_t i)
         {
-            if (!m_fresh[i].isMade)
-                MakeSurface(m_fresh[i]);
+            ThrowIfInterrupted();
+            if (FreshPiece& fresh = m_fresh[i]; !fresh.isMade)
+                fresh.shape->MakeSurface(fresh, m_picture.pieces[fresh.place], m_interruption);
             progress.Update(i);
         });
     progress.Finish();
-    AddNeighbours();
-    forEach(m_fresh, [&](std::int32_t i) { PaintPiece(m_fresh[i]); });
 
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
+    for (const FreshPiece& kept : std::exchange(m_kept, {})) // whose ends of borders may have to move
+        if (std::ranges::any_of(m_fresh, [&](const FreshPiece& fresh)
+                { return fresh.surface && AreNear(pieces[fresh.place], pieces[kept.place]); }))
+            m_fresh.push_back(kept);
+    forEach(m_fresh, [&](std::int32_t i) { PaintPiece(m_fresh[i]); });
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))
             for (std::size_t place = 0; place < pieces.size(); ++place)
@@ -243,27 +247,8 @@ void PictureMaker::ThrowIfInterrupted() const
         throw qdAbortedOperationException();
 }
 
-void PictureMaker::MakeSurface(FreshPiece& fresh)
-{
-    ThrowIfInterrupted();
-    fresh.shape->MakeSurface(fresh, m_picture.pieces[fresh.place], m_interruption);
-}
-
-/// Borders that end at fresh pieces may have to move in those around.
-void PictureMaker::AddNeighbours()
-{
-    const auto isNear = [&, count = m_fresh.size()](const FreshPiece& kept)
-    {
-        return std::ranges::any_of(std::span(m_fresh).first(count), [&](const FreshPiece& fresh)
-            { return AreNear(m_picture.pieces[fresh.place], m_picture.pieces[kept.place]); });
-    };
-    std::ranges::copy_if(std::exchange(m_kept, {}), std::back_inserter(m_fresh), isNear);
-}
-
 void PictureMaker::PaintPiece(FreshPiece& fresh)
 {
-    if (fresh.isPainted)
-        return;
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     std::vector<const BorderMargin*> margins;
@@ -272,8 +257,7 @@ void PictureMaker::PaintPiece(FreshPiece& fresh)
             margins.push_back(other.margin.get());
     Moves moves = FindMovesOfEnds(*piece.margin, margins, fresh.shape->GetPrecision());
     if (!fresh.surface && moves != piece.moves)
-        MakeSurface(fresh);
-    fresh.isPainted = true;
+        fresh.shape->MakeSurface(fresh, piece, m_interruption);
     if (!fresh.surface)
         return;
     piece.moves = std::move(moves);

@@ -30,14 +30,11 @@ private:
         std::size_t place;                      ///< in the picture
         bool isMade = false;                    ///< the surface
         std::optional<Dual::Surface> surface{}; ///< until it is painted
-        bool isPainted = false;
         bool isNew = false; ///< looks otherwise than before, and the edges around it don't know yet
     };
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
-    void MakeSurface(FreshPiece& fresh);
-    void AddNeighbours();
     void PaintPiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
     std::optional<geom::TAlignedBox3<float>> FindSight(
