@@ -69,6 +69,7 @@ std::vector<PictureVertex> FindVisibleEdges(
     constexpr float kAway = -0.15f;
     constexpr float kSideways = 1.25f; // faces as steep as that rise by a pixel within half the width of a line
     constexpr float kNearest = 4;      // pixels
+    constexpr float kOnwards = 0.25f;  // closes joints; at corners, more would stand out beside the next line
     const View view = GetCurrentView();
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
@@ -91,19 +92,17 @@ std::vector<PictureVertex> FindVisibleEdges(
                 continue;
             const float most = std::max(-less, more); // 0 where the faces aren't known
             const float nearer = pixel * (most > 0 ? std::clamp(kSideways / most, 1.0f, kNearest) : 1.0f);
-            const Point along = stroke.edge[1] - stroke.edge[0];
+            const Point along = Normalized(stroke.edge[1] - stroke.edge[0]);
             const Point aside = Normalized(Cross(along, way));
             for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
             {
                 const int end = corner == 1 || corner == 2;
                 const Point toEye = findWay(stroke.edge[end]);
-                const float reach = half * Length(toEye);
-                const float onwards = std::min(reach / Length(along), 1.0f); // short ones may lead anywhere
-                const Point outwards = aside * (corner < 2 ? reach : -reach) + along * (end ? onwards : -onwards);
+                const Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (end ? kOnwards : -kOnwards);
                 qdvColorData shown = stroke.GetColor(color, end);
                 if (lineWidth == 0) // twice in each pixel
                     shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-                visible.push_back({stroke.edge[end] + toEye * nearer + outwards, {}, shown});
+                visible.push_back({stroke.edge[end] + toEye * nearer + outwards * (half * Length(toEye)), {}, shown});
             }
         }
     return visible;
