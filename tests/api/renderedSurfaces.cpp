@@ -1068,6 +1068,28 @@ TEST(RenderedBoards, HaveEvenEdgesAlongFineThreads)
     }
 }
 
+/// Nails beside a thread may also meet what isn't round.
+TEST(RenderedBoards, HaveEvenThreadsUpToCrossBores)
+{
+    const auto measure = [](bool hasBore)
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(MakeThreadInsert(1.4, 0.12), 0);
+        host.engine->ThreadCut({{11.1f, 0, 24}, {}}, {{11.1f, 0, -4}, {}}, 1.5f, 0, true);
+        host.engine->SetTool(host.MakeEndMill(3, 30), 1);
+        const auto turn = MATH::Quaternion<float>::FromDirection({1, 0, 0}, 0);
+        if (hasBore)
+            host.engine->Cut({{20, 0, 10}, turn}, {{6, 0, 10}, turn});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBeside = [](const MillingHost::Point& place)
+        { return place.x > 0 && std::abs(place.z - 10) < 3 && std::abs(place.y) > 1.8f && std::abs(place.y) < 2.2f; };
+        return renderer.MeasureLines({0, 1, 0}, isBeside);
+    };
+    EXPECT_NEAR(measure(true), measure(false), 1);
+}
+
 /// Also where each groove has a small fillet at the wall between them.
 TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
 {

@@ -27,15 +27,15 @@ double FindRise(const TurnedEnds& ends)
     return most - least < kAlike * std::abs(most + least) ? sum / rises.size() : 0;
 }
 
-/// Flanks that mills leave look both ways, unless they have climbed along a bore or a bent stroke.
-bool MayBeThread(const TurnedEnds& ends)
+/// Then flanks look both ways. Mills that climb leave others in bores and bent strokes, and so does what isn't round.
+bool HasGroove(const TurnedEnds& ends)
 {
     const auto looks = [&](double way)
     {
         return std::ranges::any_of(
             ends.Get(), [=](const TurnedEnd& end) { return end.isFlank && way * end.normal.x > 0; });
     };
-    return !ends.IsMilled() || (looks(1) && looks(-1));
+    return !ends.IsRough() && looks(1) && looks(-1);
 }
 
 /// One end of each.
@@ -173,7 +173,7 @@ public:
         if (rise == 0)
             return;
         const std::vector<TurnedEnd> chamfers = FindChamfers(ends);
-        if (chamfers.empty() && !MayBeThread(ends))
+        if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends))
             return;
         std::vector<TurnedEnd> known = ends.Get();
         if (!chamfers.empty())
@@ -458,10 +458,12 @@ private:
 };
 } // namespace
 
-std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way)
+std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way)
 {
-    if (FindRise(ends) != 0 && FindChamfers(ends).empty() && MayBeThread(ends))
+    if (FindRise(ends) != 0 && FindChamfers(ends).empty() && ((isWhole && !ends.IsMilled()) || HasGroove(ends)))
         return ends.ToStock(ends.GetOwn());
+    if (!isWhole)
+        return std::nullopt;
     const ThreadOutline outline(ends);
     return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
 }
@@ -488,7 +490,11 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const Vector outwards = Normalized(from - axis.way * Dot(from, axis.way));
     const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
     TurnedEnds ends(stock, middle, TurnedEnds::kReach, axis);
-    if (!ends.LookAround(false))
+    const auto goesAround = [&](const Crossing* end) {
+        return end->normal == OfStock() || ends.GoesAroundAxis({Vector(end->position), Vector(end->normal), end->data});
+    };
+    if (!ends.LookAround(true) &&
+        !(HasGroove(ends) && FindChamfers(ends).empty() && std::ranges::all_of(crossings, goesAround)))
         return std::nullopt;
     const ThreadOutline outline(ends);
     sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));

@@ -22,5 +22,5 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box, std::int32_t& sight);
 
 /// What an end shows where a thread meets a chamfer, and where it goes on a way out of the material. None elsewhere.
-std::optional<End> FindBesideThread(TurnedEnds& ends, const Vector& way);
+std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way);
 } // namespace Verifier::Dual::Outline

@@ -22,7 +22,18 @@ bool TurnedEnds::LookAround(bool needsRest)
 {
     const bool isWhole = GoesAround(GetOwn()) && AddEnds(m_ends, 0, 0, needsRest);
     if (!isWhole && needsRest)
-        std::erase_if(m_ends, [this](const TurnedEnd& end) { return !GoesAround(end); });
+    {
+        const auto rest =
+            std::ranges::stable_partition(m_ends, [this](const TurnedEnd& end) { return GoesAround(end); });
+        const auto isRough = [&](const TurnedEnd& end)
+        {
+            const auto isSame = [&](const TurnedEnd& other)
+            { return other.data && other.data->moveWord == end.data->moveWord; };
+            return std::any_of(m_ends.begin(), rest.begin(), isSame);
+        };
+        m_isRough = IsMilled() || std::ranges::any_of(rest, isRough);
+        m_ends.erase(rest.begin(), rest.end());
+    }
     return isWhole;
 }
 
@@ -84,7 +95,6 @@ TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvV
     return end;
 }
 
-/// Whether an end is on a round surface or a flank of the thread there.
 bool TurnedEnds::GoesAround(const TurnedEnd& end)
 {
     constexpr double kSteepest = 4; // rise of threads with narrow flanks, in nail distances; ramps rise more

@@ -50,8 +50,18 @@ public:
     /// Of the axis on which the material lies there: -1 around a bore.
     double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
 
+    /// Whether moves that have left the rest have also left ends that don't go around. Mills' threads end like that.
+    bool IsRough() const { return m_isRough; }
+
     /// How far from the end nails have been asked, in their distances.
     double GetFarthest() const { return m_farthest; }
+
+    /// Whether an end is on a round surface or a flank of the thread there.
+    bool GoesAround(const TurnedEnd& end);
+    bool GoesAroundAxis(const End& ofStock)
+    {
+        return GoesAround(Turn(ofStock.place - m_axis.place, ofStock.normal, ofStock.data));
+    }
 
     bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
@@ -79,7 +89,6 @@ private:
     static constexpr double kTurned = 0.008; ///< the same of a normal; flanks of fine threads have 0.009
 
     TurnedEnd Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const;
-    bool GoesAround(const TurnedEnd& end);
 
     const qdvExtFieldWorkpiece& m_stock;
     Axis m_axis;
@@ -88,6 +97,7 @@ private:
     double m_roughest; ///< the most of a normal around the axis, unless it is a flank's
     double m_rise;
     double m_farthest = 0;
+    bool m_isRough = false;
     Vector m_outwards; ///< from the axis to the end in question
     Vector m_aside;
     std::vector<TurnedEnd> m_ends; ///< that one comes first

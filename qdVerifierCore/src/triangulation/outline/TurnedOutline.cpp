@@ -111,9 +111,10 @@ TurnedOutline::TurnedOutline(
 {
     TurnedEnds ends(stock, end, reach, axis);
     const bool isTurned = ends.IsTurned(ends.GetOwn()) && !ends.GetOwn().IsLevel(); // mills leave floors, too
-    isRound = ends.LookAround(isTurned);
-    if (isRound)
-        besideThread = FindBesideThread(ends, way);
+    const bool isOfThread = isTurned || (ends.GetOwn().isFlank && ends.GoesAround(ends.GetOwn()));
+    isRound = ends.LookAround(isOfThread);
+    if (isRound || isOfThread)
+        besideThread = FindBesideThread(ends, isRound, way);
     if (!besideThread && (isRound || isTurned))
         sides = FindSides(ends, runsAlong);
     isRound = isRound || sides;
