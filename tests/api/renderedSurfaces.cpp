@@ -2844,6 +2844,37 @@ TEST(RenderedBoards, AreLitEvenlyUpToABluntEdge)
     EXPECT_GT(count, 50);
 }
 
+TEST(RenderedBoards, LightFlatFacesEvenlyUpToARoundingBetweenThem)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 12;
+    constexpr float kRadius = 3;
+    MillingHost host({0, 0, 0}, {30, 20, kTop}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdRadMill>(3, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 9,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), kRadius, cadcam::qdRadMill::Shoulder(10, 40, kMetric), kMetric),
+        0);
+    host.engine->Cut(host.At(-10, -1.5f, kTop - kRadius), host.At(40, -1.5f, kTop - kRadius));
+    host.engine->SetTool(MillingHost::MakeBallMill(4), 1);
+    host.engine->Cut(host.At(9, 10, kTop + 2), host.At(9, 10, kTop - 1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (const auto& [height, face] : {std::pair(kTop, MillingHost::Point(0, 0, 1)), {0.0f, {0, -1, 0}}})
+        {
+            const auto isInFace = [&](const MillingHost::Point& place)
+            { return std::abs(Dot(place, face) - height) < 0.001f; };
+            if (!std::ranges::all_of(triangle.positions, isInFace))
+                continue;
+            const auto& [a, b, c] = triangle.positions;
+            area += Length(Cross(b - a, c - a)) / 2;
+            for (const MillingHost::Point& normal : triangle.normals)
+                EXPECT_LT(Length(normal - face), 0.001f);
+        }
+    EXPECT_GT(area, 700);
+}
+
 /// Two nails beside its edge, the groove looks like the face.
 TEST(RenderedBoards, LightAFaceEvenlyUpToAShallowGroove)
 {

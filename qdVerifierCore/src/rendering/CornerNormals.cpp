@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
@@ -10,6 +12,16 @@
 
 namespace Verifier
 {
+namespace
+{
+/// As all of a flat face is.
+bool AreAlike(const CornerNormals::Point& a, const CornerNormals::Point& b)
+{
+    constexpr float kSame = 1e-4f;
+    return Dot(a - b, a - b) < kSame * kSame;
+}
+} // namespace
+
 CornerNormals::CornerNormals(
     const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock)
     : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_stock(stock), m_precision(stock.GetPrecision())
@@ -22,6 +34,7 @@ CornerNormals::CornerNormals(
         m_faces.push_back({normal, Length(cross) / 2});
     }
     FindTriangles();
+    FindFlatFaces();
     m_isOnBlade.resize(surface.vertices.size());
     std::vector<Face> faces = m_faces;
     for (std::size_t i = 0; i < faces.size(); ++i)
@@ -50,6 +63,87 @@ void CornerNormals::FindTriangles()
             gaps[corners[k]] += next * next - last * last;
         }
     std::ranges::transform(gaps, std::back_inserter(m_isInside), [](std::uint64_t gap) { return gap == 0; });
+}
+
+/// Their triangles hang together and look exactly alike, and nails say at one of them that it is none of a round
+/// surface.
+void CornerNormals::FindFlatFaces()
+{
+    m_isOfFlatFace.resize(m_faces.size());
+    std::vector<std::uint32_t> waiting;
+    const auto add = [&](std::uint32_t triangle)
+    {
+        m_isOfFlatFace[triangle] = true;
+        waiting.push_back(triangle);
+    };
+    for (std::uint32_t first = 0; first < m_faces.size(); ++first)
+    {
+        if (!m_isOfFlatFace[first] && IsPlaneAround(first))
+            add(first);
+        while (!waiting.empty())
+        {
+            const std::uint32_t last = waiting.back();
+            waiting.pop_back();
+            for (const std::uint32_t corner : m_surface.triangles[last].corners)
+                for (const std::uint32_t next : GetTrianglesAt(corner))
+                    if (!m_isOfFlatFace[next] && AreAlike(m_faces[next].normal, m_faces[first].normal))
+                        add(next);
+        }
+    }
+}
+
+/// Rows of scallops are alike after some nails, and the planes that a path of short lines leaves are some nails wide.
+bool CornerNormals::IsPlaneAround(std::size_t triangle) const
+{
+    constexpr float kStray = 0.05f; // in nail distances
+    constexpr std::array<std::array<std::int32_t, 2>, 5> kWays{{{0, 0}, {4, 1}, {-1, 4}, {-4, -1}, {1, -4}}};
+    const qdvBoard& board = m_stock.GetSteepestBoard(m_faces[triangle].normal);
+    const Point normal = util::ToNewZ(board.GetDirection(), m_faces[triangle].normal);
+    const Point place = board.ToBoard(GetMiddle(triangle));
+    const std::int32_t column = SI::FindNearestLine(board.GetFirstAxis(), place.x);
+    const std::int32_t row = SI::FindNearestLine(board.GetSecondAxis(), place.y);
+    qdvBoard::Room room;
+    const auto isInPlane = [&](const std::array<std::int32_t, 2>& way)
+    {
+        const std::int32_t i = column + way[0];
+        const std::int32_t j = row + way[1];
+        if (!board.Contains(i, j))
+            return false;
+        const float x = board.GetFirstAxis().GetCoordinate(i) - place.x;
+        const float y = board.GetSecondAxis().GetCoordinate(j) - place.y;
+        const float height = place.z - (x * normal.x + y * normal.y) / normal.z;
+        const auto* const end = qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
+        return end && std::abs(end->height - height) < kStray * m_precision &&
+               AreAlike(end->data.GetShownNormal(), normal);
+    };
+    return std::ranges::all_of(kWays, isInPlane);
+}
+
+bool CornerNormals::IsFlat(std::size_t triangle, int corner) const
+{
+    const auto& [corners, normal, kind] = m_surface.triangles[triangle];
+    const auto isApart = [&](std::uint32_t other)
+    {
+        const Point& there = m_surface.triangles[other].normal;
+        return m_isOfFlatFace[other] && (AreAlike(there, normal) || m_edges.IsSharp(there, normal));
+    };
+    return std::ranges::all_of(GetTrianglesAt(corners[corner]), isApart);
+}
+
+/// That goes on smoothly from a triangle at a vertex. Where there are two, they stand for a round surface.
+std::optional<CornerNormals::Point> CornerNormals::GetFlatFace(std::size_t triangle, std::uint32_t vertex) const
+{
+    std::optional<Point> found;
+    for (const std::uint32_t other : GetTrianglesAt(vertex))
+    {
+        const Point& there = m_surface.triangles[other].normal;
+        if (!m_isOfFlatFace[other] || m_edges.IsSharp(there, m_surface.triangles[triangle].normal))
+            continue;
+        if (found && !AreAlike(*found, there))
+            return std::nullopt;
+        found = there;
+    }
+    return found;
 }
 
 std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t vertex) const
@@ -304,10 +398,15 @@ CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
     return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
 }
 
-/// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that.
-CornerNormals::Point CornerNormals::Fit(std::size_t triangle, const Point& normal) const
+/// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that. What a
+/// flat face goes on to begins with the same light, unless the corner lies farther in there.
+CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const Point& normal) const
 {
+    constexpr float kLittle = 0.07f;
     const auto& corners = m_surface.triangles[triangle].corners;
+    if (const std::optional<Point> flat = GetFlatFace(triangle, corners[corner]))
+        if (const float share = Length(normal - *flat) / kLittle - 1; share < 1)
+            return Normalized(*flat + (normal - *flat) * std::max(share, 0.0f));
     const Point& face = m_faces[triangle].normal;
     const float most = 4 * m_tolerance;
     const Point whole = normal - face * Dot(normal, face);

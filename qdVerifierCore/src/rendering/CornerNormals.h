@@ -26,12 +26,15 @@ public:
     /// The surface strays from the stock by the tolerance.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
+    /// Whether only flat faces meet at a corner, and none of them goes on to another one.
+    bool IsFlat(std::size_t triangle, int corner) const;
+
     /// As the triangles around tell it roughly.
     Around Find(std::size_t triangle, int corner);
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
-    /// does that turn on it.
-    Point Fit(std::size_t triangle, const Point& normal) const;
+    /// does that turn on it. Flat faces have one light up to their rims.
+    Point Fit(std::size_t triangle, int corner, const Point& normal) const;
 
 private:
     static constexpr float kFlat = 0.99f;   ///< the cosine where surfaces hardly turn
@@ -45,6 +48,9 @@ private:
 
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;
     void FindTriangles();
+    void FindFlatFaces();
+    bool IsPlaneAround(std::size_t triangle) const;
+    std::optional<Point> GetFlatFace(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
@@ -63,6 +69,7 @@ private:
     std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end
     std::vector<std::uint32_t> m_triangles;     ///< by vertex
     std::vector<bool> m_isInside;               ///< vertices; others lie at the border of the surface
+    std::vector<bool> m_isOfFlatFace;           ///< triangles
     /// Vertices, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
 };

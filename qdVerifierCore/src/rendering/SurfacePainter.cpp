@@ -102,6 +102,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
+            if (normals && normals->IsFlat(i, corner))
+                return normal;
             const auto [rough, beyond, radius] =
                 normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
             auto& [last, smooth] = found[corners[corner]];
@@ -113,7 +115,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 if (smooth.z < SweptPlaces::kSteep)
                     smooth = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision()).value_or(smooth);
             }
-            return normals && radius <= 0 ? normals->Fit(i, smooth) : smooth;
+            return normals && radius <= 0 ? normals->Fit(i, corner, smooth) : smooth;
         };
         const qdvColorData color = m_kinds.Get(kind).color;
         Triangle painted;
