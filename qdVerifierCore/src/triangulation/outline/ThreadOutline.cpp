@@ -493,8 +493,8 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const auto goesAround = [&](const Crossing* end) {
         return end->normal == OfStock() || ends.GoesAroundAxis({Vector(end->position), Vector(end->normal), end->data});
     };
-    if (!ends.LookAround(true) &&
-        !(HasGroove(ends) && FindChamfers(ends).empty() && std::ranges::all_of(crossings, goesAround)))
+    const bool isOfThread = std::ranges::all_of(crossings, goesAround);
+    if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends).empty()))
         return std::nullopt;
     const ThreadOutline outline(ends);
     sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));
