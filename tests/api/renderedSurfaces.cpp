@@ -1090,6 +1090,44 @@ TEST(RenderedBoards, HaveEvenThreadsUpToCrossBores)
     EXPECT_NEAR(measure(true), measure(false), 1);
 }
 
+/// Level nails of the turns beside miss the same as those there, as the pitch is a multiple of their distance.
+TEST(RenderedBoards, HaveNoTeethWhereAThreadRunsOutOverAChamferIntoAFace)
+{
+    struct Thread
+    {
+        float spacing;
+        float radius;
+        float chamfer;
+        float root;
+        float pitch;
+        double depth;
+        double tip;
+        float most; ///< ways of edges inwards and outwards there
+    };
+    constexpr float kTop = 8;
+    for (const Thread& thread :
+        {Thread{0.1f, 5, 0.4f, 4.55f, 2.4f, 0.5, 0.06, 1}, {0.25f, 9, 1, 8.08f, 1.5f, 1.05, 0.1, 3.1f}})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, thread.spacing, VerifierUtil::QDV_FM_DEXELBLOCK);
+        cadcam::qd2dContour<float> profile;
+        const std::array<cadcam::qdTPoint2d<float>, 5> corners{{{0, 0}, {0, thread.radius},
+            {kTop - thread.chamfer, thread.radius}, {kTop, thread.radius - thread.chamfer}, {kTop, 0}}};
+        for (std::size_t i = 1; i < corners.size(); ++i)
+            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(corners[i - 1], corners[i]));
+        host.engine->SetStockRevolved(profile, VerifierUtil::Z_AXIS, {}, {});
+        host.engine->SetTool(MakeThreadInsert(thread.depth, thread.tip), 0);
+        const float start = kTop + 4 + 0.375f * thread.pitch;
+        host.engine->ThreadCut({{thread.root, 0, start}, {}}, {{thread.root, 0, 1}, {}}, thread.pitch, 0, true);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float way = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z > kTop - thread.chamfer / 2)
+                way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
+        EXPECT_LT(way, thread.most) << thread.pitch;
+    }
+}
+
 /// Also where each groove has a small fillet at the wall between them.
 TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
 {

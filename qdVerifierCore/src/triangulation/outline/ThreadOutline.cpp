@@ -113,10 +113,11 @@ void MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& kn
 }
 
 /// Another turn of a thread has its faces in their whole width, where a chamfer leaves less than nails meet here.
-void AddTurn(std::vector<TurnedEnd>& known, double farther, const std::vector<TurnedEnd>& chamfers, TurnedEnds& ends)
+void AddTurn(
+    std::vector<TurnedEnd>& known, double around, double rise, const std::vector<TurnedEnd>& chamfers, TurnedEnds& ends)
 {
     std::vector<TurnedEnd> turn;
-    ends.AddEnds(turn, 0, farther, true);
+    ends.AddEnds(turn, around, around * rise, true);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
     double outmost = -std::numeric_limits<double>::infinity(); // of the flanks
@@ -177,8 +178,8 @@ public:
             return;
         std::vector<TurnedEnd> known = ends.Get();
         if (!chamfers.empty())
-            for (const double turn : {1, -1})
-                AddTurn(known, turn * rise * 2 * std::numbers::pi, chamfers, ends);
+            for (const double way : {1, -1})
+                AddTurn(known, way * GetNextTurn(rise), rise, chamfers, ends);
         std::vector<TurnedEnd> shown = FindTrue(ends);
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
@@ -315,6 +316,24 @@ private:
         }
     }
 
+    /// Around the axis, to where nails meet the thread at other heights of its outline.
+    double GetStep(double rise) const
+    {
+        constexpr double kFarthest = 26; // in nail distances
+        return m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
+    }
+
+    /// The same to another turn: a whole one, or farther if level nails there would miss what they miss here. Mills end
+    /// theirs on ways that bend.
+    double GetNextTurn(double rise) const
+    {
+        constexpr double kApart = 0.29; // in nail distances: the least between what both meet
+        constexpr double kWhole = 2 * std::numbers::pi;
+        const double apart = std::remainder(rise * kWhole, m_spacing);
+        const bool isWhole = m_ends.IsMilled() || std::abs(apart) >= kApart * m_spacing;
+        return isWhole ? kWhole : kWhole + std::copysign(GetStep(rise), apart * rise);
+    }
+
     /// How far one place on a face is before another one, as faces follow each other.
     double GetAhead(const End& face, const Vector& place, const Vector& other) const
     {
@@ -324,10 +343,8 @@ private:
     /// Between two flanks, nails may miss a crest or a root. A level face may end it sooner here than farther around.
     void AddMissedRound(double rise)
     {
-        constexpr double kFarthest = 26; // in nail distances
-        constexpr double kBeyond = 0.1;  // the same: how far ends may seem to lie beyond their face
-        // Around the axis, to where nails meet the thread at other heights of its outline.
-        const double step = m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
+        constexpr double kBeyond = 0.1; // the same: how far ends may seem to lie beyond their face
+        const double step = GetStep(rise);
         const double next = 2 * std::numbers::pi - step;
         const std::array turns{step, -step, next, -next};
         auto turn = turns.begin();
