@@ -215,18 +215,26 @@ StockPicture PictureMaker::Make()
         [&](std::int32_t i)
         {
             ThrowIfInterrupted();
-            if (FreshPiece& fresh = m_fresh[i]; !fresh.isMade)
-                fresh.shape->MakeSurface(fresh, m_picture.pieces[fresh.place], m_interruption);
+            FreshPiece& fresh = m_fresh[i];
+            if (StockPicture::Piece& piece = m_picture.pieces[fresh.place]; !fresh.isMade)
+            {
+                fresh.shape->MakeSurface(fresh, piece, m_interruption);
+                if (piece.margin->ends.empty()) // mostly nothing moves there: large surfaces don't wait for others
+                    PaintPiece(fresh, {});
+            }
             progress.Update(i);
         });
     progress.Finish();
 
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
-    for (const FreshPiece& kept : std::exchange(m_kept, {})) // whose ends of borders may have to move
-        if (std::ranges::any_of(m_fresh, [&](const FreshPiece& fresh)
-                { return fresh.surface && AreNear(pieces[fresh.place], pieces[kept.place]); }))
-            m_fresh.push_back(kept);
-    forEach(m_fresh, [&](std::int32_t i) { PaintPiece(m_fresh[i]); });
+    const auto isAlone = [&](const FreshPiece& kept)
+    {
+        return std::ranges::none_of(
+            m_fresh, [&](const FreshPiece& fresh) { return AreNear(pieces[fresh.place], pieces[kept.place]); });
+    };
+    std::erase_if(m_kept, isAlone);
+    std::ranges::move(std::exchange(m_kept, {}), std::back_inserter(m_fresh)); // ends of borders may have to move there
+    forEach(m_fresh, [&](std::int32_t i) { MoveEnds(m_fresh[i]); });
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))
             for (std::size_t place = 0; place < pieces.size(); ++place)
@@ -247,7 +255,7 @@ void PictureMaker::ThrowIfInterrupted() const
         throw qdAbortedOperationException();
 }
 
-void PictureMaker::PaintPiece(FreshPiece& fresh)
+void PictureMaker::MoveEnds(FreshPiece& fresh)
 {
     ThrowIfInterrupted();
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
@@ -258,8 +266,13 @@ void PictureMaker::PaintPiece(FreshPiece& fresh)
     Moves moves = FindMovesOfEnds(*piece.margin, margins, fresh.shape->GetPrecision());
     if (!fresh.surface && moves != piece.moves)
         fresh.shape->MakeSurface(fresh, piece, m_interruption);
-    if (!fresh.surface)
-        return;
+    if (fresh.surface)
+        PaintPiece(fresh, std::move(moves));
+}
+
+void PictureMaker::PaintPiece(FreshPiece& fresh, Moves moves)
+{
+    StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     piece.moves = std::move(moves);
     PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece);
     if (!m_keepsBlocks)

@@ -35,7 +35,8 @@ private:
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
-    void PaintPiece(FreshPiece& fresh);
+    void MoveEnds(FreshPiece& fresh);
+    void PaintPiece(FreshPiece& fresh, Moves moves);
     void JoinEdges(std::size_t place);
     std::optional<geom::TAlignedBox3<float>> FindSight(
         const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
