@@ -120,6 +120,7 @@ PictureLines::PictureLines(PictureEdges::Strokes strokes, float leastSharpness, 
     FillPlaces();
     CloseGaps();
     FlattenSlivers();
+    JoinTwins();
     PassFaintOnes();
 }
 
@@ -174,8 +175,9 @@ void PictureLines::FillPlaces()
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, stroke.sharpness);
             place.sum += stroke.sharpness;
-            if (Dot(place.ways, way) > 0)
-                m_turns.push_back({i, end});
+            if (place.count == 3 || Dot(place.ways, way) > 0)
+                m_turns.push_back({i, end, place.next});
+            place.next = i;
             place.ways += way;
             way *= -1.0f;
         }
@@ -247,7 +249,7 @@ void PictureLines::FlattenSlivers()
     constexpr float kLongest = 0.8f; // way around one, in shortest lines that are drawn alone
     constexpr float kNarrow = 0.28f; // ends of ways as long as each other that turn by 29 degrees
     constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
-    for (const auto& [i, end] : m_turns)
+    for (const auto& [i, end, last] : m_turns)
     {
         const Place& tip = m_places[m_ends[i][end]];
         const std::uint32_t j = tip.strokes ^ i;
@@ -261,6 +263,67 @@ void PictureLines::FlattenSlivers()
             Dot(ways, tip.ways) < -kBeside * Dot(tip.ways, tip.ways))
             m_strokes[i].edge[end] = m_strokes[j].edge[isSecond] = m_strokes[i].edge[1 - end] + (out + back) / 2;
     }
+}
+
+/// Two short lines from one fork to another, less than a nail apart, look like one. That is the sharper one. Borders
+/// between colours of a smooth face are less than edges.
+void PictureLines::JoinTwins()
+{
+    const auto findEnd = [&](std::uint32_t start, std::uint32_t stroke)
+    {
+        float length = 0;
+        for (std::uint32_t end = start; length <= 1; stroke ^= m_places[end].strokes)
+        {
+            length += m_strokes[stroke].length;
+            end = m_ends[stroke][!IsSecond(end, stroke)];
+            if (m_places[end].count != 2)
+                return length > 1 || m_places[end].count != 3 ? start : end;
+        }
+        return start;
+    };
+    const auto getWay = [&](std::uint32_t start, std::uint32_t stroke)
+    { return m_positions[m_ends[stroke][!IsSecond(start, stroke)]] - m_positions[start]; };
+    const auto getBluntest = [&](const Line& line)
+    {
+        const auto getRank = [&](std::uint32_t i)
+        {
+            const PictureEdges::Stroke& stroke = m_strokes[i];
+            const float sharpness = stroke.colors[0] == stroke.colors[1] ? stroke.sharpness : m_leastSharpness;
+            return std::tuple(sharpness, stroke.edge[0].x, stroke.edge[0].y, stroke.edge[0].z);
+        };
+        return std::ranges::min(line.strokes | std::views::transform(getRank));
+    };
+    for (const auto& [stroke, end, last] : m_turns)
+        for (const std::uint32_t from = m_ends[stroke][end]; int i : {0, 1, 2})
+        {
+            const Place& fork = m_places[from];
+            if (fork.count != 3)
+                break;
+            const std::array strokes{stroke, last, fork.strokes ^ stroke ^ last};
+            if (Dot(getWay(from, strokes[i]), getWay(from, strokes[(i + 1) % 3])) <= 0)
+                continue;
+            const std::uint32_t to = findEnd(from, strokes[i]);
+            if (to == from || to != findEnd(from, strokes[(i + 1) % 3]))
+                continue;
+            const std::array twins{FindLine(strokes[i]), FindLine(strokes[(i + 1) % 3])};
+            const Point way = m_positions[to] - m_positions[from];
+            const auto getMiddle = [&](const Line& line)
+            { return (GetMiddle(line).edge[0] + GetMiddle(line).edge[1]) / 2; };
+            if (Length(Cross(getMiddle(twins[0]) - getMiddle(twins[1]), way)) * twins[0].length >
+                kWidestGap / 2 * Dot(way, way))
+                continue;
+            for (const std::uint32_t blunter : twins[getBluntest(twins[1]) < getBluntest(twins[0])].strokes)
+            {
+                m_lines[blunter] = Kind::Light;
+                for (const std::uint32_t place : m_ends[blunter])
+                    if (place == from || place == to)
+                    {
+                        --m_places[place].count;
+                        m_places[place].strokes ^= blunter;
+                        m_places[place].sum -= m_strokes[blunter].sharpness;
+                    }
+            }
+        }
 }
 
 /// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn.

@@ -43,7 +43,13 @@ private:
         float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
         Kind line = Kind::Unknown; // the heaviest that ends there
-        std::uint32_t next = 0;    // another sharp one in the same slab
+        std::uint32_t next = 0;    // the last of the strokes, and then another sharp place in the same slab
+    };
+    struct Turn // of a stroke at one of its ends, where another one leads the same way, or two end already
+    {
+        std::uint32_t stroke;
+        std::uint32_t end;
+        std::uint32_t last; // the one before it there
     };
     struct Line
     {
@@ -61,6 +67,7 @@ private:
     void FillPlaces();
     void CloseGaps();
     void FlattenSlivers();
+    void JoinTwins();
     void PassFaintOnes();
     void Follow(std::uint32_t start);
     Line FindLine(std::uint32_t start) const;
@@ -87,9 +94,9 @@ private:
     std::vector<Kind> m_lines;      // to which strokes belong
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
-    std::vector<std::array<std::uint32_t, 2>> m_turns; // strokes and the ends where another one leads back
-    std::vector<std::uint32_t> m_faint;                // strokes that others may go on past
-    std::vector<std::uint32_t> m_slabs;                // a place in each, across X; not before somebody asks
+    std::vector<Turn> m_turns;
+    std::vector<std::uint32_t> m_faint; // strokes that others may go on past
+    std::vector<std::uint32_t> m_slabs; // a place in each, across X; not before somebody asks
     std::vector<Line> m_links;
     std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long
 };

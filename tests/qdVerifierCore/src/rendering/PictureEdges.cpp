@@ -151,6 +151,28 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
     }
 }
 
+/// As where the last pass of a ball mill takes a bit off a rim: a face narrower than a nail would look like a crumb. A
+/// border between colours isn't the one that stays.
+TEST(PictureEdges, AreOneWhereTheyNearlyTouchFromEndToEnd)
+{
+    constexpr float kBlunt = 0.4f;
+    const std::array<qdvColorData, 2> colors{qdvColorData{255, 0, 0, 255}, {0, 0, 255, 255}};
+    for (const auto& [width, isBorder, expected] :
+        {std::tuple(0.1f, false, std::pair(2, 0)), {0.1f, true, {0, 2}}, {0.4f, false, {2, 2}}})
+    {
+        Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 1}, {{{{2, 0, 0}, {2.3f, 0, 0}}}, 0.3f, 0.9f},
+            {{{{2.3f, 0, 0}, {2.6f, 0, 0}}}, 0.3f, 0.9f}, {{{{2, 0, 0}, {2.3f, width, 0}}}, 0.3f, kBlunt},
+            {{{{2.3f, width, 0}, {2.6f, 0, 0}}}, 0.3f, kBlunt}, {{{{2.6f, 0, 0}, {5, 0, 0}}}, 2.4f, 1}};
+        for (const int i : {1, 2})
+            if (isBorder)
+                strokes[i].colors = colors;
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {5, 1, 0}}).strokes;
+        EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first) << width;
+        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second) << width;
+        EXPECT_EQ(std::ranges::count(chosen, 1, &PictureEdges::Stroke::sharpness), 2) << width;
+    }
+}
+
 /// Where a bevel narrows between a ring and a milled flat, the last cell has a step that is as wide. But a groove may
 /// end square.
 TEST(PictureEdges, GoOnPastTips)
