@@ -3094,6 +3094,19 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
 }
 
+/// Grooves with rims of 35 degrees run through many blocks of the grid. Only in some of them, nails beside each other
+/// tell that colors meet in a face.
+TEST(RenderedBoards, HaveNoSlitsAlongBordersBetweenColors)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 12}, 0.5f, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeBallMill(20), 0);
+    for (const float y : {5.0f, 22.0f, 39.0f})
+        host.engine->Cut(host.At(-15, y, 10.2f), host.At(75, y + 10, 10.2f));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
 TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)
 {

@@ -19,6 +19,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 
 namespace Verifier::Dual
 {
@@ -106,9 +107,20 @@ private:
     };
 
     using Line = std::array<Vector, 2>;
+    using BorderSide = std::pair<int, bool>; ///< an axis, and whether the surface looks along it
 
     void FindKinds();
-    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour);
+    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
+
+    /// Of cells at the sides of the block, which those beside it know, too. A bit for each that has both grid points.
+    unsigned GetLayers(const Place& low, const Place& high) const
+    {
+        unsigned layers = 0;
+        for (int axis = 0; axis < 3; ++axis)
+            layers |= ((high[axis] <= 1) | (low[axis] >= m_last[axis]) << 1) << 2 * axis;
+        return layers;
+    }
+    bool AreKnownToAll(const BorderSide& side, const Place& cell) const;
     bool HasPolygons(const Place& edge) const
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
@@ -180,8 +192,9 @@ private:
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
-    std::vector<Polygon> m_polygons;                           ///< by crossing
-    std::map<std::pair<int, bool>, KindBorders> m_kindBorders; ///< by axis, and whether the surface looks along it
+    std::vector<Polygon> m_polygons; ///< by crossing
+    std::map<BorderSide, KindBorders> m_kindBorders;
+    std::set<std::pair<BorderSide, unsigned>> m_layersOfBorders; ///< in which kinds meet that made these
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
@@ -285,12 +298,22 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         });
     const std::span patch(crossed.data(), count);
     const bool isAlongAxis = edges == 0xF || edges == 0xF0 || edges == 0xF00;
+    const auto hasKinds = [&]
+    {
+        const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
+        return std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
+    };
+    std::optional<Vector> middle; // of a plane
     if (IsFlat(patch))
     {
         Vector sum;
         for (const CrossingCorner& corner : patch)
             sum += m_crossings.GetCrossings()[corner.crossing].position;
-        AddVertex(sum / static_cast<float>(count));
+        middle = sum / static_cast<float>(count);
+    }
+    if (middle && !hasKinds())
+    {
+        AddVertex(*middle);
         if (!isAlongAxis)
             return;
         m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
@@ -314,13 +337,19 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return AddPatches(cell);
-    const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
-    const bool hasKinds = std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
-        if (!border && hasKinds && walls.planes.GetCount() == 0)
+        if (!border && walls.planes.GetCount() == 0 && hasKinds() && AreKnownToAll(side, cell))
             border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
-    AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
+    AddVertex(border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box));
+}
+
+/// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
+bool BlockSurfaceBuilder::AreKnownToAll(const BorderSide& side, const Place& cell) const
+{
+    const unsigned layers = GetLayers(cell, cell + Place{1, 1, 1});
+    return std::ranges::any_of(
+        m_layersOfBorders, [&](const auto& known) { return known.first == side && (known.second & layers) == layers; });
 }
 
 /// Only pictures need it.
@@ -459,7 +488,7 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
             return m_polygons[corner.crossing].kind != kind &&
                    Dot(foot.normal, getEnd(corner).position - foot.position) > 0;
         };
-        if (std::ranges::any_of(patch, isBefore))
+        if (std::ranges::any_of(patch, isBefore) && AreKnownToAll(side, cell))
             if (const auto border = borders.FindBorderOfStrip(
                     m_firstPoint + cell, m_crossings.GetBox(cell, cell + Place{1, 1, 1}), kind))
                 return std::pair(*border, kind);
@@ -467,7 +496,7 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
     return std::nullopt;
 }
 
-/// Whether the patch is part of a plane, and of one kind.
+/// Whether the patch is part of a plane.
 bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
 {
     const std::uint32_t first = patch.front().crossing;
@@ -475,8 +504,7 @@ bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
     const auto goesOn = [&](const CrossingCorner& corner)
     {
         const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
-        return crossing.normal == normal && m_polygons[corner.crossing].kind == m_polygons[first].kind &&
-               IsInPlane(first, crossing.position);
+        return crossing.normal == normal && IsInPlane(first, crossing.position);
     };
     return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
 }
@@ -793,17 +821,25 @@ void BlockSurfaceBuilder::FindKinds()
                             const Vector normal = GetNormal(axis, crossing);
                             m_polygons[i].kind = FindKind(crossing, normal);
                             hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
+                            const Place edge{x, y, z};
+                            const auto compare = [&](int otherAxis, const Place& other)
+                            {
+                                const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
+                                if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
+                                    AddKindBorders(i, next,
+                                        GetLayers(edge, GetNext(edge, axis)) &
+                                            GetLayers(other, GetNext(other, otherAxis)));
+                            };
                             for (int side = 0; hasSeveral && side < 3; ++side)
                             {
-                                const Place edge{x, y, z};
                                 Place before = edge;
                                 before[side] = std::max(before[side] - 1, 0);
                                 if (side != axis)
-                                    AddKindBorders(i, m_crossings.FindCrossing(axis, before));
+                                    compare(axis, before);
                                 if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
                                     for (const Place& start :
                                         {edge, GetNext(edge, axis), before, GetNext(before, axis)})
-                                        AddKindBorders(i, m_crossings.FindCrossing(side, start));
+                                        compare(side, start);
                             }
                         }
                     });
@@ -813,10 +849,8 @@ void BlockSurfaceBuilder::FindKinds()
                 m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
 }
 
-void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour)
+void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
 {
-    if (neighbour == Crossing::kNone || m_polygons[crossing].kind == m_polygons[neighbour].kind)
-        return;
     const Crossing& end = m_crossings.GetCrossings()[crossing];
     const Crossing& next = m_crossings.GetCrossings()[neighbour];
     const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
@@ -824,8 +858,11 @@ void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t n
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
             if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
-                m_kindBorders.try_emplace(
-                    {axis, end.normal[axis] > 0}, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
+            {
+                const BorderSide side{axis, end.normal[axis] > 0};
+                m_kindBorders.try_emplace(side, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
+                m_layersOfBorders.insert({side, layers});
+            }
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
