@@ -120,28 +120,17 @@ void AddTurn(
     ends.AddEnds(turn, around, around * rise, true);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
-    double outmost = -std::numeric_limits<double>::infinity(); // of the flanks
-    for (const auto* const each : {&known, &turn})
-        for (const TurnedEnd& end : *each)
-            outmost = end.isFlank ? std::max(outmost, ends.GetSide() * end.place.y) : outmost;
     const auto isCut = [&](const TurnedEnd& end) // by the thread's move
     {
         const auto isBeside = [&](const TurnedEnd& other)
         { return other.isFlank && other.data->moveWord == end.data->moveWord; };
         return end.isOfThread || std::ranges::any_of(turn, isBeside);
     };
-    const auto isWide = [&](const TurnedEnd& end) // then own nails meet it at several heights
-    {
-        auto heights = ends.Get() | std::views::filter([&](const End& other) { return ends.IsOn(end, other); }) |
-                       std::views::transform([](const End& other) { return other.place.x; });
-        return !heights.empty() && std::ranges::max(heights) - std::ranges::min(heights) > spacing / 2;
-    };
     const auto isCrest = [&](const TurnedEnd& end)
     {
         const auto isAround = [&](const TurnedEnd& other) // as the foot of a neck where the thread has ended
         { return other.IsChamfer() && ends.GetSide() * (other.place.y - end.place.y) > ends.GetNear(); };
-        return ends.GetSide() * end.normal.y > kSame && ends.GetSide() * end.place.y - outmost > -ends.GetNear() &&
-               std::ranges::none_of(known, isAround) && !(ends.IsMilled() && isWide(end));
+        return ends.GetSide() * end.normal.y > kSame && std::ranges::none_of(known, isAround);
     };
     std::vector<TurnedEnd> thread;
     std::ranges::copy_if(turn, std::back_inserter(thread), isCut);
