@@ -1344,6 +1344,29 @@ TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
         }
 }
 
+/// Both sides don't go on below it until they meet.
+TEST(RenderedBoards, HaveRoundFloorsInStrokesOfSmallBallMills)
+{
+    constexpr float kTop = 4.35f;
+    constexpr float kRadius = 1.3f;
+    constexpr int kStrokes = 7;
+    MillingHost host({0, 0, 0}, {60, 10, 5}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(20, 40), 1);
+    host.engine->Cut(host.At(-15, 5, kTop), host.At(75, 5, kTop));
+    host.engine->SetTool(MillingHost::MakeBallMill(2 * kRadius), 0);
+    for (int i = 0; i < kStrokes; ++i)
+    {
+        const MillingHost::Point middle(6.1f + 8.07f * i, 5.03f, kTop - kRadius / 2);
+        const MillingHost::Point half(2 * std::cos(0.1f + 0.45f * i), 2 * std::sin(0.1f + 0.45f * i), 0);
+        host.engine->Cut({middle - half, {}}, {middle + half, {}});
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isBelowRim = [](const auto& place) { return place.z > kTop / 2 && place.z < kTop - 0.1f; };
+    const float edges = renderer.MeasureLines({1, 0, 0}, isBelowRim) + renderer.MeasureLines({0, 1, 0}, isBelowRim);
+    EXPECT_LT(edges, 2 * kStrokes); // bits at ends; an edge all along one is twice as long
+}
+
 /// The tip leaves a hollow floor there, which is hardly as wide as the nails' distance: it's shown all along or
 /// nowhere.
 TEST(RenderedBoards, HaveWholeEdgesAtTheBottomOfAnEngravedLineThatClimbs)

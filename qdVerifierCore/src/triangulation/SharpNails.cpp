@@ -431,22 +431,28 @@ private:
         const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;
         m_isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
         const bool isWideFloor = m_isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || IsOnRoundEnd(one, other)))
+        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || (!isEdge && IsAroundTool(one, other))))
             return std::nullopt;
         return ShowSide(one, other, isEdge, isEdge && isSharp);
     }
 
-    /// Whether an end is on what a tool has left around itself where its way ends, as at a narrow stroke. Both sides
-    /// don't meet there, or far away.
-    bool IsOnRoundEnd(const End& one, const End& other) const
+    /// Whether an end is on what a tool has left around itself where its way ends, as at a narrow stroke, or under its
+    /// round tip. Both sides don't meet there, or far away.
+    bool IsAroundTool(const End& one, const End& other) const
     {
-        constexpr double kCorner =
-            -0.2; // the cosine from one side to the other, seen along the tool; corners turn less
+        constexpr double kCorner = -0.2; // the cosine between sides, seen along the tool; corners turn less
+        constexpr double kStray = 0.4;   // of chords: where a stroke ends, tips are round both ways
         const ToolWays* const ways = m_swept.GetWays();
-        const qdvToolTrace* const trace = ways ? ways->FindCut(m_end.data->moveWord).trace : nullptr;
-        if (!trace)
+        const ToolWays::Cut cut = ways ? ways->FindCut(m_end.data->moveWord) : ToolWays::Cut();
+        if (!cut.trace)
             return false;
-        const Vector tool(util::ToNewZ(m_board.GetDirection(), trace->GetStartPosition().GetAxis()));
+        const Vector tool(util::ToNewZ(m_board.GetDirection(), cut.trace->GetStartPosition().GetAxis()));
+        const auto isUnderTip = [&](const End& side)
+        { return TurnedEnd::IsSlanted(Dot(side.normal, tool)) && m_end.IsOnArc(side, 0, kStray); };
+        const auto isOfMove = [&](const End& side) { return side.data->moveWord == m_end.data->moveWord; };
+        if (cut.cutter->part.profile->HasArcs() && (isOfMove(one) || isOfMove(other)) && isUnderTip(one) &&
+            isUnderTip(other))
+            return true;
         const double rise = Dot(m_end.normal, tool);
         const auto isAsSteep = [&](const End& side) { return std::abs(Dot(side.normal, tool) - rise) < kNear; };
         return isAsSteep(one) && isAsSteep(other) &&
