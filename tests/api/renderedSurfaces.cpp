@@ -1344,6 +1344,31 @@ TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
         }
 }
 
+/// As everywhere else along them, they are shown as an edge there.
+TEST(RenderedBoards, HaveNoFloorsWhereNarrowStrokesMeet)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 4.35f;
+    constexpr float kFloor = kTop - 0.85f;
+    for (const float offset : {0.0f, 0.17f, 0.33f, 0.5f, 0.67f, 0.83f}) // nails lie in some of these floors
+    {
+        MillingHost host({0, 0, 0}, {30, 20, 6}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(40, 40), 1);
+        host.engine->Cut(host.At(-25, 10, kTop), host.At(55, 10, kTop));
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.38, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        const std::vector<std::array<float, 2>> way{{12, 16}, {4, 16}, {4, 5}, {4, 10}, {12, 10}, {16, 14}, {22, 14}};
+        for (std::size_t i = 1; i < way.size(); ++i)
+            host.engine->Cut(host.At(way[i - 1][0] + offset, way[i - 1][1] + offset, kFloor),
+                host.At(way[i][0] + offset, way[i][1] + offset, kFloor));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        EXPECT_LT(renderer.MeasureFloor(kFloor, 0, 30), 1) << offset;
+    }
+}
+
 /// Both sides don't go on below it until they meet.
 TEST(RenderedBoards, HaveRoundFloorsInStrokesOfSmallBallMills)
 {

@@ -383,7 +383,7 @@ private:
 
     /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
     /// fillets: those on both sides go on until they meet.
-    std::optional<qdvSurfaceElement> FindBesideNarrow()
+    std::optional<qdvSurfaceElement> FindBesideNarrow(bool mayBeJunction = true)
     {
         for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
         {
@@ -402,7 +402,44 @@ private:
             if (const auto found = LeaveOut((*m_sides)[0], (*m_sides)[1], goesOn || goesBack))
                 return found;
         }
+        return mayBeJunction ? FindAtJunction() : std::nullopt;
+    }
+
+    /// Where narrow floors meet, each goes on to nails beside, and only these tell that it is narrow.
+    std::optional<qdvSurfaceElement> FindAtJunction()
+    {
+        if (Dot(m_point.data.normal, FindTool()) < kSame)
+            return std::nullopt;
+        const auto goesOn = [&](GridPoint way) { return GoesOn(way, 1, kRound, kStep); };
+        const auto isWide = [&](GridPoint way) { return goesOn(way) && goesOn({way.x, 0}) && goesOn({0, way.y}); };
+        if (std::any_of(kWays.begin() + 4, kWays.end(), isWide))
+            return std::nullopt;
+        for (const GridPoint way : kWays)
+        {
+            if (!goesOn(way))
+                continue;
+            const std::optional<EndMover> beside = FindNarrowBeside(way, false);
+            if (!beside || !beside->m_isFloor)
+                continue;
+            m_outline = beside->m_outline;
+            m_sides = beside->m_sides;
+            m_isFlat = true;
+            if (const auto found = LeaveOut((*m_sides)[0], (*m_sides)[1], true))
+                return found;
+        }
         return std::nullopt;
+    }
+
+    /// Of a nail that has an end there, if that is on a narrow surface.
+    std::optional<EndMover> FindNarrowBeside(GridPoint way, bool mayBeJunction)
+    {
+        const GridPoint nail = m_nail + way;
+        const auto end = FindEnd(nail) - m_board.GetNail(nail.x, nail.y).begin();
+        EndMover beside(m_stock, m_swept, m_board, nail, end, m_low, m_high);
+        const bool isNarrow = beside.FindBesideNarrow(mayBeJunction).has_value();
+        m_steps = std::max(m_steps, beside.m_steps + 1);
+        m_beyond = std::max(m_beyond, beside.m_beyond);
+        return isNarrow ? std::optional(beside) : std::nullopt;
     }
 
     /// What the end shows if the surface between both sides is narrow. It may go on to one nail beside.
@@ -434,6 +471,17 @@ private:
         if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || (!isEdge && IsAroundTool(one, other))))
             return std::nullopt;
         return ShowSide(one, other, isEdge, isEdge && isSharp);
+    }
+
+    /// The axis of the tool that has left the end, or 0 if that isn't known.
+    OfStock FindTool() const
+    {
+        const ToolWays* const ways = m_swept.GetWays();
+        const auto move = static_cast<std::uint64_t>(m_end.data->GetMove());
+        if (!ways || move >= ways->GetMoveCount())
+            return {};
+        const qdvToolTrace& trace = ways->GetMove(move)->GetTrace();
+        return util::ToNewZ(m_board.GetDirection(), OfStock(trace.GetStartPosition().GetAxis()));
     }
 
     /// Whether an end is on what a tool has left around itself where its way ends, as at a narrow stroke, or under its
@@ -522,12 +570,7 @@ private:
             const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
             if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && (m_isFloor || !IsOnFillet(end)))
                 continue;
-            EndMover beside(
-                m_stock, m_swept, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
-            const bool isNarrow = beside.FindBesideNarrow().has_value();
-            m_steps = std::max(m_steps, beside.m_steps + 1);
-            m_beyond = std::max(m_beyond, beside.m_beyond);
-            if (!isNarrow)
+            if (!FindNarrowBeside(way, true))
                 return true;
         }
         return false;
