@@ -190,6 +190,8 @@ private:
     {
         constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
         constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
+        constexpr float kStep = 0.02f;    // the same between level ones
+        constexpr float kSame = 0.9999f;  // the cosine to one of these
         if (Dot(normal, frame.beyond) > Dot(normal, frame.normal))
             return;
         const Point turn = normal - frame.normal;
@@ -203,7 +205,9 @@ private:
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
         const float rise = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
-        if (std::abs(rise) > kFarthest * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 5.0f) : 1))
+        const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame; // without scallops
+        if (std::abs(rise) >
+            (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 5.0f) : 1))
             return;
         const auto getNearness = [this](float distance)
         {
