@@ -135,10 +135,7 @@ PictureEdges::Choice PictureLines::Choose(std::size_t first, std::size_t count)
             FindGroups();
         const Group group = m_lines[i] == Kind::Short ? m_groups[m_ends[i][0]] : Group{1, m_lines[i] != Kind::Open};
         if (m_lines[i] >= Kind::Short && group.share >= 1)
-        {
-            m_strokes[i].strength = {m_places[m_ends[i][0]].strength, m_places[m_ends[i][1]].strength};
             choice.strokes.push_back(m_strokes[i]);
-        }
         else
             choice.isSure &= group.isInSight;
     }
@@ -167,6 +164,7 @@ void PictureLines::FillPlaces()
         const PictureEdges::Stroke& stroke = m_strokes[i];
         if (stroke.sharpness < 2 * m_leastSharpness)
             m_faint.push_back(i);
+        const bool isCorner = stroke.sharpness > kSharp && Dot(stroke.faces[0], stroke.faces[1]) < 2;
         Point way = (stroke.edge[1] - stroke.edge[0]) * (1 / stroke.length);
         for (const std::uint32_t end : {0, 1})
         {
@@ -175,6 +173,7 @@ void PictureLines::FillPlaces()
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, stroke.sharpness);
             place.sum += stroke.sharpness;
+            place.isCorner |= isCorner;
             if (place.count == 3 || Dot(place.ways, way) > 0)
                 m_turns.push_back({i, end, place.next});
             place.next = i;
@@ -417,6 +416,12 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
     return nearest == none ? std::nullopt : std::optional(nearest);
 }
 
+float PictureLines::GetWidestGap(const Line& line) const
+{
+    const PictureEdges::Stroke& middle = GetMiddle(line);
+    return kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
+}
+
 /// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Where the face at which they
 /// meet is too small for these, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
@@ -428,7 +433,7 @@ void PictureLines::ReachOthers(Line& line)
     if (fewest != 1 || (line.length <= kShortest && most != kChange))
         return;
     const PictureEdges::Stroke& middle = GetMiddle(line);
-    const float widest = kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
+    const float widest = GetWidestGap(line);
     const float reach = line.length > 1 || most == kChange ? widest : widest / 3;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
@@ -493,6 +498,24 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     return isLink && !isLoop && isSharp ? Kind::Link : Kind::Light;
 }
 
+/// Whether the line is, up to its first end, the blunt rest of a sharp edge, as in the fillet at the foot of a corner.
+bool PictureLines::RunsOut(const Line& line)
+{
+    constexpr float kBlunt = 0.2f;
+    constexpr float kLeast = 1.2f; // of the way on which it is blunt
+    float way = 0;
+    for (auto i = line.strokes.begin(); i != line.strokes.end() && m_strokes[*i].sharpness < kBlunt; ++i)
+        way += m_strokes[*i].length;
+    if (way < kLeast)
+        return false;
+    const auto getsBlunt = [](const Place& place, const Point&)
+    { return place.isCorner && place.sum < 1.8f * place.sharpness; };
+    const auto isNear = [&](std::uint32_t end)
+    { return FindNearest(m_positions[end], GetWidestGap(line), getsBlunt).has_value(); };
+    return isNear(line.ends[0]) || isNear(line.ends[1]) ||
+           std::ranges::any_of(line.strokes, [&](std::uint32_t i) { return getsBlunt(m_places[m_ends[i][0]], {}); });
+}
+
 /// Lines fade out where they end in a smooth face. They go on past the tip of a narrowing one: that is as wide as a
 /// cell, with a faint step across to its sharp side.
 void PictureLines::FinishEnds(Line& line)
@@ -514,10 +537,18 @@ void PictureLines::FinishEnds(Line& line)
             if (std::abs(cosine - kLean) < 0.2f && Dot(m_places[end].ways, way) < kBack * whole)
                 step.edge[isSecond] = step.edge[!isSecond] + way;
         }
-        for (float way = IsMet(end) || !IsInSight(end) ? kLongest : 0; const std::uint32_t i : line.strokes)
+        if (!IsInSight(end) || (IsMet(end) && !RunsOut(line)))
+            continue;
+        std::uint32_t last = line.strokes[0];
+        for (float way = 0; const std::uint32_t i : line.strokes)
         {
             way += m_strokes[i].length;
-            m_places[end].strength = std::min(m_places[end].strength, way / kLongest + m_strokes[i].sharpness);
+            for (const std::uint32_t stroke : {last, i})
+            {
+                float& strength = m_strokes[stroke].strength[IsSecond(end, stroke)];
+                strength = std::min(strength, way / kLongest + m_strokes[i].sharpness);
+            }
+            last = i;
             end = m_ends[i][!IsSecond(end, i)];
         }
     }

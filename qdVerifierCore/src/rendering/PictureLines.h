@@ -40,8 +40,8 @@ private:
         float sharpness = 0;       // of the sharpest one
         float sum = 0;             // of their sharpness
         Point ways{};              // the sum of those that lead away from there
-        float strength = 1;        // of a line
         bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
+        bool isCorner = false;     // faces meet there that turn by more than 60 degrees
         Kind line = Kind::Unknown; // the heaviest that ends there
         std::uint32_t next = 0;    // the last of the strokes, and then another sharp place in the same slab
     };
@@ -75,6 +75,7 @@ private:
     template <class Condition> // of a place and the way there
     std::optional<std::uint32_t> FindNearest(const Point& point, float reach, const Condition& isWanted);
     Kind Weigh(const Line& line) const;
+    bool RunsOut(const Line& line);
     void FinishEnds(Line& line);
     void FindGroups();
 
@@ -85,6 +86,7 @@ private:
     {
         return m_strokes[line.strokes[line.strokes.size() / 2]];
     }
+    float GetWidestGap(const Line& line) const;
     float GetShare(std::uint32_t stroke) const;
 
     PictureEdges::Strokes m_strokes;

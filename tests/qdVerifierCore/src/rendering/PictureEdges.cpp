@@ -411,6 +411,26 @@ TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
     }
 }
 
+/// As a part's corner in the fillet at its foot. There, passes leave more or less sharp ridges at each of many equal
+/// corners. A blunt edge that is its own one is as strong all the way.
+TEST(PictureEdges, FadeOutWhereSharpOnesGetBluntForLong)
+{
+    using Point = PictureEdges::Point;
+    for (const auto& [sharpness, otherFace, isFork, fades] : {std::tuple(0.75f, Point(0, 2, 0), false, true),
+             {0.95f, {0, 2, 0}, true, true}, {0.3f, {1.4f, 1.4f, 0}, false, false}})
+    {
+        Strokes strokes{{{{{0, -1, 0}, {}}}, 1, 1}, {{{{}, {0, 1, 0}}}, 1, 1}, {{{{}, {1.4f, 0, 0}}}, 1.4f, 0.15f},
+            {{{{1.4f, 0, 0}, {6, 0, 0}}}, 4.6f, sharpness, false, {{{2, 0, 0}, otherFace}}},
+            {{{{6, -1, 0}, {6, 0, 0}}}, 1, 1}, {{{{6, 0, 0}, {6, 1, 0}}}, 1, 1}};
+        if (isFork)
+            strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.2f});
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, 6, {{0, -1, 0}, {6, 1, 0}}).strokes;
+        ASSERT_EQ(chosen.size(), 6);
+        EXPECT_EQ(chosen[2].strength[0] < 0.5f, fades) << sharpness;
+        EXPECT_EQ(chosen[0].strength[1], 1);
+    }
+}
+
 /// Or edges would stop before their corners.
 TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
 {
