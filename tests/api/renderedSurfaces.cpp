@@ -2568,12 +2568,12 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
 {
     using Insert = cadcam::qdTurningSolidDefinition<double>;
     constexpr float kNose = 0.4f;
-    constexpr float kShaft = 11;
     constexpr float kFoot = 8;
     const auto at = [](float x, float z) -> MATH::Frame<float> {
         return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
     };
-    for (const float precision : {0.23f, 0.24f, 0.4f})
+    for (const auto& [shaft, precision] :
+        {std::pair(11.0f, 0.23f), {11.0f, 0.24f}, {11.0f, 0.4f}, {9.75f, 0.245f}, {10.75f, 0.23f}})
     {
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(16, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
@@ -2582,15 +2582,15 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
                 cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)}, 2.0,
                 kNose, 6.35, 55.0),
             0);
-        host.engine->Cut(at(kShaft, 20), at(kShaft, kFoot));
-        host.engine->Cut(at(kShaft, kFoot), at(20, kFoot));
+        host.engine->Cut(at(shaft, 20), at(shaft, kFoot));
+        host.engine->Cut(at(shaft, kFoot), at(20, kFoot));
         Renderer renderer;
         host.engine->Render(&renderer);
         float length = 0;
         for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
             if (line.start.z < 10 && std::hypot(line.start.x, line.start.y) < 12)
                 length += Length(line.end - line.start);
-        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * kShaft, 0.5) << precision;
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * shaft, 0.5) << shaft << ' ' << precision;
     }
 }
 

@@ -361,7 +361,7 @@ private:
     /// On both sides, if the end is on a narrow surface.
     std::optional<std::array<End, 2>> FindSides(GridPoint way)
     {
-        constexpr double kAlong = 0.07; // the sine to the surface: a small fillet turns so far within a hair of a face
+        constexpr double kAlong = 0.35; // the sine to the surface: small fillets turn so far while they are near a face
         if (!m_outline)
         {
             const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
