@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include "qdVerifierCore/src/rendering/VisibleLines.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -57,57 +58,6 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double dept
     return place;
 }
 
-/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0.
-/// A solid stock hides edges where both faces look away, and hollow ones where either does. Others come nearer
-/// by the diagonal of a pixel, within which steep faces rise above them, and by more where both faces are seen from
-/// the side: there a crest hides parts of the line's width.
-std::vector<PictureVertex> FindVisibleEdges(
-    const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
-{
-    using Point = PictureEdges::Point;
-    constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
-    constexpr float kAway = -0.15f;
-    constexpr float kSideways = 1.25f; // faces as steep as that rise by a pixel within half the width of a line
-    constexpr float kNearest = 4;      // pixels
-    constexpr float kOnwards = 0.25f;  // closes joints; at corners, more would stand out beside the next line
-    const View view = GetCurrentView();
-    const auto& [left, bottom, width, height] = view.viewport;
-    cadcam::qdTPoint3d<double> eye;
-    double nearness = 0;
-    gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
-        view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    const auto findWay = [eye = Point(eye), nearness = static_cast<float>(nearness)](const Point& place)
-    { return eye - place * nearness; };
-    const Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
-    const Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
-    const float pixel = Length(beside - center) / Length(findWay(center)); // of the way to the eye
-    const float half = lineWidth * pixel / std::numbers::sqrt2_v<float> / 2;
-    std::vector<PictureVertex> visible;
-    for (const StockPicture::Piece& piece : picture.pieces)
-        for (const PictureEdges::Stroke& stroke : *piece.edges)
-        {
-            const Point way = Normalized(findWay(stroke.edge[0]));
-            const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
-            if (isSolid && (stroke.isHollow ? less : more) <= kAway)
-                continue;
-            const float most = std::max(-less, more); // 0 where the faces aren't known
-            const float nearer = pixel * (most > 0 ? std::clamp(kSideways / most, 1.0f, kNearest) : 1.0f);
-            const Point along = Normalized(stroke.edge[1] - stroke.edge[0]);
-            const Point aside = Normalized(Cross(along, way));
-            for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
-            {
-                const int end = corner == 1 || corner == 2;
-                const Point toEye = findWay(stroke.edge[end]);
-                const Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (end ? kOnwards : -kOnwards);
-                qdvColorData shown = stroke.GetColor(color, end);
-                if (lineWidth == 0) // twice in each pixel
-                    shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-                visible.push_back({stroke.edge[end] + toEye * nearer + outwards * (half * Length(toEye)), {}, shown});
-            }
-        }
-    return visible;
-}
-
 void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
 {
     if (corners.empty())
@@ -160,11 +110,12 @@ GLenum GetDepthFormat()
     }
 }
 
-/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's.
+/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's
+/// for a while.
 class SingleSamples
 {
 public:
-    SingleSamples(int left, int bottom, int width, int height)
+    SingleSamples(GLint host, int left, int bottom, int width, int height) : m_host(host)
     {
         const GLenum format = GetDepthFormat();
         glGenFramebuffers(1, &m_frame);
@@ -180,12 +131,15 @@ public:
     }
     ~SingleSamples()
     {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_host);
         glDeleteFramebuffers(1, &m_frame);
         glDeleteRenderbuffers(1, &m_buffer);
     }
     SingleSamples& operator=(SingleSamples&&) = delete;
 
 private:
+    const AttributeGuard m_attributes{GL_SCISSOR_BIT};
+    GLint m_host;
     GLuint m_frame = 0;
     GLuint m_buffer = 0;
 };
@@ -201,10 +155,65 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     glGetIntegerv(GL_SAMPLES, &samples);
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && samples > 0)
-        singleSamples.emplace(left, bottom, width, height);
+        singleSamples.emplace(frame, left, bottom, width, height);
     glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
         depths.data());
     return depths;
+}
+
+/// Of what is drawn so far.
+Sight FindSight()
+{
+    using Matrix = cadcam::qdMatrix<double, 4, 4>;
+    constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
+    const View view = GetCurrentView();
+    const auto& [left, bottom, width, height] = view.viewport;
+    cadcam::qdTPoint3d<double> eye;
+    double nearness = 0;
+    gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
+        view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
+    const double x = width / 2.0;
+    const double y = height / 2.0;
+    Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
+        Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
+        width, height};
+    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
+    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
+    sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
+    GLint frame = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    sight.depths = ReadDepths(left, bottom, width, height);
+    return sight;
+}
+
+/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0.
+std::vector<PictureVertex> FindVisibleEdges(
+    const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
+{
+    constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
+    const Sight sight = FindSight();
+    const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
+    std::vector<PictureVertex> visible;
+    for (const auto& [stroke, begin, end] : VisibleLines(picture, sight, isSolid).Find())
+    {
+        const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
+        const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
+        const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
+        for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
+        {
+            const bool isEnd = corner == 1 || corner == 2;
+            const float share = isEnd ? end : begin;
+            const Sight::Point place = stroke->edge[0] + whole * share;
+            const Sight::Point toEye = sight.FindWay(place);
+            const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
+            qdvColorData shown = stroke->GetColor(color, share > 0.5f);
+            if (lineWidth == 0) // twice in each pixel
+                shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
+            visible.push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
+        }
+    }
+    return visible;
 }
 
 /// Draws once, or once for each part that stays of a wedge.
@@ -463,13 +472,15 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
     constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
+    if (std::ranges::all_of(picture.pieces, [](const StockPicture::Piece& piece) { return piece.edges->empty(); }))
+        return;
     const AttributeGuard attributes(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-    glDepthFunc(GL_LEQUAL);
+    glDepthFunc(GL_ALWAYS);
     if (!IsBlending())
         color.alpha = 255;
     glEnable(GL_BLEND);

@@ -9,11 +9,11 @@ namespace
 {
 using namespace Verifier;
 
-/// Depths alone let dots of a line through where it lies less than a pixel behind a crest.
+/// Depths alone would let lines shine through sheets that are thinner than a pixel.
 TEST(Edges, AreHiddenByTheFacesThatMeetThere)
 {
     constexpr PictureEdges::Point kTowards{0, 0, 2};
-    constexpr PictureEdges::Point kAway{0, 1.98f, -0.2f};
+    constexpr PictureEdges::Point kAway{0, 1.9f, -0.6f};
     for (const auto& [isHollow, faces, isSolid, isDrawn] : {std::tuple(false, std::array{kTowards, kAway}, true, true),
              {false, {kAway, kAway}, true, false}, {true, {kTowards, kTowards}, true, true},
              {true, {kTowards, kAway}, true, false}, {true, {kAway, kAway}, false, true}})
@@ -27,27 +27,6 @@ TEST(Edges, AreHiddenByTheFacesThatMeetThere)
         OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, isSolid);
         const bool isLight = view.GetColor(0.5, 0.5)[0] > 0 || view.GetColor(0.5, 31.5 / 64)[0] > 0;
         EXPECT_EQ(isLight, isDrawn) << isHollow << isSolid;
-    }
-}
-
-/// Else a crest would hide half of their width, or all but some dots.
-TEST(Edges, ComeNearerOnFacesThatAreSeenFromTheSide)
-{
-    for (const auto& [face, isSeen] : {std::pair(PictureEdges::Point{0, 0, 2}, false), {{0, 2, 0.1f}, true}})
-    {
-        OpenGLView view(OpenGLView::kSize, 4);
-        view.Clear();
-        constexpr PictureVertex kCorner{{0, 0, 3}, {0, 0, 1}, {0, 0, 0, 255}};
-        std::array triangle{kCorner, kCorner, kCorner};
-        triangle[1].position.x = triangle[2].position.y = 1000;
-        StockPicture picture;
-        picture.pieces.emplace_back().triangles = std::make_shared<const Picture>(1, triangle);
-        picture.pieces.back().edges = std::make_shared<const StockPicture::Edges>(
-            1, PictureEdges::Stroke{{{{0, 32.5f, 0}, {64, 32.5f, 0}}}, 64, 1, false, {face, face}});
-        const OpenGLStateGuard state;
-        OpenGLOutput::DrawSurface(picture);
-        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
-        EXPECT_EQ(view.GetColor(0.5, 32.5 / OpenGLView::kSize)[0] > 0, isSeen);
     }
 }
 

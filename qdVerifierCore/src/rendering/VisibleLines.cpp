@@ -1,0 +1,181 @@
+#include "qdVerifierCore/src/rendering/VisibleLines.h"
+
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
+
+#include <cmath>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+constexpr int kAllAround = 9; // pixels
+
+/// On the screen, but for the division by the last number.
+using Place = cadcam::qdMatrix<double, 1, 4>;
+
+Place Mix(const Place& a, const Place& b, double share)
+{
+    Place place;
+    for (int i = 0; i < 4; ++i)
+        place(0, i) = a(0, i) + (b(0, i) - a(0, i)) * share;
+    return place;
+}
+} // namespace
+
+VisibleLines::VisibleLines(const StockPicture& picture, const Sight& sight, bool isSolid)
+    : m_sight(sight), m_isSolid(isSolid), m_haveLines(sight.depths.size())
+{
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
+            m_strokes.push_back(&stroke);
+    VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
+    for (const PictureEdges::Stroke* const stroke : m_strokes)
+    {
+        const auto& [a, b] = stroke->edge;
+        m_ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
+    }
+    m_places.resize(numbers.vertices.size());
+    for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
+        for (const std::uint32_t end : m_ends[i])
+            m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
+    m_areDone.resize(m_strokes.size());
+}
+
+std::vector<VisibleLines::Stretch> VisibleLines::Find()
+{
+    if (std::min(m_sight.width, m_sight.height) < 3)
+        return {}; // no pixel has others all around
+    for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
+        if (!m_areDone[i])
+            Follow(i);
+    for (const Part& part : m_parts)
+        if (part.count == kAllAround)
+            m_haveLines[part.pixel] = true;
+    std::vector<Stretch> stretches;
+    std::size_t begin = 0;
+    for (const auto& [end, isLoose] : m_lines)
+    {
+        const std::span parts(&m_parts[begin], end - begin);
+        Decide(parts, isLoose);
+        bool goesOn = false;
+        for (const auto& [stretch, pixel, length, count, last, isSeen] : parts)
+        {
+            if (isSeen && goesOn && stretches.back().stroke == stretch.stroke)
+                stretches.back().end = stretch.end;
+            else if (isSeen)
+                stretches.push_back(stretch);
+            goesOn = isSeen;
+        }
+        begin = end;
+    }
+    return stretches;
+}
+
+/// Lines end where they stop or meet others.
+void VisibleLines::Follow(std::uint32_t start)
+{
+    std::uint32_t stroke = start;
+    std::uint32_t end = m_ends[start][0];
+    const auto isPassed = [&] { return m_places[end][0] == 2; };
+    while (isPassed() && (m_places[end][1] ^ stroke) != start)
+    {
+        stroke ^= m_places[end][1];
+        end = m_ends[stroke][m_ends[stroke][0] == end];
+    }
+    const bool isLoose = m_places[end][0] == 1;
+    for (bool isReversed = false; !m_areDone[stroke]; stroke ^= isPassed() ? m_places[end][1] : 0)
+    {
+        m_areDone[stroke] = true;
+        isReversed = m_ends[stroke][0] != end;
+        AddParts(*m_strokes[stroke], isReversed);
+        end = m_ends[stroke][!isReversed];
+    }
+    m_lines.push_back({m_parts.size(), {isLoose, m_places[end][0] == 1}});
+}
+
+void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
+{
+    constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
+    constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
+    constexpr float kShortest = 1e-4f; // of a stroke
+    const auto find = [this](const PictureEdges::Point& place)
+    {
+        const auto [x, y, z] = place + m_sight.FindWay(place) * m_sight.pixel; // before the faces, though these rise
+        return Place({x, y, z, 1}) * m_sight.toPixels;
+    };
+    const PictureEdges::Point way = Normalized(m_sight.FindWay(stroke.edge[0]));
+    const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
+    const bool isAway = m_isSolid && (stroke.isHollow ? less : more) <= kAway;
+    const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.1f, 1.0f);
+    const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
+    const auto getPixel = [&](float share)
+    {
+        const auto [x, y, z, w] = Mix(ends[0], ends[1], isReversed ? 1 - share : share).GetValues();
+        return cadcam::qdTPoint3d<double>{x / w, y / w, z / w};
+    };
+    const bool isBefore = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
+    const auto whole = getPixel(1) - getPixel(0);
+    const double length = isBefore ? std::hypot(whole.x, whole.y) : 0;
+    for (float begin = 0, end = 0; begin < 1; begin = end)
+    {
+        const auto first = getPixel(begin);
+        const double outside = std::max({0.0, -first.x, first.x - m_sight.width, -first.y, first.y - m_sight.height});
+        end = std::min(begin + std::max(kShortest, static_cast<float>(std::max(outside, 1.0) / length)), 1.0f);
+        const auto [x, y, depth] = getPixel((begin + end) / 2);
+        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), m_sight.width - 2.0));
+        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), m_sight.height - 2.0));
+        const std::size_t pixel = row * m_sight.width + column;
+        const int count = isAway ? 0 : CountAround(pixel, [&](std::size_t i) { return m_sight.depths[i] >= depth; });
+        const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
+        m_parts.push_back(
+            {{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end}, pixel, inside * weight, count});
+    }
+}
+
+/// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
+/// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
+void VisibleLines::Decide(std::span<Part> parts, const std::array<bool, 2>& isLoose) const
+{
+    constexpr float kChange = 4;     // pixels
+    constexpr float kBehind = -3;    // or lines would look out of corners
+    constexpr float kOnCrest = 0.3f; // of a pixel
+    constexpr float kNever = -1e9f;
+    std::array<float, kStates> gains{};
+    const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
+    const auto findLast = [&](std::size_t state) // before this one
+    { return gains[findBest()] - kChange > gains[state] ? findBest() : state; };
+    if (isLoose[0])
+        gains = {0, kNever, kNever};
+    for (Part& part : parts)
+    {
+        const bool isOnCrest = part.count > 0 && part.count < kAllAround &&
+                               CountAround(part.pixel, [this](std::size_t i) { return m_haveLines[i]; }) == 0;
+        const float seen = part.count == 0 ? kBehind : 2.0f * static_cast<float>(part.count) / kAllAround - 1;
+        const std::array own{0.0f, seen, isOnCrest ? kOnCrest : std::min(seen, 0.0f)};
+        std::array<float, kStates> next{};
+        for (std::size_t state = 0; state < kStates; ++state)
+        {
+            const std::size_t last = findLast(state);
+            part.last[state] = static_cast<std::uint8_t>(last);
+            next[state] = gains[last] - (last == state ? 0 : kChange) + part.length * own[state];
+        }
+        gains = next;
+    }
+    std::size_t state = isLoose[1] ? findLast(kHidden) : findBest();
+    for (Part& part : parts | std::views::reverse)
+    {
+        part.isSeen = state != kHidden;
+        state = part.last[state];
+    }
+}
+
+template <class Condition>
+int VisibleLines::CountAround(std::size_t pixel, const Condition& condition) const
+{
+    int count = 0;
+    for (const std::size_t row : {pixel - m_sight.width, pixel, pixel + m_sight.width})
+        count += condition(row - 1) + condition(row) + condition(row + 1);
+    return count;
+}
+} // namespace Verifier

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdverifiermath/qdMatrix.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+/// How deep a window shows a surface at each pixel, and whence it looks.
+struct Sight
+{
+    using Point = cadcam::qdTPoint3d<float>;
+
+    Point FindWay(const Point& place) const { return eye - place * nearness; }
+
+    Point eye;                               ///< times its nearness, which is almost 0 where nothing looks smaller
+    float nearness;                          ///< so that ways to the eye stay short
+    float pixel;                             ///< its diagonal, as a share of the way to the eye
+    cadcam::qdMatrix<double, 4, 4> toPixels; ///< applied to rows
+    int width;
+    int height;
+    std::vector<float> depths{}; ///< row by row from the bottom
+};
+
+/// Tells which lines on a surface are seen, stretch by stretch: each pixel alone lets dots of a line through where it
+/// lies less than a pixel behind a crest.
+class VisibleLines
+{
+public:
+    struct Stretch
+    {
+        const PictureEdges::Stroke* stroke;
+        float begin; ///< from 0 to 1
+        float end;   ///< may come before
+    };
+
+    /// A solid stock hides edges where both faces look away, and hollow ones where either does, however thin it is.
+    VisibleLines(const StockPicture& picture, const Sight& sight, bool isSolid);
+
+    std::vector<Stretch> Find();
+
+private:
+    static constexpr std::size_t kStates = 3; // hidden, seen, or standing for a crest
+    static constexpr std::size_t kHidden = 0;
+
+    struct Part // of a stretch, hardly longer than a pixel
+    {
+        Stretch stretch;
+        std::size_t pixel;
+        float length;                             // in pixels; less where little is seen of the faces
+        int count;                                // of the pixels around that show the line
+        std::array<std::uint8_t, kStates> last{}; // the state before each
+        bool isSeen = false;
+    };
+    struct Line
+    {
+        std::size_t end; // of its parts
+        std::array<bool, 2> isLoose;
+    };
+
+    void Follow(std::uint32_t start);
+    void AddParts(const PictureEdges::Stroke& stroke, bool isReversed);
+    void Decide(std::span<Part> parts, const std::array<bool, 2>& isLoose) const;
+
+    template <class Condition>
+    int CountAround(std::size_t pixel, const Condition& condition) const;
+
+    const Sight& m_sight;
+    bool m_isSolid;
+    std::vector<const PictureEdges::Stroke*> m_strokes;
+    std::vector<std::array<std::uint32_t, 2>> m_ends;   // places
+    std::vector<std::array<std::uint32_t, 2>> m_places; // how many strokes end there, and all in one by xor
+    std::vector<bool> m_areDone;                        // strokes
+    std::vector<Part> m_parts;
+    std::vector<Line> m_lines;
+    std::vector<bool> m_haveLines; // pixels that surely show one
+};
+} // namespace Verifier

@@ -1,0 +1,85 @@
+#include "qdVerifierCore/src/rendering/VisibleLines.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+
+namespace
+{
+using namespace Verifier;
+using Edges = StockPicture::Edges;
+constexpr int kSize = 64;
+constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
+
+/// From above, onto a floor on which something hides what lies behind.
+Sight LookDown(const std::function<bool(int, int)>& isHigh)
+{
+    Sight sight{{0, 0, 1}, 0, 1,
+        cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -0.001, 0, 0, 0, 0.5, 1}), kSize, kSize};
+    for (int i = 0; i < kSize * kSize; ++i)
+        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? 0.4f : 0.5f);
+    return sight;
+}
+
+/// In strokes that lead this way and that.
+Edges MakeLine(float y, float z)
+{
+    Edges edges;
+    for (float x = -7; x < kSize + 7; x += 0.7f)
+    {
+        PictureEdges::Edge edge{{{x, y, z}, {x + 0.7f, y, z}}};
+        if (std::fmod(x, 2) > 1)
+            std::swap(edge[0], edge[1]);
+        edges.insert(edges.begin() + edges.size() / 2, {edge, 0.7f, 1, false, kFaces});
+    }
+    for (std::size_t i = 0; i < edges.size(); ++i) // ends are equal where strokes meet
+        for (PictureEdges::Point& end : edges[i].edge)
+            end.x = std::round(end.x * 10) / 10;
+    return edges;
+}
+
+/// In pixels, between two columns.
+double FindSeenLength(const Edges& edges, const Sight& sight, float from = 0, float to = kSize)
+{
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const Edges>(edges);
+    double length = 0;
+    for (const auto& [stroke, begin, end] : VisibleLines(picture, sight, true).Find())
+    {
+        const float way = stroke->edge[1].x - stroke->edge[0].x;
+        const auto [left, right] = std::minmax({stroke->edge[0].x + way * begin, stroke->edge[0].x + way * end});
+        length += std::max(std::min(right, to) - std::max(left, from), 0.0f);
+    }
+    return length;
+}
+
+TEST(VisibleLines, ComeAndGoOnlyForLong)
+{
+    const Edges longStroke{{{{{-1e5f, 32.5f, 0}, {1e5f, 32.5f, 0}}}, 1, 1, false, kFaces}};
+    for (const auto& [name, isHigh, length] :
+        std::initializer_list<std::tuple<const char*, bool (*)(int, int), int>>{
+            {"before all", [](int, int) { return false; }, 64},
+            {"behind a wire", [](int x, int) { return x == 30; }, 64},
+            {"behind a post", [](int x, int) { return x >= 20 && x < 40; }, 44},
+            {"behind a wall", [](int, int) { return true; }, 0},
+            {"behind a wall with a slit", [](int x, int) { return x < 30 || x > 35; }, 0},
+            {"behind a wall with a gate", [](int x, int) { return x < 20 || x >= 40; }, 20},
+            {"just behind a rough crest", [](int x, int y) { return y < 32 + (x * x % 3 != 0); }, 64}})
+    {
+        EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), LookDown(isHigh)), length, 2) << name;
+        EXPECT_NEAR(FindSeenLength(longStroke, LookDown(isHigh)), length, 2) << name;
+    }
+}
+
+/// Else crests would look twice as thick in places.
+TEST(VisibleLines, DontStandForCrestsThatHaveSome)
+{
+    const Sight sight = LookDown([](int, int y) { return y < 33; });
+    Edges edges = MakeLine(32.5f, 0);
+    EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+    const Edges ofCrest = MakeLine(33, 100);
+    edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
+    EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+}
+} // namespace
