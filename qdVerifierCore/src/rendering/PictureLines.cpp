@@ -422,17 +422,20 @@ float PictureLines::GetWidestGap(const Line& line) const
     return kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
 }
 
-/// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Where the face at which they
-/// meet is too small for these, their ends lie beside each other.
+/// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Long ones that lead from
+/// others and are too light alone may also come to the side of a blunt one, as in the corners of fields that a ball
+/// mill has cleared. Where the face at which they meet is too small for these, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
 {
     constexpr float kPeak = 0.9f;     // the cosine to one
+    constexpr float kSide = -0.5f;    // the same to the side of a line
+    constexpr float kLight = 0.4f;    // weight of those that reach one; edges that run out at feet of corners have more
     constexpr float kShortest = 0.5f; // of those that do, shorter than one that is drawn alone if they nearly touch it
-    const auto getCounts = [&] { return std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count}); };
-    const auto [fewest, most] = getCounts();
+    const auto [fewest, most] = std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count});
     if (fewest != 1 || (line.length <= kShortest && most != kChange))
         return;
     const PictureEdges::Stroke& middle = GetMiddle(line);
+    const bool mayBeLink = line.length > 1 && most > 1 && line.weight < kLight && middle.sharpness > m_leastSharpness;
     const float widest = GetWidestGap(line);
     const float reach = line.length > 1 || most == kChange ? widest : widest / 3;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
@@ -450,13 +453,16 @@ void PictureLines::ReachOthers(Line& line)
             return place.sharpness > (line.length > 1 ? m_leastSharpness : kSharp) && Dot(gap, way) > 0 &&
                    GetSquareDistance(gap, way) < Dot(way, way);
         };
-        const auto isPeak = [&](const Place& place, const Point& gap)
-        { return place.count > 2 && place.sharpness <= kSharp && Dot(gap, way) > kPeak * Length(gap) * Length(way); };
+        const auto isBlunt = [&](const Place& place, const Point& gap)
+        {
+            return place.count > (mayBeLink ? 1 : 2) && place.sharpness <= kSharp &&
+                   Dot(gap, way) > (mayBeLink ? kSide : kPeak) * Length(gap) * Length(way);
+        };
         if (const auto sharp = leadsToSharp ? FindNearest(m_positions[end], reach, isSharp) : std::nullopt)
             end = m_ends[last][isSecond] = *sharp;
-        else if (const auto peak = FindNearest(m_positions[end], reach, isPeak))
-            m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *peak];
-        else if (line.weight < kEnough && getCounts().second > 1)
+        else if (const auto blunt = FindNearest(m_positions[end], reach, isBlunt))
+            m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *blunt];
+        else if (line.weight < kEnough && most > 1)
             m_places[end].isGap |=
                 FindNearest(m_positions[end], IsHollow(middle) ? reach : widest, isAhead).has_value();
     }

@@ -355,6 +355,23 @@ TEST(PictureEdges, LeadToWhereOthersMeetAhead)
     }
 }
 
+/// As in the corner of a field that a ball mill has cleared: the edge around it gets blunt before it comes back to that
+/// of the next side. Neither hairs do that, nor what weighs more, as where a round wall turns sharply.
+TEST(PictureEdges, LeadToTheSidesOfBluntOnes)
+{
+    for (const auto& [gap, sharpness, isDrawn] :
+        {std::tuple(0.3f, 0.2f, true), {0.4f, 0.2f, false}, {0.3f, 0.05f, false}, {0.3f, 0.5f, false}})
+    {
+        const PictureEdges::Point fork{0, gap + 1.2f, 0};
+        Strokes strokes{{{{fork, {0, gap, 0}}}, 1.2f, sharpness}, {{{fork, {0, 5, 0}}}, 3, 0.65f},
+            {{{fork, {0.2f, gap + 1.2f, 0}}}, 0.2f, 0.05f}, {{{{-4, 0, 0}, {}}}, 4, 0.65f},
+            {{{{}, {4, 0, 0}}}, 4, 0.65f}};
+        const Strokes chosen = PictureEdges().Choose(strokes, 0, 1, {{-4, 0, 0}, {4, 5, 0}}).strokes;
+        ASSERT_EQ(chosen.size(), isDrawn) << gap << ' ' << sharpness;
+        EXPECT_TRUE(!isDrawn || chosen[0].edge[1] == PictureEdges::Point());
+    }
+}
+
 /// As where a groove turns: the edge between its walls gets blunt towards the floor. One that begins alone is a speck.
 TEST(PictureEdges, RunOutFromWhereOthersEnd)
 {
