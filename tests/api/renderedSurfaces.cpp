@@ -2594,6 +2594,37 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
     }
 }
 
+/// The taper below it looks more like the shaft than the fillet between does.
+TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfALowShoulderAboveATaper)
+{
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kNose = 0.4f;
+    constexpr float kFoot = 12;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float shaft : {8.5725f, 8.575f, 8.6575f}) // nails stand in the fillet just beside it
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(20, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+                cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)}, 2.0,
+                kNose, 6.35, 55.0),
+            0);
+        host.engine->Cut(at(shaft, 22), at(shaft, kFoot));
+        host.engine->Cut(at(shaft, kFoot), at(shaft + 0.5f, kFoot));
+        host.engine->Cut(at(shaft + 0.5f, kFoot), at(shaft + 2, kFoot - 13));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float highest = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z < 15)
+                highest = std::max(highest, line.start.z);
+        EXPECT_NEAR(highest, kFoot, 0.2f) << shaft;
+    }
+}
+
 /// Nails that run beside the rounding of its edge miss what makes the corner sharp.
 TEST(RenderedBoards, HaveOneRoundEdgeAroundAFaceWithASmallRounding)
 {

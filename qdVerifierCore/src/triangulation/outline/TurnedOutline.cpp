@@ -74,7 +74,8 @@ Side Follow(const TurnedEnds& ends, double way)
     {
         const auto [next, isOther] = FindNext(ends, *first, way);
         width += isOther ? GetWidth(ends, *first, *next) : Length(next->place - first->place);
-        const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0;
+        const End& from = ends.GetRise() == 0 ? *first : *own; // crests of a thread look like its roots
+        const double nextTurn = isOther ? GetTurn(from.normal, next->normal) : 0;
         if (first == own)
         {
             side.width = width;
