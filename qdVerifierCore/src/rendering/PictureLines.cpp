@@ -98,7 +98,6 @@ bool IsHollow(const PictureEdges::Stroke& stroke)
 constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
 constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
 constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
-constexpr int kChange = 9;          // as if so many ended where a sharp line turns into a blunt one of its own
 
 /// What isn't straight ahead counts more, or lines beside each other get mixed up.
 float GetSquareDistance(const Point& gap, const Point& way)
@@ -196,14 +195,8 @@ void PictureLines::CloseGaps()
     };
     std::vector<End> looseEnds;
     for (std::uint32_t i = 0; i < m_places.size(); ++i)
-        if (Place& place = m_places[i]; place.count == 1)
+        if (const Place& place = m_places[i]; place.count == 1)
             looseEnds.push_back({m_positions[i], GetWayOn(m_strokes[place.strokes], m_positions[i]), i});
-        else if (place.sharpness > kSharp)
-        {
-            const float blunt = place.sum - place.sharpness;
-            if (place.count == 2 && blunt > m_leastSharpness && place.sharpness - blunt > kSharp)
-                place.count = kChange;
-        }
     std::ranges::sort(
         looseEnds, {}, [](const End& end) { return std::tuple(end.position.x, end.position.y, end.position.z); });
     for (auto from = looseEnds.begin(); from != looseEnds.end(); ++from)
@@ -356,12 +349,11 @@ void PictureLines::Follow(std::uint32_t start)
     Line line = FindLine(start);
     ReachOthers(line);
     const Kind kind = Weigh(line);
-    const bool isShortLink = kind == Kind::Link && line.length <= 1 && line.weight > m_leastSharpness;
     for (const std::uint32_t i : line.strokes)
     {
         m_lines[i] = kind;
         for (const std::uint32_t end : m_ends[i])
-            m_places[end].line = std::max(m_places[end].line, isShortLink && m_places[end].isGap ? Kind::Short : kind);
+            m_places[end].line = std::max(m_places[end].line, kind);
     }
     FinishEnds(line);
     if (kind == Kind::Link)
@@ -432,12 +424,12 @@ void PictureLines::ReachOthers(Line& line)
     constexpr float kLight = 0.4f;    // weight of those that reach one; edges that run out at feet of corners have more
     constexpr float kShortest = 0.5f; // of those that do, shorter than one that is drawn alone if they nearly touch it
     const auto [fewest, most] = std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count});
-    if (fewest != 1 || (line.length <= kShortest && most != kChange))
+    if (fewest != 1 || line.length <= kShortest)
         return;
     const PictureEdges::Stroke& middle = GetMiddle(line);
     const bool mayBeLink = line.length > 1 && most > 1 && line.weight < kLight && middle.sharpness > m_leastSharpness;
     const float widest = GetWidestGap(line);
-    const float reach = line.length > 1 || most == kChange ? widest : widest / 3;
+    const float reach = line.length > 1 ? widest : widest / 3;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
     const bool leadsToSharp =
@@ -480,12 +472,12 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     const bool isLink = IsMet(line.ends[0]) && IsMet(line.ends[1]) &&
                         (fewest > 1 || line.length > (IsHollow(GetMiddle(line)) ? 1 : kStub)) &&
                         (!isLoop || most == 3) &&
-                        (most == kChange || line.weight > kSpeck * std::max(line.length, 1.0f));
+                        line.weight > kSpeck;
     const bool isFromCorner =
         fewest == 1 && std::max(a.sharpness, b.sharpness) <= kSharp && std::max(a.sum, b.sum) > kCorner;
     float weight = line.weight;
     if (isLink)
-        weight += most == kChange ? 1 : kOfOthers * (a.sharpness + (isLoop ? 0 : b.sharpness));
+        weight += kOfOthers * (a.sharpness + (isLoop ? 0 : b.sharpness));
     else if (const auto [blunt, sharp] =
                  std::minmax(m_strokes[line.strokes.front()].sharpness, m_strokes[line.strokes.back()].sharpness);
              isFromCorner || (fewest == 1 && most > 1 && blunt < kSharp && sharp > kSharp))
@@ -522,27 +514,13 @@ bool PictureLines::RunsOut(const Line& line)
            std::ranges::any_of(line.strokes, [&](std::uint32_t i) { return getsBlunt(m_places[m_ends[i][0]], {}); });
 }
 
-/// Lines fade out where they end in a smooth face. They go on past the tip of a narrowing one: that is as wide as a
-/// cell, with a faint step across to its sharp side.
+/// Lines fade out where they end in a smooth face.
 void PictureLines::FinishEnds(Line& line)
 {
-    constexpr float kLongest = 5;   // way from a loose end to where a line is strong
-    constexpr float kLean = 0.4f;   // the cosine of such a step to its line; what ends square has no tip
-    constexpr float kBack = -0.85f; // along the line, where all that meets beyond the step leads
+    constexpr float kLongest = 5; // way from a loose end to where a line is strong
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
-        if (PictureEdges::Stroke& step = m_strokes[line.strokes[0]];
-            line.strokes.size() > 1 && m_places[end].sum > 2 && step.length < kWidestGap &&
-            step.sharpness < m_strokes[line.strokes[1]].sharpness / 2)
-        {
-            const bool isSecond = IsSecond(end, line.strokes[0]);
-            const Point way = GetWayOn(m_strokes[line.strokes[1]], step.edge[!isSecond]);
-            const float whole = Dot(way, way) / kWidestGap;
-            const float cosine = Dot(step.edge[isSecond] - step.edge[!isSecond], way) / (whole * step.length);
-            if (std::abs(cosine - kLean) < 0.2f && Dot(m_places[end].ways, way) < kBack * whole)
-                step.edge[isSecond] = step.edge[!isSecond] + way;
-        }
         if (!IsInSight(end) || (IsMet(end) && !RunsOut(line)))
             continue;
         std::uint32_t last = line.strokes[0];

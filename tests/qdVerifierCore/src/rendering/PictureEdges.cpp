@@ -45,7 +45,7 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     for (const Strokes* const part : {&elsewhere, &lines, &speckAndHair, &fading, &fork, &border, &ridgeBehindIt, &link,
              &net, &loops, &endsInLoop, &beginning})
         strokes.insert(strokes.end(), part->begin(), part->end());
-    for (const Strokes* const part : {&lines, &border, &link, &endsInLoop, &beginning})
+    for (const Strokes* const part : {&lines, &border, &ridgeBehindIt, &link, &endsInLoop, &beginning})
         for (const PictureEdges::Stroke& stroke : *part)
             expected.push_back(stroke.edge);
     const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 12, 0}};
@@ -170,21 +170,6 @@ TEST(PictureEdges, AreOneWhereTheyNearlyTouchFromEndToEnd)
         EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first) << width;
         EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second) << width;
         EXPECT_EQ(std::ranges::count(chosen, 1, &PictureEdges::Stroke::sharpness), 2) << width;
-    }
-}
-
-/// Where a bevel narrows between a ring and a milled flat, the last cell has a step that is as wide. But a groove may
-/// end square.
-TEST(PictureEdges, GoOnPastTips)
-{
-    for (const auto& [lean, farthest] : {std::pair(0.05f, 2.33f), {0.0f, 2.0f}})
-    {
-        const PictureEdges::Point corner{2 + lean, -0.15f, 0};
-        const Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 0.5f}, {{{{2, 0, 0}, corner}}, 0.158f, 0.1f},
-            {{{{0, -0.5f, 0}, corner}}, 2.08f, 1}, {{{corner, {corner.x, corner.y, 2}}}, 2, 1}};
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {4, 0, 2}}).strokes;
-        ASSERT_EQ(chosen.size(), strokes.size());
-        EXPECT_FLOAT_EQ(chosen[1].edge[1].x, farthest);
     }
 }
 
