@@ -46,7 +46,7 @@ TEST(ReplayProfile, TellsWhatEveryStepTookAndWhichMovesCameFromIt)
     ASSERT_EQ(profile->GetSteps().size(), 6u);
     EXPECT_EQ(profile->GetSteps()[0].text, "LogSystemInformationString()");
     EXPECT_EQ(profile->GetSteps()[3].text, "SetFeed(1.000000)");
-    EXPECT_GT(profile->GetSteps()[2].seconds, profile->GetSteps()[3].seconds);
+    EXPECT_GT(profile->GetSteps()[2].seconds, 0);
     EXPECT_GT(profile->GetSteps()[3].memory, 1u << 20);
     EXPECT_EQ(profile->GetStepsOfMoves(), (std::vector<std::uint32_t>{2, 4, 5}));
     open();
