@@ -2573,7 +2573,7 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
         return {{x + kNose, 0, z + kNose}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
     };
     for (const auto& [shaft, precision] :
-        {std::pair(11.0f, 0.23f), {11.0f, 0.24f}, {11.0f, 0.4f}, {9.75f, 0.245f}, {10.75f, 0.23f}})
+        {std::pair(11.0f, 0.23f), {11.0f, 0.24f}, {11.0f, 0.4f}, {9.75f, 0.245f}, {10.75f, 0.23f}, {10.5f, 0.235f}})
     {
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(16, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
