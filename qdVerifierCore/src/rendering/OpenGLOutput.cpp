@@ -151,8 +151,12 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     std::vector<float> depths(static_cast<std::size_t>(width) * height, 1.0f);
     GLint frame = 0;
     GLint samples = 0;
+    GLint bits = 0;
     glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &frame);
     glGetIntegerv(GL_SAMPLES, &samples);
+    glGetIntegerv(GL_DEPTH_BITS, &bits);
+    if (bits == 0)
+        return depths;
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && samples > 0)
         singleSamples.emplace(frame, left, bottom, width, height);

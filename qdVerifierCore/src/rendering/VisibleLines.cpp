@@ -107,7 +107,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     const PictureEdges::Point way = Normalized(m_sight.FindWay(stroke.edge[0]));
     const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
     const bool isAway = m_isSolid && (stroke.isHollow ? less : more) <= kAway;
-    const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.1f, 1.0f);
+    const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
     const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
     const auto getPixel = [&](float share)
     {

@@ -70,6 +70,34 @@ TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
     }
 }
 
+TEST(Edges, AreSeenInPartsOfWindowsAndWithoutDepths)
+{
+    for (const int samples : {1, 4})
+        for (const bool hasDepths : {true, false})
+        {
+            OpenGLView view(2, samples);
+            view.Clear();
+            if (!hasDepths && samples > 1)
+                glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, 0);
+            constexpr int kHalf = OpenGLView::kSize / 2;
+            glViewport(kHalf, kHalf, kHalf, kHalf);
+            glScissor(kHalf, kHalf, kHalf / 2, kHalf);
+            glEnable(GL_SCISSOR_TEST);
+            constexpr PictureEdges::Point kTowards{0, 0, 2};
+            StockPicture picture;
+            picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+                1, PictureEdges::Stroke{{{{0, 1.01f, 0}, {2, 1.01f, 0}}}, 2, 1, false, {kTowards, kTowards}});
+            {
+                const OpenGLStateGuard state;
+                OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+            }
+            EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+            glDisable(GL_SCISSOR_TEST);
+            EXPECT_GT(view.GetColor(0.6, 0.75)[0] + view.GetColor(0.6, 47.5 / 64)[0], 200);
+            EXPECT_EQ(view.GetColor(0.9, 0.75)[0] + view.GetColor(0.9, 47.5 / 64)[0], 0) << "cut off by the host";
+        }
+}
+
 TEST(Edges, AreAsFaintAsTheyShall)
 {
     constexpr PictureEdges::Point kTowards{0, 0, 2};
