@@ -8,6 +8,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <ranges>
 #include <tuple>
 #include <utility>
 
@@ -137,6 +138,8 @@ private:
                 fan.gap += next * next - last * last;
             }
         m_stopOfPlace.resize(fans.size(), kNone);
+        for (const Fan& fan : fans)
+            m_isEnd.push_back(fan.gap != 0);
         for (std::uint32_t i = 0; i < fans.size(); ++i)
             if (fans[i].isMixed)
             {
@@ -199,6 +202,9 @@ private:
         constexpr float kLargest = 10;        // nails
         constexpr float kSpeck = 1.5f;        // so few mean nothing at an edge or in a dimple either
         constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
+        constexpr float kHighest = 3;         // of walls between upright nails, which only see how wide these are
+        constexpr float kNeck = 0.3f;         // nail distances: no more than a crumb goes on beyond so short a side
+        constexpr float kNeckAtEnd = 0.1f;    // of the surface, where large patches may just have their tips
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
@@ -209,16 +215,28 @@ private:
             Vector inside{};          // all normals along its border
             Vector around{};
         };
+        const auto getLength = [&](const Side& side)
+        { return Length(m_places.vertices[side.places[1]] - m_places.vertices[side.places[0]]); };
+        const auto goesOn = [&](const Side& side)
+        {
+            const bool isEnd = m_isEnd[side.places[0]] || m_isEnd[side.places[1]];
+            return getLength(side) > (isEnd ? kNeckAtEnd : kNeck) * m_precision;
+        };
         std::vector<Patch> patches(m_triangles.size());
         qdvDsu firsts(patches.size()); // triangles of a patch
         std::vector<float> areas;
         for (const Dual::Triangle* const triangle : m_triangles)
-            areas.push_back(Length(GetCross(*triangle)) / 2);
+        {
+            const auto getHeight = [&](std::uint32_t corner) { return m_surface.vertices[corner].z; };
+            const auto [low, high] = std::ranges::minmax(triangle->corners | std::views::transform(getHeight));
+            const float height = m_surface.known.empty() ? 0 : (high - low) / m_precision;
+            areas.push_back(Length(GetCross(*triangle)) / 2 / std::max(1.0f, height / kHighest));
+        }
         for (const auto& [a, b] : m_meetings)
         {
             if (a.triangle != b.triangle && m_triangles[a.triangle]->kind == m_triangles[b.triangle]->kind)
                 firsts.Unite(a.triangle, b.triangle);
-            else if (a.triangle == b.triangle || (m_surface.known.empty() && !AreInFace(a, b)))
+            else if (a.triangle == b.triangle ? goesOn(a) : m_surface.known.empty() && !AreInFace(a, b))
                 areas[a.triangle] = areas[b.triangle] = kEndless;
         }
         for (std::uint32_t i = 0; i < areas.size(); ++i)
@@ -228,7 +246,7 @@ private:
             if (firsts.Find(a.triangle) == firsts.Find(b.triangle))
                 continue;
             const bool areInFace = AreInFace(a, b);
-            const float length = Length(m_places.vertices[a.places[1]] - m_places.vertices[a.places[0]]);
+            const float length = getLength(a);
             for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
                 Patch& patch = patches[firsts.Find(own)];
@@ -367,6 +385,7 @@ private:
     VertexNumbers<Vector> m_places;       ///< of vertices, which may differ in more than that
     std::vector<std::uint32_t> m_numbers; ///< of the vertices' places
     std::vector<std::uint32_t> m_stopOfPlace;
+    std::vector<bool> m_isEnd; ///< of places: whether the surface ends there
     std::vector<Stop> m_stops;
     std::vector<Vector> m_ends;
     std::vector<Dual::Triangle*> m_triangles;    ///< at stops

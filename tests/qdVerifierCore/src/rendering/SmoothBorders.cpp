@@ -161,4 +161,40 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 1, 0.2f), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10), 0);
 }
+
+/// Upright nails see how wide a strip of a wall is, but not how high.
+TEST(SmoothBorders, GivesNarrowStripsOfWallsTheColorAround)
+{
+    constexpr float kHeight = 6;
+    const auto isStrip = [](std::uint32_t x, std::uint32_t y, std::uint32_t width)
+    { return x >= 8 && x < 8 + width && y == 8; };
+    for (const auto& [width, left] : {std::pair(2, 0), {4, 8}})
+    {
+        Dual::Surface surface = MakePlate(
+            [&](std::uint32_t x, std::uint32_t y) { return kOfFace | (isStrip(x, y, width) ? 2 : 1); });
+        for (Dual::Vector& vertex : surface.vertices)
+            vertex = {vertex.x, 0, kHeight * vertex.y};
+        for (Dual::Triangle& triangle : surface.triangles)
+            triangle.normal = {0, -1, 0};
+        surface.known.assign(surface.vertices.size(), {{0, -1, 0}, true, false});
+        SmoothBorders(surface, 1);
+        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left);
+    }
+}
+
+/// Unless a crumb may go on widely there.
+TEST(SmoothBorders, GivesCrumbsTheColorAroundWhereTheSurfaceEnds)
+{
+    for (const auto& [side, left] : {std::pair(0.08f, 0), {1.0f, 8}})
+    {
+        Dual::Surface surface = MakePlate([](std::uint32_t x, std::uint32_t y)
+            { return kOfFace | (x >= 8 && x < 10 && y >= 8 && y < 10 ? 2 : 1); });
+        const std::uint32_t first = 8 * kCount + 8;
+        surface.vertices[first + 1].x = 8 + side;
+        std::erase_if(surface.triangles, [&](const Dual::Triangle& triangle)
+            { return triangle.corners == std::array{first - kCount, first + 1, first}; });
+        SmoothBorders(surface, 1);
+        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left);
+    }
+}
 } // namespace
