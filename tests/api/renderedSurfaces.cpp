@@ -2563,6 +2563,42 @@ TEST(RenderedBoards, LightATurnedNeckEvenlyDownToItsFoot)
     }
 }
 
+/// They turn too little for a line, and yet light shows where each of them ends.
+TEST(RenderedBoards, LightBothSidesOfABluntEdgeSharply)
+{
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kNose = 0.4f;
+    constexpr float kShaft = 10;
+    constexpr float kEdge = 8.1f;
+    constexpr float kTurn = 0.3f;
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    const auto onCone = [&](float z)
+    { return at(kShaft - (z - kEdge) * std::tan(kTurn) + kNose / std::cos(kTurn), z); };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(16, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+            cadcam::qdHolderDefinition<double>{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)}, 2.0, kNose,
+            6.35, 55.0),
+        0);
+    host.engine->Cut(at(kShaft + kNose, 18), at(kShaft + kNose, 5));
+    host.engine->Cut(onCone(18), onCone(5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+            if (std::abs(triangle.positions[i].z - kEdge) < 0.05f)
+            {
+                const float rise = triangle.normals[i].z;
+                EXPECT_LT(std::min(std::abs(rise), std::abs(rise - std::sin(kTurn))), 0.02f);
+                ++count;
+            }
+    EXPECT_GT(count, 500);
+}
+
 /// They end where its fillet begins, which looks like a corner.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfAShoulderThatNailsRunAlong)
 {

@@ -205,7 +205,8 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     if (!m_isOnBlade[vertex])
         m_isOnBlade[vertex] = IsOnBlade(vertex, farthest, opposite);
     const bool isOnBlade = *m_isOnBlade[vertex];
-    const bool isAtEdge = !isOnBlade && m_edges.IsSharp(getNormal(opposite), across);
+    const bool isAtEdge = !isOnBlade && (m_edges.IsSharp(getNormal(opposite), across) ||
+                                            MeetBluntly(m_surface.vertices[vertex], getNormal(opposite), across));
     Point sum;
     const bool mayGoOnRound = !m_isInside[vertex] && !isAtEdge && Dot(normal, across) < kPlane;
     bool isOfFillet = isOnBlade || (mayGoOnRound && GoesOnRound(vertex, triangle));
@@ -332,6 +333,31 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
     const auto isGap = [&](const End& a, const End& b)
     { return Length(b[1] - a[1]) > kWidestGap || std::abs(Dot(b[0] - a[0], b[1] + a[1])) > kStray * m_precision; };
     return std::ranges::adjacent_find(ends, isGap) == ends.end();
+}
+
+/// Whether two surfaces meet at a place where they turn too little for a line. No nail beside it looks between them,
+/// and each keeps to its side: rows that a mill has left look both ways by turns.
+bool CornerNormals::MeetBluntly(const Point& place, const Point& one, const Point& other) const
+{
+    constexpr float kLeast = 0.2f; // turn; the light of others goes on evenly
+    constexpr float kStray = 0.1f; // of the turn
+    constexpr float kNear = 0.4f;  // in nail distances; the turn may lean along the edge
+    const Point turn = other - one;
+    if (Dot(turn, turn) < kLeast * kLeast)
+        return false;
+    float side = 0;
+    for (const auto& [end, normal] : FindEnds(place))
+    {
+        const float share = Dot(normal - one, turn) / Dot(turn, turn);
+        const bool isOnOther = share > 0.5f;
+        const float way = Dot(end - place, turn) * (isOnOther ? 1 : -1);
+        const bool isClear = std::abs(way) > kNear * m_precision * Length(turn);
+        if (std::abs(share - isOnOther) > kStray || (isClear && way * side < 0))
+            return false;
+        if (isClear)
+            side = way;
+    }
+    return true;
 }
 
 /// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than

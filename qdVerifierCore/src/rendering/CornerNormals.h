@@ -56,6 +56,7 @@ private:
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
     std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
+    bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
     Point GetMiddle(std::size_t triangle) const;
