@@ -40,6 +40,7 @@ VisibleLines::VisibleLines(const StockPicture& picture, const Sight& sight, bool
         for (const std::uint32_t end : m_ends[i])
             m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
     m_areDone.resize(m_strokes.size());
+    m_parts.reserve(2 * m_strokes.size());
 }
 
 std::vector<VisibleLines::Stretch> VisibleLines::Find()
@@ -112,17 +113,20 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     const auto getPixel = [&](float share)
     {
         const auto [x, y, z, w] = Mix(ends[0], ends[1], isReversed ? 1 - share : share).GetValues();
-        return cadcam::qdTPoint3d<double>{x / w, y / w, z / w};
+        return cadcam::qdTPoint3d<double>{x, y, z} * (1 / w);
     };
     const bool isBefore = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
-    const auto whole = getPixel(1) - getPixel(0);
-    const double length = isBefore ? std::hypot(whole.x, whole.y) : 0;
-    for (float begin = 0, end = 0; begin < 1; begin = end)
+    auto first = getPixel(0);
+    const auto second = getPixel(1);
+    const auto whole = second - first;
+    const double length = isBefore ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
+    for (float begin = 0, end = 1; begin < 1; begin = end)
     {
-        const auto first = getPixel(begin);
         const double outside = std::max({0.0, -first.x, first.x - m_sight.width, -first.y, first.y - m_sight.height});
-        end = std::min(begin + std::max(kShortest, static_cast<float>(std::max(outside, 1.0) / length)), 1.0f);
-        const auto [x, y, depth] = getPixel((begin + end) / 2);
+        if (!isAway)
+            end = std::min(begin + std::max(kShortest, static_cast<float>(std::max(outside, 1.0) / length)), 1.0f);
+        const auto last = end < 1 ? getPixel(end) : second;
+        const auto [x, y, depth] = (first + last) / 2;
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), m_sight.width - 2.0));
         const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), m_sight.height - 2.0));
         const std::size_t pixel = row * m_sight.width + column;
@@ -130,6 +134,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         m_parts.push_back(
             {{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end}, pixel, inside * weight, count});
+        first = last;
     }
 }
 

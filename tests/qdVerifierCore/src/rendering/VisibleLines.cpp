@@ -72,6 +72,18 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
     }
 }
 
+/// As the upper end of a ridge that looks over a rim.
+TEST(VisibleLines, HaveNoStubs)
+{
+    const auto isHigh = [](int x, int) { return x < 30; };
+    const Edges ridge{{{{{0, 32.5f, 0}, {35, 32.5f, 0}}}, 1, 1, false, kFaces}};
+    Edges edge = ridge;
+    for (const float side : {-10.0f, 10.0f}) // where it meets others
+        edge.push_back({{{{35, 32.5f, 0}, {35, 32.5f + side, 0}}}, 1, 1, false, kFaces});
+    EXPECT_EQ(FindSeenLength(ridge, LookDown(isHigh)), 0);
+    EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 1);
+}
+
 /// Else crests would look twice as thick in places.
 TEST(VisibleLines, DontStandForCrestsThatHaveSome)
 {
