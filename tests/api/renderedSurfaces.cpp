@@ -4243,6 +4243,44 @@ TEST(RenderedHeightFields, LightASteepSlopeEvenlyWhosePassesRunAlongIt)
     }
 }
 
+/// Programs follow them within a tolerance, so each level wavers in its own way, and few nails end near the rim.
+TEST(RenderedHeightFields, LightSteepWallsEvenlyUpToTheirRims)
+{
+    constexpr float kDraft = 0.14f;
+    constexpr float kWaver = 0.01f;
+    MillingHost host({0, 0, 0}, {24, 14, 10}, 0.2f);
+    const MillingHost::Point along{std::cos(0.15f), std::sin(0.15f), 0};
+    const MillingHost::Point wall = Normalized(MillingHost::Point{along.y, -along.x, kDraft});
+    host.engine->SetTool(MakeBallMill(3), 0);
+    int stop = 0;
+    for (float z = 9.9f; z > 3; z -= 0.22f)
+        for (float way = -4; way < 28; way += 0.7f, ++stop)
+        {
+            const auto get = [&](float share, int number)
+            {
+                const float out = kDraft * z + kWaver * static_cast<float>(number * number % 7 - 3) / 3;
+                return MillingHost::Point{0, 7, z} + along * share + MillingHost::Point{-along.y, along.x, 0} * out;
+            };
+            const auto from = get(way, stop);
+            const auto to = get(way + 0.7f, stop + 1);
+            host.engine->Cut(host.At(from.x, from.y, from.z), host.At(to.x, to.y, to.z));
+        }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    float error = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+            if (const auto& [x, y, z] = triangle.positions[i];
+                x > 3 && x < 21 && z > 7 && Dot(triangle.normals[i], wall) > 0.8f)
+            {
+                ++count;
+                error += std::abs(Dot(triangle.normals[i], along));
+            }
+    ASSERT_GT(count, 500);
+    EXPECT_LT(error / static_cast<float>(count), 0.004f);
+}
+
 /// They are as wide as three nails' distances, and end in upright walls.
 TEST(RenderedHeightFields, LightRoundFilletsWithoutTeeth)
 {

@@ -88,7 +88,6 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
-    const SweptPlaces swept(normals ? nullptr : m_look.toolWays);
     const SweptPlaces roundings(m_look.toolWays);
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
@@ -112,8 +111,6 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 last = rough;
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
                 smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
-                if (smooth.z < SweptPlaces::kSteep)
-                    smooth = swept.FindWallNormal(places[corner], rough, m_workpiece.GetPrecision()).value_or(smooth);
             }
             return normals && radius <= 0 ? normals->Fit(i, corner, smooth) : smooth;
         };

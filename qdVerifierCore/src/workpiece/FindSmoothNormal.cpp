@@ -16,7 +16,8 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 2; ///< nails to each side; fillets may end beyond the next one
+constexpr std::int32_t kReach = 2;     ///< nails to each side; fillets may end beyond the next one
+constexpr std::int32_t kLongReach = 4; ///< the same in steep walls of height fields, where few end near each other
 
 /// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
 class Quadric
@@ -74,11 +75,14 @@ public:
         const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
-          m_isOnSlope(isOnSlope),
+          m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
+          m_reach(m_isOnSlope && normal.z < kSteep ? kLongReach : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
     }
+
+    std::int32_t GetReach() const { return m_reach; }
 
     /// At the nails that stand in a ring around the place; the first one is full.
     void LookAt(const qdvBoard& board, std::int32_t ring)
@@ -162,6 +166,10 @@ public:
     }
 
 private:
+    static constexpr float kUpright = 0.02f; ///< normals of walls that nails hardly meet rise less
+    static constexpr float kSteep = 0.25f;   ///< the same of those where nails lie far apart
+    static constexpr float kRim = 0.5f;      ///< the same of those that go on up to an edge, whatever is beyond it
+
     struct Frame
     {
         Point place;
@@ -211,7 +219,7 @@ private:
             return;
         const auto getNearness = [this](float distance)
         {
-            const float share = distance / ((m_radius != 0 ? 1 : kReach) + 0.5f);
+            const float share = distance / ((m_radius != 0 ? 1 : m_reach) + 0.5f);
             return std::max(0.0f, 1 - share * share);
         };
         const double besides = getNearness(way.x) * getNearness(way.y);
@@ -220,11 +228,12 @@ private:
             m_ends[m_count++] = {x, y, height, alongX, alongY, rise, weight};
     }
 
-    bool m_hasOneBoard; ///< whose nails end far above each other on steep walls
-    float m_radius;     ///< of the smallest fillet that it may be, if any
-    bool m_isOnSlope;   ///< where scallops are larger the steeper it is
-    Frame m_frame;      ///< of the stock
-    std::array<End, 1 + 3 * (2 * kReach + 1) * (2 * kReach + 1)> m_ends;
+    bool m_hasOneBoard;   ///< whose nails end far above each other on steep walls
+    float m_radius;       ///< of the smallest fillet that it may be, if any
+    bool m_isOnSlope;     ///< where scallops are larger the steeper it is
+    std::int32_t m_reach; ///< in nails
+    Frame m_frame;        ///< of the stock
+    std::array<End, 1 + (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends; ///< more than three boards have
     std::size_t m_count = 0;
 };
 } // namespace
@@ -232,14 +241,12 @@ private:
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, const Point& beyond,
     float radius, bool isOnSlope)
 {
-    constexpr float kMuch = 0.99f; // cosine; beyond it, a scallop has misled the choice of what belongs to the surface
     const std::span boards = workpiece.GetBoards();
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
-    for (std::int32_t ring = 1; ring == 1 || (ring <= kReach && radius == 0 && !surface.IsPlane()); ++ring)
+    for (std::int32_t ring = 1; ring == 1 || (ring <= surface.GetReach() && radius == 0 && !surface.IsPlane()); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
     surface.DropFillet();
-    const Point found = surface.FindNormal();
-    return isOnSlope && Dot(found, normal) < kMuch ? FindSmoothNormal(workpiece, place, found, {}, 0, false) : found;
+    return surface.FindNormal();
 }
 } // namespace Verifier
