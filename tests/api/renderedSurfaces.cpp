@@ -2570,7 +2570,7 @@ TEST(RenderedBoards, LightBothSidesOfABluntEdgeSharply)
     constexpr float kNose = 0.4f;
     constexpr float kShaft = 10;
     constexpr float kEdge = 8.1f;
-    constexpr float kTurn = 0.3f;
+    constexpr float kTurn = 0.35f;
     const auto at = [](float x, float z) -> MATH::Frame<float> {
         return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
     };

@@ -339,7 +339,7 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
 /// and each keeps to its side: rows that a mill has left look both ways by turns.
 bool CornerNormals::MeetBluntly(const Point& place, const Point& one, const Point& other) const
 {
-    constexpr float kLeast = 0.2f; // turn; the light of others goes on evenly
+    constexpr float kLeast = 0.3f; // turn: 17 degrees; pieces of round walls turn less
     constexpr float kStray = 0.1f; // of the turn
     constexpr float kNear = 0.4f;  // in nail distances; the turn may lean along the edge
     const Point turn = other - one;
