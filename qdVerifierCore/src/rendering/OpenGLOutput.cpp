@@ -144,8 +144,8 @@ private:
     GLuint m_buffer = 0;
 };
 
-/// Row by row from the bottom; 1 where nothing was drawn. Windows answer for their samples themselves, framebuffers of
-/// the host don't.
+/// Row by row from the bottom, from 0 to 1 whatever part of that the host draws in; 1 where nothing was drawn. Windows
+/// answer for their samples themselves, framebuffers of the host don't.
 std::vector<float> ReadDepths(int left, int bottom, int width, int height)
 {
     std::vector<float> depths(static_cast<std::size_t>(width) * height, 1.0f);
@@ -160,6 +160,11 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && samples > 0)
         singleSamples.emplace(frame, left, bottom, width, height);
+    std::array<GLfloat, 2> range{};
+    glGetFloatv(GL_DEPTH_RANGE, range.data());
+    const auto& [nearest, farthest] = range;
+    glPixelTransferf(GL_DEPTH_SCALE, 1 / (farthest - nearest));
+    glPixelTransferf(GL_DEPTH_BIAS, nearest / (nearest - farthest));
     glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
         depths.data());
     return depths;

@@ -98,6 +98,30 @@ TEST(Edges, AreSeenInPartsOfWindowsAndWithoutDepths)
         }
 }
 
+TEST(Edges, AreHiddenBehindFacesInWhateverRangeOfDepthsTheHostDraws)
+{
+    constexpr PictureEdges::Point kTowards{0, 0, 2};
+    const auto getCorner = [](float x, float y) { return PictureVertex{{x, y, 100}, {0, 0, 1}, {0, 0, 0, 255}}; };
+    StockPicture picture; // a face before the left half of a line
+    picture.pieces.emplace_back().triangles =
+        std::make_shared<const Picture>(Picture{{getCorner(-32, 0), getCorner(32, 0), getCorner(32, 128)}});
+    picture.pieces.back().edges = std::make_shared<const StockPicture::Edges>(
+        1, PictureEdges::Stroke{{{{0, 32.4f, 0}, {64, 32.4f, 0}}}, 64, 1, false, {kTowards, kTowards}});
+    for (const auto& [nearest, farthest] : {std::pair(0.0, 1.0), {0.0, 0.4}, {0.6, 1.0}, {1.0, 0.0}})
+    {
+        OpenGLView view(OpenGLView::kSize);
+        glDepthRange(nearest, farthest);
+        glDepthFunc(nearest < farthest ? GL_LESS : GL_GREATER);
+        glClearDepth(nearest < farthest);
+        view.Clear();
+        const OpenGLStateGuard state;
+        OpenGLOutput::DrawSurface(picture);
+        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+        EXPECT_EQ(view.GetColor(0.25, 0.5)[0], 0) << nearest << " to " << farthest;
+        EXPECT_GT(view.GetColor(0.75, 0.5)[0], 200) << nearest << " to " << farthest;
+    }
+}
+
 TEST(Edges, AreAsFaintAsTheyShall)
 {
     constexpr PictureEdges::Point kTowards{0, 0, 2};
