@@ -196,15 +196,16 @@ Sight FindSight()
     return sight;
 }
 
-/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0.
-std::vector<PictureVertex> FindVisibleEdges(
+/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0. The second ones are seen
+/// whatever the depths tell.
+std::array<std::vector<PictureVertex>, 2> FindVisibleEdges(
     const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
     const Sight sight = FindSight();
     const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
-    std::vector<PictureVertex> visible;
-    for (const auto& [stroke, begin, end] : VisibleLines(picture, sight, isSolid).Find())
+    std::array<std::vector<PictureVertex>, 2> visible;
+    for (const auto& [stroke, begin, end, isSure] : VisibleLines(picture, sight, isSolid).Find())
     {
         const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
         const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
@@ -219,7 +220,7 @@ std::vector<PictureVertex> FindVisibleEdges(
             qdvColorData shown = stroke->GetColor(color, share > 0.5f);
             if (lineWidth == 0) // twice in each pixel
                 shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-            visible.push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
+            visible[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
         }
     }
     return visible;
@@ -489,7 +490,6 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     glDisable(GL_CULL_FACE);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-    glDepthFunc(GL_ALWAYS);
     if (!IsBlending())
         color.alpha = 255;
     glEnable(GL_BLEND);
@@ -499,7 +499,15 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     float width = 0;
     if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
-    const std::vector<PictureVertex> corners = FindVisibleEdges(picture, color, isSolid, kSmoothWidth * width);
-    DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners); });
+    const auto corners = FindVisibleEdges(picture, color, isSolid, kSmoothWidth * width);
+    DrawInSection(section,
+        [&]
+        {
+            for (const bool isSure : {false, true})
+            {
+                glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
+                DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners[isSure]);
+            }
+        });
 }
 } // namespace Verifier::OpenGLOutput

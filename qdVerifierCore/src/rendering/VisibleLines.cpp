@@ -40,6 +40,7 @@ VisibleLines::VisibleLines(const StockPicture& picture, const Sight& sight, bool
         for (const std::uint32_t end : m_ends[i])
             m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
     m_areDone.resize(m_strokes.size());
+    m_areSeen.resize(m_places.size());
     m_parts.reserve(2 * m_strokes.size());
 }
 
@@ -53,24 +54,54 @@ std::vector<VisibleLines::Stretch> VisibleLines::Find()
     for (const Part& part : m_parts)
         if (part.count == kAllAround)
             m_haveLines[part.pixel] = true;
-    std::vector<Stretch> stretches;
-    std::size_t begin = 0;
-    for (const auto& [end, isLoose] : m_lines)
+    const auto forEachLine = [this](const auto& action)
     {
-        const std::span parts(&m_parts[begin], end - begin);
-        Decide(parts, isLoose);
-        bool goesOn = false;
-        for (const auto& [stretch, pixel, length, count, last, isSeen] : parts)
+        for (std::size_t begin = 0; const Line& line : m_lines)
         {
-            if (isSeen && goesOn && stretches.back().stroke == stretch.stroke)
-                stretches.back().end = stretch.end;
-            else if (isSeen)
-                stretches.push_back(stretch);
-            goesOn = isSeen;
+            action(std::span(&m_parts[begin], line.end - begin), line);
+            begin = line.end;
         }
-        begin = end;
-    }
+    };
+    forEachLine(
+        [this](std::span<Part> parts, const Line& line)
+        {
+            Decide(parts, line);
+            for (const auto& [part, place] : {std::pair(parts.front(), line.places[0]), {parts.back(), line.places[1]}})
+                if (part.isSeen)
+                    m_areSeen[place] = true;
+        });
+    std::vector<Stretch> stretches;
+    forEachLine([&](std::span<Part> parts, const Line& line) { AddStretches(parts, line, stretches); });
     return stretches;
+}
+
+/// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it.
+void VisibleLines::AddStretches(std::span<Part> parts, const Line& line, std::vector<Stretch>& stretches) const
+{
+    constexpr float kSinking = 6; // pixels
+    const auto measure = [](auto&& way, bool isSeen)
+    {
+        for (float since = kSinking; Part & part : way)
+        {
+            since = part.isSeen == isSeen ? since : 0;
+            isSeen = part.isSeen;
+            part.apart = std::min(part.apart, since);
+            since += part.length;
+        }
+    };
+    measure(parts, m_areSeen[line.places[0]]);
+    measure(parts | std::views::reverse, m_areSeen[line.places[1]]);
+    for (bool goesOn = false; const Part& part : parts)
+    {
+        const auto& [stroke, begin, end, mayShow] = part.stretch;
+        const bool isSinking = part.apart < kSinking;
+        const bool isDrawn = part.isSeen || (isSinking && mayShow);
+        if (isDrawn && goesOn && stretches.back().stroke == stroke && stretches.back().isSure == !isSinking)
+            stretches.back().end = end;
+        else if (isDrawn)
+            stretches.push_back({stroke, begin, end, !isSinking});
+        goesOn = isDrawn;
+    }
 }
 
 /// Lines end where they stop or meet others.
@@ -84,7 +115,7 @@ void VisibleLines::Follow(std::uint32_t start)
         stroke ^= m_places[end][1];
         end = m_ends[stroke][m_ends[stroke][0] == end];
     }
-    const bool isLoose = m_places[end][0] == 1;
+    const std::uint32_t first = end;
     for (bool isReversed = false; !m_areDone[stroke]; stroke ^= isPassed() ? m_places[end][1] : 0)
     {
         m_areDone[stroke] = true;
@@ -92,7 +123,7 @@ void VisibleLines::Follow(std::uint32_t start)
         AddParts(*m_strokes[stroke], isReversed);
         end = m_ends[stroke][!isReversed];
     }
-    m_lines.push_back({m_parts.size(), {isLoose, m_places[end][0] == 1}});
+    m_lines.push_back({m_parts.size(), {first, end}});
 }
 
 void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
@@ -132,15 +163,15 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
         const std::size_t pixel = row * m_sight.width + column;
         const int count = isAway ? 0 : CountAround(pixel, [&](std::size_t i) { return m_sight.depths[i] >= depth; });
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
-        m_parts.push_back(
-            {{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end}, pixel, inside * weight, count});
+        m_parts.push_back({{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end, !isAway}, pixel,
+            inside, weight, count});
         first = last;
     }
 }
 
 /// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
 /// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
-void VisibleLines::Decide(std::span<Part> parts, const std::array<bool, 2>& isLoose) const
+void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
 {
     constexpr float kChange = 4;     // pixels
     constexpr float kBehind = -3;    // or lines would look out of corners
@@ -150,7 +181,8 @@ void VisibleLines::Decide(std::span<Part> parts, const std::array<bool, 2>& isLo
     const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
     const auto findLast = [&](std::size_t state) // before this one
     { return gains[findBest()] - kChange > gains[state] ? findBest() : state; };
-    if (isLoose[0])
+    const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
+    if (isLoose(0))
         gains = {0, kNever, kNever};
     for (Part& part : parts)
     {
@@ -163,11 +195,13 @@ void VisibleLines::Decide(std::span<Part> parts, const std::array<bool, 2>& isLo
         {
             const std::size_t last = findLast(state);
             part.last[state] = static_cast<std::uint8_t>(last);
-            next[state] = gains[last] - (last == state ? 0 : kChange) + part.length * own[state];
+            next[state] = gains[last] - (last == state ? 0 : kChange) + part.length * part.weight * own[state];
         }
         gains = next;
     }
-    std::size_t state = isLoose[1] ? findLast(kHidden) : findBest();
+    std::size_t state = findBest();
+    if (isLoose(1) && gains[state] - kChange < gains[kHidden])
+        state = kHidden;
     for (Part& part : parts | std::views::reverse)
     {
         part.isSeen = state != kHidden;

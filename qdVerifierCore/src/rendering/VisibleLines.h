@@ -35,6 +35,7 @@ public:
         const PictureEdges::Stroke* stroke;
         float begin; ///< from 0 to 1
         float end;   ///< may come before
+        bool isSure; ///< else the depths decide, so that lines sink behind what hides them
     };
 
     /// A solid stock hides edges where both faces look away, and hollow ones where either does, however thin it is.
@@ -50,20 +51,23 @@ private:
     {
         Stretch stretch;
         std::size_t pixel;
-        float length;                             // in pixels; less where little is seen of the faces
+        float length;                             // in pixels
+        float weight;                             // less than 1 where little is seen of the faces
         int count;                                // of the pixels around that show the line
         std::array<std::uint8_t, kStates> last{}; // the state before each
         bool isSeen = false;
+        float apart = 1e9f; // pixels to where the line comes or goes
     };
     struct Line
     {
         std::size_t end; // of its parts
-        std::array<bool, 2> isLoose;
+        std::array<std::uint32_t, 2> places;
     };
 
     void Follow(std::uint32_t start);
     void AddParts(const PictureEdges::Stroke& stroke, bool isReversed);
-    void Decide(std::span<Part> parts, const std::array<bool, 2>& isLoose) const;
+    void AddStretches(std::span<Part> parts, const Line& line, std::vector<Stretch>& stretches) const;
+    void Decide(std::span<Part> parts, const Line& line) const;
 
     template <class Condition>
     int CountAround(std::size_t pixel, const Condition& condition) const;
@@ -76,6 +80,7 @@ private:
     std::vector<bool> m_areDone;                        // strokes
     std::vector<Part> m_parts;
     std::vector<Line> m_lines;
+    std::vector<bool> m_areSeen;   // places to which seen lines lead
     std::vector<bool> m_haveLines; // pixels that surely show one
 };
 } // namespace Verifier

@@ -45,18 +45,18 @@ double FindSeenLength(const Edges& edges, const Sight& sight, float from = 0, fl
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(edges);
     double length = 0;
-    for (const auto& [stroke, begin, end] : VisibleLines(picture, sight, true).Find())
+    for (const auto& [stroke, begin, end, isSure] : VisibleLines(picture, sight, true).Find())
     {
         const float way = stroke->edge[1].x - stroke->edge[0].x;
         const auto [left, right] = std::minmax({stroke->edge[0].x + way * begin, stroke->edge[0].x + way * end});
-        length += std::max(std::min(right, to) - std::max(left, from), 0.0f);
+        length += std::max(std::min(right, to) - std::max(left, from), 0.0f) * (isSure ? 1 : 0.5); // where it sinks
     }
     return length;
 }
 
 TEST(VisibleLines, ComeAndGoOnlyForLong)
 {
-    const Edges longStroke{{{{{-1e5f, 32.5f, 0}, {1e5f, 32.5f, 0}}}, 1, 1, false, kFaces}};
+    const Edges longStroke{{{{{-1e4f, 32.5f, 0}, {1e4f, 32.5f, 0}}}, 1, 1, false, kFaces}};
     for (const auto& [name, isHigh, length] :
         std::initializer_list<std::tuple<const char*, bool (*)(int, int), int>>{
             {"before all", [](int, int) { return false; }, 64},
