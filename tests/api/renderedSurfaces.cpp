@@ -1268,6 +1268,31 @@ TEST(RenderedBoards, HaveNoEdgesInTheRoundEndOfAnEngravedLine)
     }
 }
 
+/// However they lie on the nails.
+TEST(RenderedBoards, HaveNoEdgesAcrossTheEndsOfSmallStrokes)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 4;
+    for (const float radius : {1.1f, 1.3f, 1.6f})
+    {
+        MillingHost host({0, 0, 0}, {72, 40, kTop}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        for (int i = 0; i < 28; ++i)
+        {
+            const MillingHost::Point middle(5.6f + 10.07f * (i % 7), 5.53f + 9.13f * (i / 7), kTop + 0.1f - radius);
+            const MillingHost::Point half(3 * std::cos(0.05f + 0.11f * i), 3 * std::sin(0.05f + 0.11f * i), 0);
+            host.engine->Cut({middle - half, {}}, {middle + half, {}});
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBelowRim = [](const auto& place) { return place.z > kTop / 2 && place.z < kTop - 0.6f; };
+        EXPECT_LT(renderer.MeasureLines({0, 0, 1}, isBelowRim), 0.5f) << radius;
+    }
+}
+
 /// Their strips turn around axes that lean, and next to the tip all nails are near to each other.
 TEST(RenderedBoards, HaveHardlyAnyEdgesInSmallCountersinks)
 {

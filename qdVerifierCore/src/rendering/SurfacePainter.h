@@ -61,6 +61,10 @@ public:
     /// The surface may stray from the stock by the tolerance.
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
+    /// Whether a stroke lies in what a tool has left around itself where its way ends, which is round however few nails
+    /// meet it. Where cuts meet the stock sticks out, so no other hollow edge runs up between sides of one tool.
+    bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
+
 private:
     using Triangle = Picture::value_type;
 
