@@ -3105,6 +3105,32 @@ TEST(RenderedBoards, LightAWallEvenlyThatWasFinishedLevelByLevel)
     EXPECT_GT(least, 0.998f);
 }
 
+/// Each is about as wide as three nails.
+TEST(RenderedBoards, LightAFloorEvenlyWhosePassesAreCoarse)
+{
+    for (const float step : {1.1f, 1.3f})
+    {
+        MillingHost host({0, 0, 0}, {40, 40, 20}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeBallMill(8), 0);
+        for (float y = -2; y < 42; y += step)
+            host.engine->Cut(host.At(-5, y, 14 - 0.2f * y), host.At(45, y, 15 - 0.2f * y));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const MillingHost::Point floor = Normalized(MillingHost::Point{-0.02f, 0.2f, 1});
+        int count = 0;
+        float turn = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (int i = 0; i < 3; ++i)
+                if (const auto& [x, y, z] = triangle.positions[i]; std::min(x, y) > 4 && std::max(x, y) < 36 && z > 2)
+                {
+                    ++count;
+                    turn += Length(triangle.normals[i] - floor);
+                }
+        ASSERT_GT(count, 500);
+        EXPECT_LT(turn / static_cast<float>(count), 0.005f) << step;
+    }
+}
+
 /// Its rim leaves the floor, also where one move ends and the next one begins.
 TEST(RenderedBoards, HaveNoStrokesOnAFloorThatALeaningFlatMillLeaves)
 {

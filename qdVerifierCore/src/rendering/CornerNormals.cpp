@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -205,8 +206,10 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     if (!m_isOnBlade[vertex])
         m_isOnBlade[vertex] = IsOnBlade(vertex, farthest, opposite);
     const bool isOnBlade = *m_isOnBlade[vertex];
-    const bool isAtEdge = !isOnBlade && (m_edges.IsSharp(getNormal(opposite), across) ||
-                                            MeetBluntly(m_surface.vertices[vertex], getNormal(opposite), across));
+    const bool isSharp =
+        m_edges.IsSharp(getNormal(opposite), across) && !IsOfScallops(vertex, getNormal(opposite), across);
+    const bool isAtEdge =
+        !isOnBlade && (isSharp || MeetBluntly(m_surface.vertices[vertex], getNormal(opposite), across));
     Point sum;
     const bool mayGoOnRound = !m_isInside[vertex] && !isAtEdge && Dot(normal, across) < kPlane;
     bool isOfFillet = isOnBlade || (mayGoOnRound && GoesOnRound(vertex, triangle));
@@ -292,6 +295,19 @@ std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const P
         board->FindNails(space).ForEach(look);
     }
     return ends;
+}
+
+/// Whether small triangles meet so bluntly that it may be by chance, and the nails on both sides know of no edge.
+bool CornerNormals::IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const
+{
+    constexpr float kBlunt = 0.85f; // the cosine
+    constexpr float kEven = 0.94f;  // the same of what nails say
+    const Point& place = m_surface.vertices[vertex];
+    const auto isSmall = [this](std::uint32_t triangle)
+    { return !m_isOfFlatFace[triangle] && m_faces[triangle].area < 2 * m_precision * m_precision; };
+    return Dot(one, next) > kBlunt && std::ranges::all_of(GetTrianglesAt(vertex), isSmall) &&
+           Dot(FindSmoothNormal(m_stock, place, one, next, 0, false),
+               FindSmoothNormal(m_stock, place, next, one, 0, false)) > kEven;
 }
 
 /// Whether a vertex is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails

@@ -55,6 +55,7 @@ private:
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
     std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
+    bool IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;

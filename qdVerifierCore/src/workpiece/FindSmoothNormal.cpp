@@ -17,7 +17,7 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2;     ///< nails to each side; fillets may end beyond the next one
-constexpr std::int32_t kLongReach = 4; ///< the same in steep walls of height fields, where few end near each other
+constexpr std::int32_t kLongReach = 4; ///< the same where scallops are wide, or few nails end near each other
 
 /// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
 class Quadric
@@ -76,13 +76,21 @@ public:
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(m_isOnSlope && normal.z < kSteep ? kLongReach : kReach),
+          m_reach((hasOneBoard ? m_isOnSlope && normal.z < kSteep : beyond == Point()) ? kLongReach : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
     }
 
-    std::int32_t GetReach() const { return m_reach; }
+    /// Whether nails in a ring tell more than those inside of it.
+    bool Needs(std::int32_t ring) const
+    {
+        constexpr float kScallop = 0.1f; // in nail distances; smaller ones don't mislead the nails next to the place
+        const auto isOfScallop = [](const End& end) { return std::abs(end.rise) > kScallop; };
+        return ring == 1 || (ring <= m_reach && m_radius == 0 && !IsPlane() &&
+                                (ring <= kReach || m_hasOneBoard ||
+                                    std::ranges::any_of(std::span(m_ends).first(m_count), isOfScallop)));
+    }
 
     /// At the nails that stand in a ring around the place; the first one is full.
     void LookAt(const qdvBoard& board, std::int32_t ring)
@@ -233,7 +241,7 @@ private:
     bool m_isOnSlope;     ///< where scallops are larger the steeper it is
     std::int32_t m_reach; ///< in nails
     Frame m_frame;        ///< of the stock
-    std::array<End, 1 + (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends; ///< more than three boards have
+    std::array<End, 1 + 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
     std::size_t m_count = 0;
 };
 } // namespace
@@ -243,7 +251,7 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
 {
     const std::span boards = workpiece.GetBoards();
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
-    for (std::int32_t ring = 1; ring == 1 || (ring <= surface.GetReach() && radius == 0 && !surface.IsPlane()); ++ring)
+    for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
     surface.DropFillet();
