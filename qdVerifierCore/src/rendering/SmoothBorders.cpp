@@ -195,8 +195,8 @@ private:
                std::ranges::all_of(a.places, isSmooth);
     }
 
-    /// Where a few nails of another tool lie in a smooth face, they get its colour, also at an edge that is known well.
-    /// Dots and dimples, which bend more than the face around them, keep theirs.
+    /// Where a few nails of another tool lie in a smooth face, they get its colour, also at an edge. Dots and dimples,
+    /// which bend more than the face around them, keep theirs.
     void JoinCrumbs()
     {
         constexpr float kLargest = 10;        // nails
@@ -208,7 +208,7 @@ private:
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
-            float area = 0;           // endless where it goes on elsewhere, or may end at an edge
+            float area = 0;           // endless where it goes on elsewhere
             float inFace = 0;         // length of its border in a face, less that along edges
             float largest = 0;        // area of one beside it
             Dual::SurfaceKind kind{}; // there
@@ -236,8 +236,8 @@ private:
         {
             if (a.triangle != b.triangle && m_triangles[a.triangle]->kind == m_triangles[b.triangle]->kind)
                 firsts.Unite(a.triangle, b.triangle);
-            else if (a.triangle == b.triangle ? goesOn(a) : m_surface.known.empty() && !AreInFace(a, b))
-                areas[a.triangle] = areas[b.triangle] = kEndless;
+            else if (a.triangle == b.triangle && goesOn(a))
+                areas[a.triangle] = kEndless;
         }
         for (std::uint32_t i = 0; i < areas.size(); ++i)
             patches[firsts.Find(i)].area += areas[i];

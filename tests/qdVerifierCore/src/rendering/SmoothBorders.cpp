@@ -127,7 +127,7 @@ TEST(SmoothBorders, MakesTheSameOfKindsInAnotherOrder)
 TEST(SmoothBorders, GivesCrumbsTheColorAround)
 {
     const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0,
-                                std::uint32_t edge = kCount)
+                                std::uint32_t edge = kCount, bool isKnown = false)
     {
         Dual::Surface surface = MakePlate([&](std::uint32_t x, std::uint32_t y)
             { return x >= edge ? kOfFace | 3 : x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
@@ -142,13 +142,13 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
         std::vector<Dual::Vector> places;
         for (Dual::Triangle& triangle : surface.triangles)
             for (std::uint32_t& corner : triangle.corners)
-                if (edge < kCount) // only surfaces that know their normals tell of edges
+                if (isKnown)
                 {
                     places.push_back(surface.vertices[corner]);
                     surface.known.push_back({triangle.normal, true, false});
                     corner = static_cast<std::uint32_t>(places.size()) - 1;
                 }
-        if (edge < kCount)
+        if (isKnown)
             surface.vertices = places;
         SmoothBorders(surface, 1);
         return std::ranges::count(surface.triangles, crumb, &Dual::Triangle::kind) / 2;
@@ -159,7 +159,8 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4);
     EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 1, 0.2f), 0);
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10), 0);
+    for (const bool isKnown : {false, true})
+        EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10, isKnown), 0) << isKnown;
 }
 
 /// Upright nails see how wide a strip of a wall is, but not how high.
