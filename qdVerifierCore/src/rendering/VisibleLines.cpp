@@ -131,6 +131,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
     constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
     constexpr float kShortest = 1e-4f; // of a stroke
+    constexpr float kLongest = 2;      // pixels, where it is hidden all along
     const auto find = [this](const PictureEdges::Point& place)
     {
         const auto [x, y, z] = place + m_sight.FindWay(place) * m_sight.pixel; // before the faces, though these rise
@@ -163,9 +164,15 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
         const std::size_t pixel = row * m_sight.width + column;
         const int count = isAway ? 0 : CountAround(pixel, [&](std::size_t i) { return m_sight.depths[i] >= depth; });
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
+        first = last;
+        if (begin > 0 && count == 0 && m_parts.back().count == 0 && m_parts.back().length < kLongest)
+        {
+            m_parts.back().stretch.end = isReversed ? 1 - end : end;
+            m_parts.back().length += inside;
+            continue;
+        }
         m_parts.push_back({{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end, !isAway}, pixel,
             inside, weight, count});
-        first = last;
     }
 }
 

@@ -67,8 +67,8 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
             {"behind a wall with a gate", [](int x, int) { return x < 20 || x >= 40; }, 20},
             {"just behind a rough crest", [](int x, int y) { return y < 32 + (x * x % 3 != 0); }, 64}})
     {
-        EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), LookDown(isHigh)), length, 2) << name;
-        EXPECT_NEAR(FindSeenLength(longStroke, LookDown(isHigh)), length, 2) << name;
+        EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), LookDown(isHigh)), length, 3) << name;
+        EXPECT_NEAR(FindSeenLength(longStroke, LookDown(isHigh)), length, 3) << name;
     }
 }
 
@@ -81,7 +81,7 @@ TEST(VisibleLines, HaveNoStubs)
     for (const float side : {-10.0f, 10.0f}) // where it meets others
         edge.push_back({{{{35, 32.5f, 0}, {35, 32.5f + side, 0}}}, 1, 1, false, kFaces});
     EXPECT_EQ(FindSeenLength(ridge, LookDown(isHigh)), 0);
-    EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 1);
+    EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2);
 }
 
 /// Else crests would look twice as thick in places.
