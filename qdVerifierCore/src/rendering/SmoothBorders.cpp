@@ -204,11 +204,12 @@ private:
         constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
         constexpr float kHighest = 3;         // of walls between upright nails, which only see how wide these are
         constexpr float kNeck = 0.3f;         // nail distances: no more than a crumb goes on beyond so short a side
-        constexpr float kNeckAtEnd = 0.1f;    // of the surface, where large patches may just have their tips
+        constexpr float kTip = 10;            // squares of such a side at a seam: less may be the tip of a large patch
         constexpr float kEndless = std::numeric_limits<float>::infinity();
         struct Patch
         {
             float area = 0;           // endless where it goes on elsewhere
+            float neck = 0;           // longest side where the surface ends
             float inFace = 0;         // length of its border in a face, less that along edges
             float largest = 0;        // area of one beside it
             Dual::SurfaceKind kind{}; // there
@@ -217,11 +218,6 @@ private:
         };
         const auto getLength = [&](const Side& side)
         { return Length(m_places.vertices[side.places[1]] - m_places.vertices[side.places[0]]); };
-        const auto goesOn = [&](const Side& side)
-        {
-            const bool isEnd = m_isEnd[side.places[0]] || m_isEnd[side.places[1]];
-            return getLength(side) > (isEnd ? kNeckAtEnd : kNeck) * m_precision;
-        };
         std::vector<Patch> patches(m_triangles.size());
         qdvDsu firsts(patches.size()); // triangles of a patch
         std::vector<float> areas;
@@ -236,13 +232,18 @@ private:
         {
             if (a.triangle != b.triangle && m_triangles[a.triangle]->kind == m_triangles[b.triangle]->kind)
                 firsts.Unite(a.triangle, b.triangle);
-            else if (a.triangle == b.triangle && goesOn(a))
+            else if (a.triangle == b.triangle && getLength(a) > kNeck * m_precision)
                 areas[a.triangle] = kEndless;
         }
         for (std::uint32_t i = 0; i < areas.size(); ++i)
             patches[firsts.Find(i)].area += areas[i];
         for (const auto& [a, b] : m_meetings)
         {
+            if (a.triangle == b.triangle && (m_isEnd[a.places[0]] || m_isEnd[a.places[1]]))
+            {
+                float& neck = patches[firsts.Find(a.triangle)].neck;
+                neck = std::max(neck, getLength(a));
+            }
             if (firsts.Find(a.triangle) == firsts.Find(b.triangle))
                 continue;
             const bool areInFace = AreInFace(a, b);
@@ -265,7 +266,8 @@ private:
             const Patch& patch = patches[firsts.Find(i)];
             const float nails = patch.area / (m_precision * m_precision);
             const bool isLevel = patch.inFace > 0 && Length(patch.inside) > kLeastLevel * Length(patch.around);
-            if (patch.largest > 0 && nails < (isLevel ? kLargest : kSpeck))
+            const bool mayBeTip = patch.area < kTip * patch.neck * patch.neck;
+            if (patch.largest > 0 && !mayBeTip && nails < (isLevel ? kLargest : kSpeck))
                 m_triangles[i]->kind = patch.kind;
         }
     }

@@ -183,19 +183,19 @@ TEST(SmoothBorders, GivesNarrowStripsOfWallsTheColorAround)
     }
 }
 
-/// Unless a crumb may go on widely there.
+/// Unless it may be the tip of something large, or go on widely there.
 TEST(SmoothBorders, GivesCrumbsTheColorAroundWhereTheSurfaceEnds)
 {
-    for (const auto& [side, left] : {std::pair(0.08f, 0), {1.0f, 8}})
+    for (const auto& [side, left] : {std::pair(0.1f, 0), {0.28f, 2}, {1.0f, 2}})
     {
-        Dual::Surface surface = MakePlate([](std::uint32_t x, std::uint32_t y)
-            { return kOfFace | (x >= 8 && x < 10 && y >= 8 && y < 10 ? 2 : 1); });
+        Dual::Surface surface =
+            MakePlate([](std::uint32_t x, std::uint32_t y) { return kOfFace | (x == 8 && y == 8 ? 2 : 1); });
         const std::uint32_t first = 8 * kCount + 8;
         surface.vertices[first + 1].x = 8 + side;
         std::erase_if(surface.triangles, [&](const Dual::Triangle& triangle)
             { return triangle.corners == std::array{first - kCount, first + 1, first}; });
         SmoothBorders(surface, 1);
-        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left);
+        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left) << side;
     }
 }
 } // namespace
