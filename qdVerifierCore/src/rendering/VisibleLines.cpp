@@ -51,9 +51,6 @@ std::vector<VisibleLines::Stretch> VisibleLines::Find()
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         if (!m_areDone[i])
             Follow(i);
-    for (const Part& part : m_parts)
-        if (part.count == kAllAround)
-            m_haveLines[part.pixel] = true;
     const auto forEachLine = [this](const auto& action)
     {
         for (std::size_t begin = 0; const Line& line : m_lines)
@@ -141,6 +138,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
     const bool isAway = m_isSolid && (stroke.isHollow ? less : more) <= kAway;
     const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
+    const bool isRim = less < 0 && more > 0; // before all that it hides, such as the other edge of a thin wall
     const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
     const auto getPixel = [&](float share)
     {
@@ -163,6 +161,10 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
         const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), m_sight.height - 2.0));
         const std::size_t pixel = row * m_sight.width + column;
         const int count = isAway ? 0 : CountAround(pixel, [&](std::size_t i) { return m_sight.depths[i] >= depth; });
+        if (isRim && count >= kAllAround - 1) // steep faces rise beside it
+            CountAround(pixel, [this](std::size_t i) { return m_haveLines[i] = true; });
+        else if (count == kAllAround)
+            m_haveLines[pixel] = true;
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         first = last;
         if (begin > 0 && count == 0 && m_parts.back().count == 0 && m_parts.back().length < kLongest)

@@ -81,6 +81,6 @@ private:
     std::vector<Part> m_parts;
     std::vector<Line> m_lines;
     std::vector<bool> m_areSeen;   // places to which seen lines lead
-    std::vector<bool> m_haveLines; // pixels that surely show one
+    std::vector<bool> m_haveLines; // pixels that surely show one, and those beside rims
 };
 } // namespace Verifier

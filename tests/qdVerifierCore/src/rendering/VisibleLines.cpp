@@ -94,4 +94,14 @@ TEST(VisibleLines, DontStandForCrestsThatHaveSome)
     edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
     EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
 }
+
+TEST(VisibleLines, AreSeenOnceAtTheEndOfAThinWall)
+{
+    Edges edges = MakeLine(34.5f, 0); // the rim
+    for (PictureEdges::Stroke& stroke : edges)
+        stroke.faces[1] = {0, 2, -0.2f};
+    const Edges hidden = MakeLine(32.5f, 0);
+    edges.insert(edges.end(), hidden.begin(), hidden.end());
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int y) { return y < 33; })), kSize, 1);
+}
 } // namespace
