@@ -205,7 +205,7 @@ std::array<std::vector<PictureVertex>, 2> FindVisibleEdges(
     const Sight sight = FindSight();
     const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
     std::array<std::vector<PictureVertex>, 2> visible;
-    for (const auto& [stroke, begin, end, isSure] : VisibleLines(picture, sight, isSolid).Find())
+    for (const auto& [stroke, begin, end, isSure, strength] : VisibleLines(picture, sight, isSolid).Find())
     {
         const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
         const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
@@ -218,6 +218,7 @@ std::array<std::vector<PictureVertex>, 2> FindVisibleEdges(
             const Sight::Point toEye = sight.FindWay(place);
             const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
             qdvColorData shown = stroke->GetColor(color, share > 0.5f);
+            shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
             if (lineWidth == 0) // twice in each pixel
                 shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
             visible[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});

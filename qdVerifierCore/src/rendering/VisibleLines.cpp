@@ -72,16 +72,21 @@ std::vector<VisibleLines::Stretch> VisibleLines::Find()
     return stretches;
 }
 
-/// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it.
+/// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it. What stands for a
+/// crest fades there instead.
 void VisibleLines::AddStretches(std::span<Part> parts, const Line& line, std::vector<Stretch>& stretches) const
 {
     constexpr float kSinking = 6; // pixels
+    constexpr float kFading = 15;
     const auto measure = [](auto&& way, bool isSeen)
     {
-        for (float since = kSinking; Part & part : way)
+        bool isOnCrest = false;
+        for (float since = kFading; Part & part : way)
         {
-            since = part.isSeen == isSeen ? since : 0;
+            if (part.isSeen != isSeen)
+                since = isOnCrest ? kFading : 0;
             isSeen = part.isSeen;
+            isOnCrest = part.isOnCrest;
             part.apart = std::min(part.apart, since);
             since += part.length;
         }
@@ -90,13 +95,15 @@ void VisibleLines::AddStretches(std::span<Part> parts, const Line& line, std::ve
     measure(parts | std::views::reverse, m_areSeen[line.places[1]]);
     for (bool goesOn = false; const Part& part : parts)
     {
-        const auto& [stroke, begin, end, mayShow] = part.stretch;
-        const bool isSinking = part.apart < kSinking;
+        const auto& [stroke, begin, end, mayShow, whole] = part.stretch;
+        const bool isSinking = part.apart < kSinking && !part.isOnCrest;
+        const float strength = part.isOnCrest ? std::min(part.apart / kFading, whole) : whole;
         const bool isDrawn = part.isSeen || (isSinking && mayShow);
-        if (isDrawn && goesOn && stretches.back().stroke == stroke && stretches.back().isSure == !isSinking)
+        if (isDrawn && goesOn && stretches.back().stroke == stroke && stretches.back().isSure == !isSinking &&
+            stretches.back().strength == strength)
             stretches.back().end = end;
         else if (isDrawn)
-            stretches.push_back({stroke, begin, end, !isSinking});
+            stretches.push_back({stroke, begin, end, !isSinking, strength});
         goesOn = isDrawn;
     }
 }
@@ -184,7 +191,7 @@ void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
 {
     constexpr float kChange = 4;     // pixels
     constexpr float kBehind = -3;    // or lines would look out of corners
-    constexpr float kOnCrest = 0.3f; // of a pixel
+    constexpr float kOfCrest = 0.3f; // of a pixel
     constexpr float kNever = -1e9f;
     std::array<float, kStates> gains{};
     const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
@@ -198,7 +205,7 @@ void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
         const bool isOnCrest = part.count > 0 && part.count < kAllAround &&
                                CountAround(part.pixel, [this](std::size_t i) { return m_haveLines[i]; }) == 0;
         const float seen = part.count == 0 ? kBehind : 2.0f * static_cast<float>(part.count) / kAllAround - 1;
-        const std::array own{0.0f, seen, isOnCrest ? kOnCrest : std::min(seen, 0.0f)};
+        const std::array own{0.0f, seen, isOnCrest ? kOfCrest : std::min(seen, 0.0f)};
         std::array<float, kStates> next{};
         for (std::size_t state = 0; state < kStates; ++state)
         {
@@ -214,6 +221,7 @@ void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
     for (Part& part : parts | std::views::reverse)
     {
         part.isSeen = state != kHidden;
+        part.isOnCrest = state == kOnCrest;
         state = part.last[state];
     }
 }

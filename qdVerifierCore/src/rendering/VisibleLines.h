@@ -36,6 +36,7 @@ public:
         float begin; ///< from 0 to 1
         float end;   ///< may come before
         bool isSure; ///< else the depths decide, so that lines sink behind what hides them
+        float strength = 1;
     };
 
     /// A solid stock hides edges where both faces look away, and hollow ones where either does, however thin it is.
@@ -46,6 +47,7 @@ public:
 private:
     static constexpr std::size_t kStates = 3; // hidden, seen, or standing for a crest
     static constexpr std::size_t kHidden = 0;
+    static constexpr std::size_t kOnCrest = 2;
 
     struct Part // of a stretch, hardly longer than a pixel
     {
@@ -56,7 +58,8 @@ private:
         int count;                                // of the pixels around that show the line
         std::array<std::uint8_t, kStates> last{}; // the state before each
         bool isSeen = false;
-        float apart = 1e9f; // pixels to where the line comes or goes
+        bool isOnCrest = false; // seen in its stead
+        float apart = 1e9f;     // pixels to where the line comes or goes
     };
     struct Line
     {

@@ -45,7 +45,7 @@ double FindSeenLength(const Edges& edges, const Sight& sight, float from = 0, fl
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(edges);
     double length = 0;
-    for (const auto& [stroke, begin, end, isSure] : VisibleLines(picture, sight, true).Find())
+    for (const auto& [stroke, begin, end, isSure, strength] : VisibleLines(picture, sight, true).Find())
     {
         const float way = stroke->edge[1].x - stroke->edge[0].x;
         const auto [left, right] = std::minmax({stroke->edge[0].x + way * begin, stroke->edge[0].x + way * end});
@@ -82,6 +82,23 @@ TEST(VisibleLines, HaveNoStubs)
         edge.push_back({{{{35, 32.5f, 0}, {35, 32.5f + side, 0}}}, 1, 1, false, kFaces});
     EXPECT_EQ(FindSeenLength(ridge, LookDown(isHigh)), 0);
     EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2);
+}
+
+/// What just shows beside a crest ends in the middle of a smooth outline.
+TEST(VisibleLines, FadeWhereTheyLeaveACrest)
+{
+    const Sight sight = LookDown([](int x, int y) { return y < (x < 40 ? 33 : 40); });
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const Edges>(MakeLine(32.5f, 0));
+    float least = 1;
+    for (const VisibleLines::Stretch& stretch : VisibleLines(picture, sight, true).Find())
+    {
+        const float left = std::min(stretch.stroke->edge[0].x, stretch.stroke->edge[1].x);
+        EXPECT_LT(left, 41);
+        EXPECT_TRUE(left > 24 || stretch.strength == 1) << left;
+        least = std::min(least, stretch.strength);
+    }
+    EXPECT_LT(least, 0.1);
 }
 
 /// Else crests would look twice as thick in places.
