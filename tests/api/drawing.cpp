@@ -411,17 +411,23 @@ TEST_F(Drawing, CutsBesidesTheHost)
 
 TEST_F(Drawing, LeavesTheHostsStateAlone)
 {
-    glEnable(GL_BLEND);
-    glDepthFunc(GL_GREATER);
-    Draw();
-    GLint depthFunction = 0;
-    GLint stackDepth = 0;
-    glGetIntegerv(GL_DEPTH_FUNC, &depthFunction);
-    glGetIntegerv(GL_MODELVIEW_STACK_DEPTH, &stackDepth);
-    EXPECT_EQ(depthFunction, GL_GREATER);
-    EXPECT_EQ(stackDepth, 1);
-    EXPECT_TRUE(glIsEnabled(GL_BLEND));
-    EXPECT_FALSE(glIsEnabled(GL_COLOR_MATERIAL));
+    glEnable(GL_DEPTH_TEST);
+    glDepthRange(0, 0.5);
+    m_host.engine->SetRenderOptions({});
+    m_host.engine->SetSectionPlane({0, 1, 0}, -20, true);
+    for (const auto& [depthFunction, isBlending] : {std::pair<GLenum, bool>(GL_LESS, false), {GL_GREATER, true}})
+    {
+        glDepthFunc(depthFunction);
+        (isBlending ? glEnable : glDisable)(GL_BLEND);
+        Draw();
+        for (const auto& [name, expected] : {std::pair<GLenum, GLenum>(GL_DEPTH_FUNC, depthFunction),
+                 {GL_DEPTH_SCALE, 1}, {GL_MODELVIEW_STACK_DEPTH, 1}, {GL_BLEND, isBlending}, {GL_COLOR_MATERIAL, 0}})
+        {
+            GLint value = 0;
+            glGetIntegerv(name, &value);
+            EXPECT_EQ(value, expected) << name;
+        }
+    }
 }
 
 /// What hosts set up for their own drawing.

@@ -19,6 +19,7 @@ namespace Verifier::OpenGLOutput
 {
 namespace
 {
+/// Names all groups in which something changes while it lives: drivers forget to put others back later.
 class AttributeGuard
 {
 public:
@@ -160,6 +161,7 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && samples > 0)
         singleSamples.emplace(frame, left, bottom, width, height);
+    const AttributeGuard attributes(GL_PIXEL_MODE_BIT);
     std::array<GLfloat, 2> range{};
     glGetFloatv(GL_DEPTH_RANGE, range.data());
     const auto& [nearest, farthest] = range;
@@ -501,14 +503,10 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
     const auto corners = FindVisibleEdges(picture, color, isSolid, kSmoothWidth * width);
-    DrawInSection(section,
-        [&]
-        {
-            for (const bool isSure : {false, true})
-            {
-                glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
-                DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners[isSure]);
-            }
-        });
+    for (const bool isSure : {false, true})
+    {
+        glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
+        DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners[isSure]); });
+    }
 }
 } // namespace Verifier::OpenGLOutput
