@@ -157,11 +157,19 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     const auto second = getPixel(1);
     const auto whole = second - first;
     const double length = isBefore ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
+    const double startDepth = ends[isReversed](0, 3);
+    const double growth = ends[!isReversed](0, 3) - startDepth;
+    const auto findStep = [&](float begin, double pixels) // with perspective, near ones take less of the stroke
+    {
+        const double here = startDepth + growth * begin;
+        const double rest = length * startDepth * (startDepth + growth) - pixels * here * growth;
+        return isBefore && rest > 0 ? static_cast<float>(pixels * here * here / rest) : 1.0f;
+    };
     for (float begin = 0, end = 1; begin < 1; begin = end)
     {
         const double outside = std::max({0.0, -first.x, first.x - m_sight.width, -first.y, first.y - m_sight.height});
         if (!isAway)
-            end = std::min(begin + std::max(kShortest, static_cast<float>(std::max(outside, 1.0) / length)), 1.0f);
+            end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, 1.0))), 1.0f);
         const auto last = end < 1 ? getPixel(end) : second;
         const auto [x, y, depth] = (first + last) / 2;
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), m_sight.width - 2.0));

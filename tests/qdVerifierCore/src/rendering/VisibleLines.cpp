@@ -72,6 +72,17 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
     }
 }
 
+/// Most of its length on the screen is that of its first hundredth.
+TEST(VisibleLines, AreHiddenAlsoWhereTheyStartBesideTheEye)
+{
+    Sight sight = LookDown([](int x, int) { return x >= 20; });
+    sight.toPixels = cadcam::qdMatrix<double, 4, 4>(
+        {74, 32.5 * 0.99, 0.5 * 0.99, 0.99, 0, 0, 0, 0, 0, 0, 0, 0, -10, 32.5 * 0.01, 0.5 * 0.01, 0.01});
+    constexpr float kAtPost = 10.2f / 54.2f; // comes to column 20
+    for (const auto& edge : {PictureEdges::Edge{{{0, 0, 0}, {1, 0, 0}}}, {{{1, 0, 0}, {0, 0, 0}}}})
+        EXPECT_NEAR(FindSeenLength({{edge, 1, 1, false, kFaces}}, sight, 0.14f, 1), kAtPost - 0.14f, 0.02f);
+}
+
 /// As the upper end of a ridge that looks over a rim.
 TEST(VisibleLines, HaveNoStubs)
 {
