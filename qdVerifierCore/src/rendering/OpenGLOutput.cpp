@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierCore/src/rendering/VisibleLines.h"
@@ -172,7 +173,7 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     return depths;
 }
 
-/// Of what is drawn so far.
+/// Without depths.
 Sight FindSight()
 {
     using Matrix = cadcam::qdMatrix<double, 4, 4>;
@@ -191,11 +192,37 @@ Sight FindSight()
     const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
     const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
     sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
-    GLint frame = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-    sight.depths = ReadDepths(left, bottom, width, height);
     return sight;
+}
+
+/// The triangles with which a surface turns away from the eye within a pixel, lit as it is half a pixel before. Few
+/// samples meet them, so their own light would show as dots.
+Picture FindHorizon(const Picture& triangles, const Sight& sight)
+{
+    constexpr float kWidth = 0.7f; // of a pixel, in its diagonals
+    constexpr float kMost = 0.5f;  // however small the rounding is
+    Picture horizon;
+    for (const auto& triangle : triangles)
+    {
+        const auto& [a, b, c] = triangle;
+        const Sight::Point toEye = sight.FindWay(a.position);
+        const float distance = Length(toEye);
+        const auto findCosine = [&](const PictureVertex& corner) { return Dot(corner.normal, toEye) / distance; };
+        const std::array cosines{findCosine(a), findCosine(b), findCosine(c)};
+        const float lowest = std::ranges::min(cosines);
+        const Sight::Point toB = b.position - a.position;
+        const Sight::Point toC = c.position - a.position;
+        const Sight::Point plane = Cross(toB, toC);
+        if (lowest >= kMost || Dot(plane, toEye) <= 0)
+            continue;
+        const float bend = Length(toB * (cosines[2] - cosines[0]) - toC * (cosines[1] - cosines[0])) / Length(plane);
+        const float before = std::min(kMost, std::sqrt(kWidth * sight.pixel * distance * bend));
+        if (lowest < before)
+            for (PictureVertex& corner : horizon.emplace_back(triangle))
+                corner.normal =
+                    Normalized(corner.normal + toEye * (std::max(0.0f, before - findCosine(corner)) / distance));
+    }
+    return horizon;
 }
 
 /// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0. The second ones are seen
@@ -204,7 +231,12 @@ std::array<std::vector<PictureVertex>, 2> FindVisibleEdges(
     const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
-    const Sight sight = FindSight();
+    Sight sight = FindSight();
+    const auto& [left, bottom, width, height] = GetCurrentView().viewport;
+    GLint frame = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    sight.depths = ReadDepths(left, bottom, width, height);
     const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
     std::array<std::vector<PictureVertex>, 2> visible;
     for (const auto& [stroke, begin, end, isSure, strength] : VisibleLines(picture, sight, isSolid).Find())
@@ -430,6 +462,16 @@ void DrawSurface(const StockPicture& picture)
 {
     for (const StockPicture::Piece& piece : picture.pieces)
         DrawTriangles(*piece.triangles);
+    if (glIsEnabled(GL_CULL_FACE) == GL_FALSE) // one may look at its inside
+        return;
+    const Sight sight = FindSight();
+    std::vector<Picture> horizons(picture.pieces.size());
+    misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),
+        [&](std::int32_t i) { horizons[i] = FindHorizon(*picture.pieces[i].triangles, sight); });
+    const AttributeGuard attributes(GL_DEPTH_BUFFER_BIT);
+    glDepthFunc(GL_EQUAL);
+    for (const Picture& horizon : horizons)
+        DrawTriangles(horizon);
 }
 
 void DrawFromBackToFront(const StockPicture& picture)
