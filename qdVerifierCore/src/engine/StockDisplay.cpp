@@ -224,11 +224,12 @@ void StockDisplay::Draw()
         else
             OpenGLOutput::DrawSurface(picture);
     };
+    m_edges.Begin(picture);
     if (showsSurface)
         OpenGLOutput::DrawSection(m_view.section, GetDrawnBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture, m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section,
+    m_edges.Draw(picture, m_view.visualizer.GetShownEdgeColor(), m_view.section,
         showsSurface && !isTranslucent && m_view.section.hasCaps);
 }
 

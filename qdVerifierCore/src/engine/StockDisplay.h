@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/rendering/PictureMaker.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
@@ -96,6 +97,7 @@ private:
     std::optional<Basis> m_basis;                  ///< of that picture
     Change m_change = Change::None;                ///< since then
     std::optional<CutMaterialTextures> m_textures;
+    OpenGLOutput::EdgeDrawer m_edges;
     PictureSender m_sender; ///< to hosts that draw it themselves
 };
 } // namespace Verifier

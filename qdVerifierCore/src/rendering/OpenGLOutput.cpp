@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
-#include "qdVerifierCore/src/rendering/VisibleLines.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -148,9 +147,9 @@ private:
 
 /// Row by row from the bottom, from 0 to 1 whatever part of that the host draws in; 1 where nothing was drawn. Windows
 /// answer for their samples themselves, framebuffers of the host don't.
-std::vector<float> ReadDepths(int left, int bottom, int width, int height)
+std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::vector<float> depths = {})
 {
-    std::vector<float> depths(static_cast<std::size_t>(width) * height, 1.0f);
+    depths.assign(static_cast<std::size_t>(width) * height, 1.0f);
     GLint frame = 0;
     GLint samples = 0;
     GLint bits = 0;
@@ -171,6 +170,18 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
         depths.data());
     return depths;
+}
+
+/// Of what is drawn so far.
+std::vector<float> ReadDrawnDepths(std::vector<float> memory)
+{
+    GLint frame = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    std::array<GLint, 4> viewport{};
+    glGetIntegerv(GL_VIEWPORT, viewport.data());
+    const auto& [left, bottom, width, height] = viewport;
+    return ReadDepths(left, bottom, width, height, std::move(memory));
 }
 
 /// Without depths.
@@ -223,42 +234,6 @@ Picture FindHorizon(const Picture& triangles, const Sight& sight)
                     Normalized(corner.normal + toEye * (std::max(0.0f, before - findCosine(corner)) / distance));
     }
     return horizon;
-}
-
-/// The corners of a line for each, or of a quadrangle of that width (in pixels) if it isn't 0. The second ones are seen
-/// whatever the depths tell.
-std::array<std::vector<PictureVertex>, 2> FindVisibleEdges(
-    const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
-{
-    constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
-    Sight sight = FindSight();
-    const auto& [left, bottom, width, height] = GetCurrentView().viewport;
-    GLint frame = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-    sight.depths = ReadDepths(left, bottom, width, height);
-    const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
-    std::array<std::vector<PictureVertex>, 2> visible;
-    for (const auto& [stroke, begin, end, isSure, strength] : VisibleLines(picture, sight, isSolid).Find())
-    {
-        const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
-        const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
-        const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
-        for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
-        {
-            const bool isEnd = corner == 1 || corner == 2;
-            const float share = isEnd ? end : begin;
-            const Sight::Point place = stroke->edge[0] + whole * share;
-            const Sight::Point toEye = sight.FindWay(place);
-            const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
-            qdvColorData shown = stroke->GetColor(color, share > 0.5f);
-            shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
-            if (lineWidth == 0) // twice in each pixel
-                shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
-            visible[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
-        }
-    }
-    return visible;
 }
 
 /// Draws once, or once for each part that stays of a wedge.
@@ -524,10 +499,18 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
+void EdgeDrawer::Begin(const StockPicture& picture)
+{
+    m_hasEdges =
+        std::ranges::any_of(picture.pieces, [](const StockPicture::Piece& piece) { return !piece.edges->empty(); });
+    if (m_hasEdges)
+        m_before = ReadDrawnDepths(std::move(m_before));
+}
+
+void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
     constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
-    if (std::ranges::all_of(picture.pieces, [](const StockPicture::Piece& piece) { return piece.edges->empty(); }))
+    if (!m_hasEdges)
         return;
     const AttributeGuard attributes(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
@@ -544,11 +527,44 @@ void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& s
     float width = 0;
     if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
-    const auto corners = FindVisibleEdges(picture, color, isSolid, kSmoothWidth * width);
+    FindCorners(picture, color, isSolid, kSmoothWidth * width);
     for (const bool isSure : {false, true})
     {
         glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
-        DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, corners[isSure]); });
+        DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, m_corners[isSure]); });
     }
+}
+
+void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
+{
+    constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
+    Sight sight = FindSight();
+    sight.depths = ReadDrawnDepths(std::move(m_depths));
+    for (std::size_t i = 0; i < sight.depths.size(); ++i)
+        if (sight.depths[i] == m_before[i])
+            sight.depths[i] *= -1;
+    const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
+    for (std::vector<PictureVertex>& corners : m_corners)
+        corners.clear();
+    for (const auto& [stroke, begin, end, isSure, strength] : m_lines.Find(picture, sight, isSolid))
+    {
+        const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
+        const Sight::Point along = Normalized(whole) * kOnwards;
+        const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
+        for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
+        {
+            const bool isEnd = corner == 1 || corner == 2;
+            const float share = isEnd ? end : begin;
+            const Sight::Point place = stroke->edge[0] + whole * share;
+            const Sight::Point toEye = sight.FindWay(place);
+            const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
+            qdvColorData shown = stroke->GetColor(color, share > 0.5f);
+            shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
+            if (lineWidth == 0) // twice in each pixel
+                shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
+            m_corners[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
+        }
+    }
+    m_depths = std::move(sight.depths);
 }
 } // namespace Verifier::OpenGLOutput

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/VisibleLines.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <functional>
@@ -79,8 +79,25 @@ struct Section
 };
 
 /// Lines on surfaces, cut off by the same planes. All faces are drawn a little deeper than they are, so that one sees
-/// what lines lie on them, and none behind. A solid stock also hides edges in front of which it is too thin for that.
-void DrawEdges(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
+/// what lines lie on them, and none behind. Keeps its memory for the next picture.
+class EdgeDrawer
+{
+public:
+    /// Before the surface is drawn: what the host has before it also hides the lines.
+    void Begin(const StockPicture& picture);
+
+    /// A solid stock also hides edges in front of which it is too thin for that.
+    void Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
+
+private:
+    void FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth);
+
+    bool m_hasEdges = false;
+    std::vector<float> m_before; ///< depths
+    std::vector<float> m_depths;
+    VisibleLines m_lines;
+    std::array<std::vector<PictureVertex>, 2> m_corners; ///< the second ones are seen whatever the depths tell
+};
 
 using SurfaceDrawer = std::function<void()>;
 

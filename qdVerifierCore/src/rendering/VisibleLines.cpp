@@ -10,6 +10,7 @@ namespace Verifier
 namespace
 {
 constexpr int kAllAround = 9; // pixels
+constexpr float kFading = 15; // pixels, where a line stops standing for a crest
 
 /// On the screen, but for the division by the last number.
 using Place = cadcam::qdMatrix<double, 1, 4>;
@@ -21,90 +22,119 @@ Place Mix(const Place& a, const Place& b, double share)
         place(0, i) = a(0, i) + (b(0, i) - a(0, i)) * share;
     return place;
 }
+
+template <class Condition>
+int CountAround(std::size_t pixel, int width, const Condition& condition)
+{
+    int count = 0;
+    for (const std::size_t row : {pixel - width, pixel, pixel + width})
+        count += condition(row - 1) + condition(row) + condition(row + 1);
+    return count;
+}
 } // namespace
 
-VisibleLines::VisibleLines(const StockPicture& picture, const Sight& sight, bool isSolid)
-    : m_sight(sight), m_isSolid(isSolid), m_haveLines(sight.depths.size())
+const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
+    const StockPicture& picture, const Sight& sight, bool isSolid)
 {
+    m_stretches.clear();
+    if (std::min(sight.width, sight.height) < 3)
+        return m_stretches; // no pixel has others all around
+    m_strokes.clear();
+    m_parts.clear();
+    m_firstParts.clear();
+    m_haveLines.assign(sight.depths.size(), false);
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
+        {
             m_strokes.push_back(&stroke);
+            m_firstParts.push_back(m_parts.size());
+            AddParts(stroke, sight, isSolid);
+        }
+    m_firstParts.push_back(m_parts.size());
+    Join();
+    const auto forEachLine = [this](const auto& action)
+    {
+        for (std::size_t begin = 0; const Line& line : m_lines)
+        {
+            action(Way(&m_ways[begin], line.end - begin), line);
+            begin = line.end;
+        }
+    };
+    forEachLine(
+        [&](Way way, const Line& line)
+        {
+            Decide(way, line, sight);
+            for (const auto& [part, place] : {std::pair(way.front(), line.places[0]), {way.back(), line.places[1]}})
+                if (part->isSeen && part->count > 0) // else it sinks behind what hides its end
+                    m_areSeen[place] = true;
+        });
+    forEachLine([this](Way way, const Line& line) { MeasureEnds(way, line); });
+    AddStretches();
+    return m_stretches;
+}
+
+/// Finds the lines that strokes form.
+void VisibleLines::Join()
+{
     VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
+    m_ends.clear();
     for (const PictureEdges::Stroke* const stroke : m_strokes)
     {
         const auto& [a, b] = stroke->edge;
         m_ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
     }
-    m_places.resize(numbers.vertices.size());
+    m_places.assign(numbers.vertices.size(), {});
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         for (const std::uint32_t end : m_ends[i])
             m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
-    m_areDone.resize(m_strokes.size());
-    m_areSeen.resize(m_places.size());
-    m_parts.reserve(2 * m_strokes.size());
-}
-
-std::vector<VisibleLines::Stretch> VisibleLines::Find()
-{
-    if (std::min(m_sight.width, m_sight.height) < 3)
-        return {}; // no pixel has others all around
+    m_areDone.assign(m_strokes.size(), false);
+    m_areSeen.assign(m_places.size(), false);
+    m_lines.clear();
+    m_ways.clear();
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         if (!m_areDone[i])
             Follow(i);
-    const auto forEachLine = [this](const auto& action)
+}
+
+void VisibleLines::MeasureEnds(Way way, const Line& line) const
+{
+    const auto measure = [](auto&& parts, bool isSeen)
     {
-        for (std::size_t begin = 0; const Line& line : m_lines)
+        bool isOnCrest = false;
+        for (float since = kFading; Part* const part : parts)
         {
-            action(std::span(&m_parts[begin], line.end - begin), line);
-            begin = line.end;
+            if (part->isSeen != isSeen)
+                since = isOnCrest ? kFading : 0;
+            isSeen = part->isSeen;
+            isOnCrest = part->isOnCrest;
+            part->apart = std::min(part->apart, since);
+            since += part->length;
         }
     };
-    forEachLine(
-        [this](std::span<Part> parts, const Line& line)
-        {
-            Decide(parts, line);
-            for (const auto& [part, place] : {std::pair(parts.front(), line.places[0]), {parts.back(), line.places[1]}})
-                if (part.isSeen)
-                    m_areSeen[place] = true;
-        });
-    std::vector<Stretch> stretches;
-    forEachLine([&](std::span<Part> parts, const Line& line) { AddStretches(parts, line, stretches); });
-    return stretches;
+    measure(way, m_areSeen[line.places[0]]);
+    measure(way | std::views::reverse, m_areSeen[line.places[1]]);
 }
 
 /// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it. What stands for a
 /// crest fades there instead.
-void VisibleLines::AddStretches(std::span<Part> parts, const Line& line, std::vector<Stretch>& stretches) const
+void VisibleLines::AddStretches()
 {
     constexpr float kSinking = 6; // pixels
-    constexpr float kFading = 15;
-    const auto measure = [](auto&& way, bool isSeen)
+    for (const Part& part : m_parts)
     {
-        bool isOnCrest = false;
-        for (float since = kFading; Part & part : way)
-        {
-            if (part.isSeen != isSeen)
-                since = isOnCrest ? kFading : 0;
-            isSeen = part.isSeen;
-            isOnCrest = part.isOnCrest;
-            part.apart = std::min(part.apart, since);
-            since += part.length;
-        }
-    };
-    measure(parts, m_areSeen[line.places[0]]);
-    measure(parts | std::views::reverse, m_areSeen[line.places[1]]);
-    for (bool goesOn = false; const Part& part : parts)
-    {
-        const auto& [stroke, begin, end, mayShow, whole] = part.stretch;
         const bool isSinking = part.apart < kSinking && !part.isOnCrest;
-        const float strength = part.isOnCrest ? std::min(part.apart / kFading, whole) : whole;
-        const bool isDrawn = part.isSeen || (isSinking && mayShow);
-        if (isDrawn && goesOn && stretches.back().stroke == stroke && stretches.back().isSure == !isSinking &&
-            stretches.back().strength == strength)
-            stretches.back().end = end;
-        else if (isDrawn)
-            stretches.push_back({stroke, begin, end, !isSinking, strength});
-        goesOn = isDrawn;
+        Stretch stretch = part.stretch;
+        if (!part.isSeen && !(isSinking && stretch.isSure))
+            continue;
+        stretch.isSure = !isSinking && part.weight > 0;
+        if (part.isOnCrest)
+            stretch.strength = std::min(part.apart / kFading, stretch.strength);
+        Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();
+        if (last && last->stroke == stretch.stroke && last->end == stretch.begin && last->isSure == stretch.isSure &&
+            last->strength == stretch.strength)
+            last->end = stretch.end;
+        else
+            m_stretches.push_back(stretch);
     }
 }
 
@@ -124,32 +154,35 @@ void VisibleLines::Follow(std::uint32_t start)
     {
         m_areDone[stroke] = true;
         isReversed = m_ends[stroke][0] != end;
-        AddParts(*m_strokes[stroke], isReversed);
+        for (std::size_t i = m_firstParts[stroke]; i < m_firstParts[stroke + 1]; ++i)
+            m_ways.push_back(&m_parts[i]);
+        if (isReversed)
+            std::reverse(m_ways.end() - (m_firstParts[stroke + 1] - m_firstParts[stroke]), m_ways.end());
         end = m_ends[stroke][!isReversed];
     }
-    m_lines.push_back({m_parts.size(), {first, end}});
+    m_lines.push_back({m_ways.size(), {first, end}});
 }
 
-void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
+void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid)
 {
     constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
     constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
     constexpr float kShortest = 1e-4f; // of a stroke
     constexpr float kLongest = 2;      // pixels, where it is hidden all along
-    const auto find = [this](const PictureEdges::Point& place)
+    const auto find = [&](const PictureEdges::Point& place)
     {
-        const auto [x, y, z] = place + m_sight.FindWay(place) * m_sight.pixel; // before the faces, though these rise
-        return Place({x, y, z, 1}) * m_sight.toPixels;
+        const auto [x, y, z] = place + sight.FindWay(place) * sight.pixel; // before the faces, though these rise
+        return Place({x, y, z, 1}) * sight.toPixels;
     };
-    const PictureEdges::Point way = Normalized(m_sight.FindWay(stroke.edge[0]));
+    const PictureEdges::Point way = Normalized(sight.FindWay(stroke.edge[0]));
     const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
-    const bool isAway = m_isSolid && (stroke.isHollow ? less : more) <= kAway;
+    const bool isAway = isSolid && (stroke.isHollow ? less : more) <= kAway;
     const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
     const bool isRim = less < 0 && more > 0; // before all that it hides, such as the other edge of a thin wall
     const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
     const auto getPixel = [&](float share)
     {
-        const auto [x, y, z, w] = Mix(ends[0], ends[1], isReversed ? 1 - share : share).GetValues();
+        const auto [x, y, z, w] = Mix(ends[0], ends[1], share).GetValues();
         return cadcam::qdTPoint3d<double>{x, y, z} * (1 / w);
     };
     const bool isBefore = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
@@ -157,8 +190,8 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     const auto second = getPixel(1);
     const auto whole = second - first;
     const double length = isBefore ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
-    const double startDepth = ends[isReversed](0, 3);
-    const double growth = ends[!isReversed](0, 3) - startDepth;
+    const double startDepth = ends[0](0, 3);
+    const double growth = ends[1](0, 3) - startDepth;
     const auto findStep = [&](float begin, double pixels) // with perspective, near ones take less of the stroke
     {
         const double here = startDepth + growth * begin;
@@ -167,35 +200,42 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, bool isReversed)
     };
     for (float begin = 0, end = 1; begin < 1; begin = end)
     {
-        const double outside = std::max({0.0, -first.x, first.x - m_sight.width, -first.y, first.y - m_sight.height});
+        const double outside = std::max({0.0, -first.x, first.x - sight.width, -first.y, first.y - sight.height});
         if (!isAway)
             end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, 1.0))), 1.0f);
         const auto last = end < 1 ? getPixel(end) : second;
         const auto [x, y, depth] = (first + last) / 2;
-        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), m_sight.width - 2.0));
-        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), m_sight.height - 2.0));
-        const std::size_t pixel = row * m_sight.width + column;
-        const int count = isAway ? 0 : CountAround(pixel, [&](std::size_t i) { return m_sight.depths[i] >= depth; });
+        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
+        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
+        const std::size_t pixel = row * sight.width + column;
+        bool isCrossed = false;
+        const auto isShown = [&](std::size_t i)
+        {
+            const float there = sight.depths[i];
+            isCrossed |= there < 0 && -there < depth;
+            return there < 0 || there >= depth;
+        };
+        const int count = isAway ? 0 : CountAround(pixel, sight.width, isShown);
         if (isRim && count >= kAllAround - 1) // steep faces rise beside it
-            CountAround(pixel, [this](std::size_t i) { return m_haveLines[i] = true; });
+            CountAround(pixel, sight.width, [this](std::size_t i) { return m_haveLines[i] = true; });
         else if (count == kAllAround)
             m_haveLines[pixel] = true;
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         first = last;
         if (begin > 0 && count == 0 && m_parts.back().count == 0 && m_parts.back().length < kLongest)
         {
-            m_parts.back().stretch.end = isReversed ? 1 - end : end;
+            m_parts.back().stretch.end = end;
             m_parts.back().length += inside;
             continue;
         }
-        m_parts.push_back({{&stroke, isReversed ? 1 - begin : begin, isReversed ? 1 - end : end, !isAway}, pixel,
-            inside, weight, count});
+        m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside,
+            isCrossed ? 0 : weight, static_cast<std::uint8_t>(count)});
     }
 }
 
 /// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
 /// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
-void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
+void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
     constexpr float kChange = 4;     // pixels
     constexpr float kBehind = -3;    // or lines would look out of corners
@@ -208,38 +248,30 @@ void VisibleLines::Decide(std::span<Part> parts, const Line& line) const
     const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
     if (isLoose(0))
         gains = {0, kNever, kNever};
-    for (Part& part : parts)
+    for (Part* const part : way)
     {
-        const bool isOnCrest = part.count > 0 && part.count < kAllAround &&
-                               CountAround(part.pixel, [this](std::size_t i) { return m_haveLines[i]; }) == 0;
-        const float seen = part.count == 0 ? kBehind : 2.0f * static_cast<float>(part.count) / kAllAround - 1;
+        const bool isOnCrest =
+            part->count > 0 && part->count < kAllAround &&
+            CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) == 0;
+        const float seen = part->count == 0 ? kBehind : 2.0f * static_cast<float>(part->count) / kAllAround - 1;
         const std::array own{0.0f, seen, isOnCrest ? kOfCrest : std::min(seen, 0.0f)};
         std::array<float, kStates> next{};
         for (std::size_t state = 0; state < kStates; ++state)
         {
             const std::size_t last = findLast(state);
-            part.last[state] = static_cast<std::uint8_t>(last);
-            next[state] = gains[last] - (last == state ? 0 : kChange) + part.length * part.weight * own[state];
+            part->last[state] = static_cast<std::uint8_t>(last);
+            next[state] = gains[last] - (last == state ? 0 : kChange) + part->length * part->weight * own[state];
         }
         gains = next;
     }
     std::size_t state = findBest();
     if (isLoose(1) && gains[state] - kChange < gains[kHidden])
         state = kHidden;
-    for (Part& part : parts | std::views::reverse)
+    for (Part* const part : way | std::views::reverse)
     {
-        part.isSeen = state != kHidden;
-        part.isOnCrest = state == kOnCrest;
-        state = part.last[state];
+        part->isSeen = state != kHidden;
+        part->isOnCrest = state == kOnCrest;
+        state = part->last[state];
     }
-}
-
-template <class Condition>
-int VisibleLines::CountAround(std::size_t pixel, const Condition& condition) const
-{
-    int count = 0;
-    for (const std::size_t row : {pixel - m_sight.width, pixel, pixel + m_sight.width})
-        count += condition(row - 1) + condition(row) + condition(row + 1);
-    return count;
 }
 } // namespace Verifier

@@ -22,11 +22,11 @@ struct Sight
     cadcam::qdMatrix<double, 4, 4> toPixels; ///< applied to rows
     int width;
     int height;
-    std::vector<float> depths{}; ///< row by row from the bottom
+    std::vector<float> depths{}; ///< row by row from the bottom; negative ones where something else is seen
 };
 
 /// Tells which lines on a surface are seen, stretch by stretch: each pixel alone lets dots of a line through where it
-/// lies less than a pixel behind a crest.
+/// lies less than a pixel behind a crest. Keeps its memory for the next picture.
 class VisibleLines
 {
 public:
@@ -34,28 +34,27 @@ public:
     {
         const PictureEdges::Stroke* stroke;
         float begin; ///< from 0 to 1
-        float end;   ///< may come before
+        float end;
         bool isSure; ///< else the depths decide, so that lines sink behind what hides them
         float strength = 1;
     };
 
     /// A solid stock hides edges where both faces look away, and hollow ones where either does, however thin it is.
-    VisibleLines(const StockPicture& picture, const Sight& sight, bool isSolid);
-
-    std::vector<Stretch> Find();
+    /// What is returned holds until the next call.
+    const std::vector<Stretch>& Find(const StockPicture& picture, const Sight& sight, bool isSolid);
 
 private:
     static constexpr std::size_t kStates = 3; // hidden, seen, or standing for a crest
     static constexpr std::size_t kHidden = 0;
     static constexpr std::size_t kOnCrest = 2;
 
-    struct Part // of a stretch, hardly longer than a pixel
+    struct Part // of a stroke, hardly longer than a pixel
     {
         Stretch stretch;
-        std::size_t pixel;
-        float length;                             // in pixels
-        float weight;                             // less than 1 where little is seen of the faces
-        int count;                                // of the pixels around that show the line
+        std::uint32_t pixel;
+        float length;       // in pixels
+        float weight;       // 0 where something lies before the surface, and little where little is seen of its faces
+        std::uint8_t count; // of the pixels around that show the line
         std::array<std::uint8_t, kStates> last{}; // the state before each
         bool isSeen = false;
         bool isOnCrest = false; // seen in its stead
@@ -66,24 +65,25 @@ private:
         std::size_t end; // of its parts
         std::array<std::uint32_t, 2> places;
     };
+    using Way = std::span<Part* const>;
 
+    void Join();
     void Follow(std::uint32_t start);
-    void AddParts(const PictureEdges::Stroke& stroke, bool isReversed);
-    void AddStretches(std::span<Part> parts, const Line& line, std::vector<Stretch>& stretches) const;
-    void Decide(std::span<Part> parts, const Line& line) const;
+    void AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid);
+    void MeasureEnds(Way way, const Line& line) const;
+    void AddStretches();
+    void Decide(Way way, const Line& line, const Sight& sight) const;
 
-    template <class Condition>
-    int CountAround(std::size_t pixel, const Condition& condition) const;
-
-    const Sight& m_sight;
-    bool m_isSolid;
     std::vector<const PictureEdges::Stroke*> m_strokes;
     std::vector<std::array<std::uint32_t, 2>> m_ends;   // places
     std::vector<std::array<std::uint32_t, 2>> m_places; // how many strokes end there, and all in one by xor
     std::vector<bool> m_areDone;                        // strokes
-    std::vector<Part> m_parts;
+    std::vector<Part> m_parts;                          // stroke by stroke
+    std::vector<std::size_t> m_firstParts;              // of each stroke
+    std::vector<Part*> m_ways;                          // line by line
     std::vector<Line> m_lines;
     std::vector<bool> m_areSeen;   // places to which seen lines lead
     std::vector<bool> m_haveLines; // pixels that surely show one, and those beside rims
+    std::vector<Stretch> m_stretches;
 };
 } // namespace Verifier

@@ -5,11 +5,23 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <numbers>
 
 namespace
 {
 using namespace Verifier;
+
+/// White ones, on a surface that is drawn first.
+void DrawEdges(
+    const StockPicture& picture, bool isSolid = true, const std::function<void()>& drawSurface = [] {})
+{
+    const OpenGLStateGuard state;
+    OpenGLOutput::EdgeDrawer edges;
+    edges.Begin(picture);
+    drawSurface();
+    edges.Draw(picture, {255, 255, 255, 255}, {}, isSolid);
+}
 
 /// Depths alone would let lines shine through sheets that are thinner than a pixel.
 TEST(Edges, AreHiddenByTheFacesThatMeetThere)
@@ -25,8 +37,7 @@ TEST(Edges, AreHiddenByTheFacesThatMeetThere)
         StockPicture picture;
         picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
             1, PictureEdges::Stroke{{{{0, 1, 0}, {2, 1, 0}}}, 2, 1, isHollow, faces});
-        const OpenGLStateGuard state;
-        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, isSolid);
+        DrawEdges(picture, isSolid);
         const bool isLight = view.GetColor(0.5, 0.5)[0] > 0 || view.GetColor(0.5, 31.5 / 64)[0] > 0;
         EXPECT_EQ(isLight, isDrawn) << isHollow << isSolid;
     }
@@ -43,8 +54,7 @@ TEST(Edges, HaveNoDotsWhereTinyStrokesLeadAside)
     picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
         StockPicture::Edges{{{{{0, 32.4f, 0}, kFirst}}, 30, 1, false, kFaces},
             {{{kFirst, kSecond}}, 0.014f, 1, false, kFaces}, {{{kSecond, {64, 32.41f, 0}}}, 34, 1, false, kFaces}});
-    const OpenGLStateGuard state;
-    OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+    DrawEdges(picture);
     for (double x = 0.5; x < OpenGLView::kSize; ++x)
         EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 33.5 / OpenGLView::kSize)[0], 0) << x;
 }
@@ -62,8 +72,7 @@ TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
         picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
             StockPicture::Edges{{{{kMiddle, kBeside - way}}, 1, 1, false, {kTowards, kTowards}},
                 {{{kMiddle, kBeside + way}}, 1, 1, false, {kTowards, kTowards}}});
-        const OpenGLStateGuard state;
-        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+        DrawEdges(picture);
         int count = 0;
         for (double x = 0.5; x < OpenGLView::kSize; ++x)
             for (double y = 0.5; y < OpenGLView::kSize; ++y)
@@ -89,10 +98,7 @@ TEST(Edges, AreSeenInPartsOfWindowsAndWithoutDepths)
             StockPicture picture;
             picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
                 1, PictureEdges::Stroke{{{{0, 1.01f, 0}, {2, 1.01f, 0}}}, 2, 1, false, {kTowards, kTowards}});
-            {
-                const OpenGLStateGuard state;
-                OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
-            }
+            DrawEdges(picture);
             EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
             glDisable(GL_SCISSOR_TEST);
             EXPECT_GT(view.GetColor(0.6, 0.75)[0] + view.GetColor(0.6, 47.5 / 64)[0], 200);
@@ -116,12 +122,33 @@ TEST(Edges, AreHiddenBehindFacesInWhateverRangeOfDepthsTheHostDraws)
         glDepthFunc(nearest < farthest ? GL_LESS : GL_GREATER);
         glClearDepth(nearest < farthest);
         view.Clear();
-        const OpenGLStateGuard state;
-        OpenGLOutput::DrawSurface(picture);
-        OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+        DrawEdges(picture, true, [&] { OpenGLOutput::DrawSurface(picture); });
         EXPECT_EQ(view.GetColor(0.25, 0.5)[0], 0) << nearest << " to " << farthest;
         EXPECT_GT(view.GetColor(0.75, 0.5)[0], 200) << nearest << " to " << farthest;
     }
+}
+
+/// However thin it is.
+TEST(Edges, AreHiddenByWhatTheHostHasDrawnBeforeTheSurface)
+{
+    constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+        1, PictureEdges::Stroke{{{{0, 32.4f, 0}, {64, 32.4f, 0}}}, 64, 1, false, kFaces});
+    for (const int samples : {1, 4})
+        for (const int width : {1, 3, 9})
+        {
+            OpenGLView view(OpenGLView::kSize, samples);
+            view.Clear();
+            glEnable(GL_DEPTH_TEST);
+            glColor3f(0, 0, 0);
+            glTranslatef(0, 0, 50);
+            glRecti(30, 0, 30 + width, OpenGLView::kSize);
+            glTranslatef(0, 0, -50);
+            DrawEdges(picture);
+            for (int x = 10; x < 50; ++x)
+                EXPECT_EQ(view.GetColor((x + 0.5) / OpenGLView::kSize, 0.5)[0] > 0, x < 30 || x >= 30 + width) << x;
+        }
 }
 
 TEST(Edges, AreAsFaintAsTheyShall)
@@ -133,8 +160,7 @@ TEST(Edges, AreAsFaintAsTheyShall)
     stroke.strength = {0.5f, 0.5f};
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(1, stroke);
-    const OpenGLStateGuard state;
-    OpenGLOutput::DrawEdges(picture, {255, 255, 255, 255}, {}, true);
+    DrawEdges(picture);
     EXPECT_NEAR(view.GetColor(0.5, 0.5)[0] + view.GetColor(0.5, 31.5 / 64)[0], 128, 3);
 }
 

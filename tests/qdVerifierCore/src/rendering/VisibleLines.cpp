@@ -44,8 +44,9 @@ double FindSeenLength(const Edges& edges, const Sight& sight, float from = 0, fl
 {
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(edges);
+    VisibleLines lines;
     double length = 0;
-    for (const auto& [stroke, begin, end, isSure, strength] : VisibleLines(picture, sight, true).Find())
+    for (const auto& [stroke, begin, end, isSure, strength] : lines.Find(picture, sight, true))
     {
         const float way = stroke->edge[1].x - stroke->edge[0].x;
         const auto [left, right] = std::minmax({stroke->edge[0].x + way * begin, stroke->edge[0].x + way * end});
@@ -101,8 +102,9 @@ TEST(VisibleLines, FadeWhereTheyLeaveACrest)
     const Sight sight = LookDown([](int x, int y) { return y < (x < 40 ? 33 : 40); });
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(MakeLine(32.5f, 0));
+    VisibleLines lines;
     float least = 1;
-    for (const VisibleLines::Stretch& stretch : VisibleLines(picture, sight, true).Find())
+    for (const VisibleLines::Stretch& stretch : lines.Find(picture, sight, true))
     {
         const float left = std::min(stretch.stroke->edge[0].x, stretch.stroke->edge[1].x);
         EXPECT_LT(left, 41);
