@@ -2582,9 +2582,41 @@ TEST(RenderedBoards, LightATurnedNeckEvenlyDownToItsFoot)
         for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
             for (int i = 0; i < 3; ++i)
                 if (const auto& normal = triangle.normals[i];
-                    std::abs(normal.z) < 0.5f && std::abs(triangle.positions[i].z - foot) < 0.05f)
+                    std::abs(normal.z) < 0.5f && std::abs(triangle.positions[i].z - foot - 0.5f) < 0.55f)
                     turn = std::max(turn, std::abs(normal.z));
         EXPECT_LT(turn, 0.025f) << foot;
+    }
+}
+
+/// A second insert takes the fillet at the foot of a neck, and of the face there nothing.
+TEST(RenderedBoards, HaveCirclesBetweenColorsOnATurnedFace)
+{
+    constexpr float kFoot = 4.4f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float neck : {9.0f, 9.06f, 9.12f, 9.18f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(10, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        for (const auto& [number, radius] : {std::pair(0, neck), {1, 8.0f}})
+        {
+            host.engine->SetTool(
+                misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, 0.4, 6.35, 55.0), number);
+            host.engine->Cut(at(radius, 12), at(radius, kFoot));
+            host.engine->Cut(at(radius, kFoot), at(16, kFoot));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::vector<float> radii;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const float radius = std::hypot(line.start.x, line.start.y); radius > 8.2f && radius < 13)
+                radii.push_back(radius);
+        ASSERT_FALSE(radii.empty());
+        const auto [least, most] = std::ranges::minmax(radii);
+        EXPECT_LT(most - least, 0.03f) << neck;
     }
 }
 

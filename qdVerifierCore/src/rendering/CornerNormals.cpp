@@ -440,12 +440,35 @@ CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
     return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
 }
 
+/// Turned faces rise as steeply all around the spindle, whatever nails meet of a small fillet at their foot.
+CornerNormals::Point CornerNormals::KeepRise(std::size_t triangle, std::uint32_t vertex, Point normal) const
+{
+    constexpr float kSame = 0.005f;
+    constexpr float kMost = 0.1f; // that nails beside a fillet say
+    const int axis = static_cast<int>(m_stock.GetSpindleState().GetTurningAxis());
+    const Point& own = m_surface.triangles[triangle].normal;
+    const auto isAsSteep = [&](std::uint32_t other)
+    {
+        const Point& there = m_surface.triangles[other].normal;
+        return std::abs(there[axis] - own[axis]) < kSame || m_edges.IsSharp(there, own);
+    };
+    const float turn = std::abs(normal[axis] - own[axis]);
+    if (turn < kSame || turn > kMost || std::abs(normal[axis]) > kFlat ||
+        !std::ranges::all_of(GetTrianglesAt(vertex), isAsSteep))
+        return normal;
+    normal[axis] = 0;
+    normal = Normalized(normal) * std::sqrt(1 - own[axis] * own[axis]);
+    normal[axis] = own[axis];
+    return normal;
+}
+
 /// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that. What a
 /// flat face goes on to begins with the same light, unless the corner lies farther in there.
-CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const Point& normal) const
+CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const Point& ofNails) const
 {
     constexpr float kLittle = 0.07f;
     const auto& corners = m_surface.triangles[triangle].corners;
+    const Point normal = KeepRise(triangle, corners[corner], ofNails);
     if (const std::optional<Point> flat = GetFlatFace(triangle, corners[corner]))
         if (const float share = Length(normal - *flat) / kLittle - 1; share < 1)
             return Normalized(*flat + (normal - *flat) * std::max(share, 0.0f));

@@ -34,7 +34,7 @@ public:
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
     /// does that turn on it. Flat faces have one light up to their rims.
-    Point Fit(std::size_t triangle, int corner, const Point& normal) const;
+    Point Fit(std::size_t triangle, int corner, const Point& ofNails) const;
 
 private:
     static constexpr float kFlat = 0.99f;   ///< the cosine where surfaces hardly turn
@@ -60,6 +60,7 @@ private:
     bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
+    Point KeepRise(std::size_t triangle, std::uint32_t vertex, Point normal) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;

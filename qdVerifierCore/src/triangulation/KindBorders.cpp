@@ -12,6 +12,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
     : m_board(board),
       m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
       m_isAlone(!stock.HasLevelNails()),
+      m_isAcrossSpindle(board.GetDirection() == static_cast<std::uint32_t>(stock.GetSpindleState().GetTurningAxis())),
       m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
@@ -81,6 +82,24 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     return isInFace ? m_kinds[nail] : own;
 }
 
+std::optional<float> KindBorders::FindRadius(GridPoint nail, GridPoint next) const
+{
+    constexpr std::int32_t kNear = WallPassage::kSight; // where the circle touches a row of nails, few others tell it
+    const auto getRadius = [this](GridPoint at)
+    { return std::hypot(m_borders->GetBase(at).x, m_borders->GetBase(at).y); };
+    if (getRadius(nail) > getRadius(next))
+        std::swap(nail, next);
+    float inside = getRadius(nail);
+    float outside = getRadius(next);
+    for (GridPoint at = nail - GridPoint{kNear, kNear}; m_isAcrossSpindle && at.y <= nail.y + kNear; ++at.y)
+        for (at.x = nail.x - kNear; at.x <= nail.x + kNear; ++at.x)
+            if (m_kinds[at] == m_kinds[nail])
+                inside = std::max(inside, getRadius(at));
+            else if (m_kinds[at] == m_kinds[next])
+                outside = std::min(outside, getRadius(at));
+    return m_isAcrossSpindle && inside < outside ? std::optional((inside + outside) / 2) : std::nullopt;
+}
+
 std::optional<Vector> KindBorders::FindBorder(
     const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
 {
@@ -107,7 +126,11 @@ std::optional<Vector> KindBorders::FindBorder(
         if (line.isFollowed && !isAlongAxis && !m_borders->IsOneFace(nail, next))
             return std::nullopt;
         const Vector position = ToStock(line.top.position);
-        border.Add(position, ToStock(line.normal));
+        const Vector outwards = Normalized(Vector{line.top.position.x, line.top.position.y, 0});
+        if (const std::optional<float> radius = FindRadius(nail, next))
+            border.Add(ToStock(outwards * *radius), ToStock(outwards));
+        else
+            border.Add(position, ToStock(line.normal));
         border.Add(position, ToStock(line.top.normal));
         way.Extend(position);
     }

@@ -32,6 +32,9 @@ public:
         const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
 
 private:
+    /// Where the border between neighbours is an arc around the spindle, all nails near it know its radius together.
+    std::optional<float> FindRadius(GridPoint nail, GridPoint next) const;
+
     /// A surface with that normal in the field.
     bool MeetsBest(const Vector& normal) const
     {
@@ -56,6 +59,7 @@ private:
     const qdvListSurface& m_board;
     float m_side;   ///< 1 if heights grow along the nails, else -1
     bool m_isAlone; ///< no other board meets steep surfaces better
+    bool m_isAcrossSpindle;
     const ToolWays* m_ways; ///< over that field, if they are known
     qdvHeightField2d m_field;
     GridPart<SurfaceKind> m_kinds;

@@ -137,25 +137,6 @@ public:
             });
     }
 
-    /// One too small to be shown looks like a corner. It says nothing of the face that it rises from, which all others
-    /// fit.
-    void DropFillet()
-    {
-        constexpr float kFit = 0.03f;  // by how much slopes may be wrong
-        constexpr float kRise = 0.07f; // in nail distances
-        constexpr float kTurn = 0.15f;
-        const auto isOfFace = [](const End& end) { return std::abs(end.rise) <= kFit * std::hypot(end.x, end.y); };
-        const auto isOfFillet = [](const End& end)
-        { return end.rise >= kRise && std::hypot(end.alongX, end.alongY) >= kTurn; };
-        const std::span ends = std::span(m_ends).first(m_count);
-        if (m_hasOneBoard || m_radius != 0 || std::ranges::none_of(ends, isOfFillet))
-            return;
-        const auto count = static_cast<std::size_t>(std::ranges::count_if(ends, isOfFace));
-        if (3 * count >= m_count &&
-            std::ranges::all_of(ends, [&](const End& end) { return isOfFace(end) || isOfFillet(end); }))
-            m_count -= std::ranges::remove_if(ends, isOfFillet).size();
-    }
-
     Point FindNormal() const
     {
         if (IsPlane())
@@ -254,7 +235,6 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
         for (const qdvBoard* const board : boards)
             surface.LookAt(*board, ring);
-    surface.DropFillet();
     return surface.FindNormal();
 }
 } // namespace Verifier
