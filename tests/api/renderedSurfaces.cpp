@@ -4,6 +4,7 @@
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/drills/qdDrill.h"
+#include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/mills/qdTaperMill.h"
@@ -5894,6 +5895,63 @@ TEST(RenderedHeightFields, KeepTheColorOfDraftedWallsThatAnotherToolFinishesAgai
                 colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
         }
     EXPECT_EQ(colors.size(), 1);
+}
+
+/// The border passes nails where these are finer on both sides.
+TEST(RenderedHeightFields, HaveWholeLinesBetweenColorsFromAWallIntoItsFillet)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {80, 60, 20}, 0.24f, VerifierUtil::QDV_FM_FIELD);
+    for (const float radius : {5.0f, 2.5f}) // the finer mill clears corners that the other one has left
+    {
+        const double diameter = 2 * radius;
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(diameter, cadcam::MakeCylinderHolder(50, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(diameter, 4, kMetric), 2, cadcam::qdBullMill::Shoulder(diameter, 40, kMetric),
+                kMetric),
+            radius == 5 ? 0 : 1);
+        for (int i = 0; i < 12; ++i)
+        {
+            const float angle = 0.3f + 0.5f * static_cast<float>(i);
+            const MillingHost::Point along(std::cos(angle), std::sin(angle), 0);
+            const MillingHost::Point aside(-along.y, along.x, 0);
+            const MillingHost::Point middle(
+                10.0f + 20 * static_cast<float>(i % 4), 10.0f + 20 * static_cast<float>(i / 4), 8);
+            const auto at = [&](float x, float y)
+            {
+                const auto [px, py, pz] = middle + along * (x + radius - 7) + aside * (y + radius - 7);
+                return host.At(px, py, pz);
+            };
+            host.engine->Cut(at(4, 0), at(0, 0));
+            host.engine->Cut(at(0, 0), at(0, 4));
+        }
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    using Place = std::array<float, 3>;
+    using Edge = std::pair<Place, Place>;
+    const auto getEdge = [](const MillingHost::Point& a, const MillingHost::Point& b) -> Edge {
+        return std::minmax(Place{a.x, a.y, a.z}, Place{b.x, b.y, b.z});
+    };
+    std::set<Edge> lines;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        lines.insert(getEdge(line.start, line.end));
+    std::map<Edge, float> greens; // of the first triangle
+    float border = 0;
+    float missing = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto& a = triangle.positions[i];
+            const auto& b = triangle.positions[(i + 1) % 3];
+            const auto [known, isNew] = greens.emplace(getEdge(a, b), triangle.colors[0].green);
+            if (isNew || known->second == triangle.colors[0].green || std::max(a.z, b.z) > 19)
+                continue;
+            border += Length(b - a);
+            missing += lines.contains(known->first) ? 0 : Length(b - a);
+        }
+    EXPECT_GT(border, 100);
+    EXPECT_LT(missing, 0.05f);
 }
 
 TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)

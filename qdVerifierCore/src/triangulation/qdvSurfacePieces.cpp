@@ -50,6 +50,7 @@ public:
         const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
         GridPart<std::uint32_t> ends(firstNail, lastNail); // vertices, which most triangles share
         std::array<std::uint32_t, 3> last{};
+        std::vector<Dual::SurfaceKind> kinds; // of the first triangle at each vertex
         const auto addVertex = [&](const FieldCorner& corner)
         {
             const bool isEnd = corner.place == FieldCorner::Place::Top && corner.isOnTop;
@@ -79,6 +80,9 @@ public:
                 if (kind == Dual::kHidden)
                     return;
                 last = {addVertex(a), addVertex(b), addVertex(c)};
+                kinds.resize(surface.vertices.size(), kind);
+                for (const std::uint32_t vertex : last)
+                    surface.known[vertex].isOnEdge |= kinds[vertex] != kind;
                 const bool hasArea = face != AlignedBox::Vector(); // else only its neighbours need it
                 surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
             });
