@@ -2057,7 +2057,7 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
             if (std::max(start, end) < 6.15f && line.start.z > kTop - 1 && line.start.z < kTop - 0.05f)
                 way += std::abs(end - start);
         }
-    EXPECT_LT(way, 10.4f);
+    EXPECT_LT(way, 8);
 }
 
 /// Below a bevel the crest is narrower than the nails' distance for half a turn.

@@ -55,6 +55,9 @@ public:
     /// Whether it shows what pictures need, see `SharpNails`.
     bool IsSharp() const { return m_sharpNails.has_value(); }
 
+    /// What moves have left, if it is sharp.
+    const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
+
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 

@@ -357,10 +357,10 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
-    std::vector<const Crossing*> ends;
+    std::vector<Outline::End> ends;
     for (const CrossingCorner& corner : patch)
-        ends.push_back(&m_crossings.GetCrossings()[corner.crossing]);
-    const auto turns = [&](const Crossing* end) { return Dot(end->normal, ends.front()->normal) < kSame; };
+        ends.push_back(Outline::MakeEnd(m_crossings.GetCrossings()[corner.crossing]));
+    const auto turns = [&](const Outline::End& end) { return Dot(end.normal, ends.front().normal) < kSame; };
     if (!m_crossings.IsSharp() || std::ranges::none_of(ends, turns))
         return std::nullopt;
     std::int32_t sight = 0;
@@ -736,16 +736,19 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
         const bool isWhole = between == Crossing::kNone;
         std::uint32_t a = ends[0];
         std::uint32_t b = starts[0];
+        SurfaceKind last = m_polygons[line[0].crossing].kind;
         while (a != starts[1] || b != ends[1])
         {
             const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
             const auto [nextB, kindB] = GetNextOnOutline(b, ends[1], kind);
-            const bool waitsA = a == starts[1] || (kindA != kindB && nextB != ends[1]);
-            const bool waitsB = !waitsA && kindA != kindB && nextA != starts[1];
+            const bool areOther = kindA != kindB && a != starts[1] && b != ends[1];
+            const bool waitsA = a == starts[1] || (areOther && kindA != last && (kindB == last || nextB != ends[1]));
+            const bool waitsB = !waitsA && areOther && (kindA == last || nextA != starts[1]);
+            last = waitsA ? kindB : kindA; // goes on as far as either way shows it
             const std::uint32_t toA = waitsA ? a : nextA;
             const std::uint32_t toB = waitsB ? b : nextB;
             if (isWhole)
-                add(a, b, toB, toA, waitsA ? kindB : kindA);
+                add(a, b, toB, toA, last);
             else
             {
                 add(between, between, b, toB, kindB);

@@ -219,15 +219,22 @@ private:
     std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
-        const Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
-        const auto mayBeChamfer = [&](GridPoint way)
+        if (std::abs(m_end.normal.z) == 1)
+            return std::nullopt;
+        std::array<const qdvSurfaceElement*, 4> around;
+        for (std::size_t i = 0; i < around.size(); ++i)
+            around[i] = FindEnd(m_nail + kWays[i] * kReach);
+        Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
+        for (const qdvSurfaceElement* const next : around) // other tools have left the crests of a thread
+            if (axis.rise == 0 && next && next->data.moveWord != m_point.data.moveWord)
+                axis = FindAxis(m_stock, m_swept, next->data);
+        const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
         {
-            const qdvSurfaceElement* const next = FindEnd(m_nail + way * kReach);
             return !next || (next->data.moveWord != m_point.data.moveWord &&
                                 TurnedEnd::IsSlanted(
                                     Dot(Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
         };
-        if (std::abs(m_end.normal.z) == 1 || std::none_of(kWays.begin(), kWays.begin() + 4, mayBeChamfer))
+        if (std::ranges::none_of(around, mayBeChamfer))
             return std::nullopt;
         m_around = LookAround(false, axis);
         m_isAroundSpindle = axis.rise == 0;

@@ -38,6 +38,8 @@ public:
     /// How far from a place nails have been asked for it, in their distances.
     std::int32_t GetSight() const { return m_sight; }
 
+    const SweptPlaces& GetSwept() const { return m_swept; }
+
 private:
     const qdvExtFieldWorkpiece& m_stock;
     SweptPlaces& m_swept;

@@ -74,4 +74,13 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     const Vector place = middle + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
     return {place, way, rise, ways, cutter};
 }
+
+Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
+{
+    Axis axis = FindSpindle(stock);
+    for (auto end = ends.begin(); end != ends.end() && axis.rise == 0; ++end)
+        if (end->data)
+            axis = FindAxis(stock, swept, *end->data);
+    return axis;
+}
 } // namespace Verifier::Dual::Outline

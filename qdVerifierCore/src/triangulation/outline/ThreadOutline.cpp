@@ -96,7 +96,15 @@ bool GoBelow(TurnedEnd& end, const End& chamfer, const std::vector<TurnedEnd>& t
 
 bool IsRound(const End& end)
 {
-    return std::abs(end.normal.y) > kSame;
+    return std::abs(end.normal.x) <= kNear; // mills leave them uneven around the axis
+}
+
+/// With the flanks of a turn.
+bool IsCutByThread(const TurnedEnd& end, const std::vector<TurnedEnd>& turn)
+{
+    const auto isBeside = [&](const TurnedEnd& other)
+    { return other.isFlank && other.data->moveWord == end.data->moveWord; };
+    return end.isOfThread || std::ranges::any_of(turn, isBeside);
 }
 
 /// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known.
@@ -120,12 +128,7 @@ void AddTurn(
     ends.AddEnds(turn, around, around * rise, true);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
-    const auto isCut = [&](const TurnedEnd& end) // by the thread's move
-    {
-        const auto isBeside = [&](const TurnedEnd& other)
-        { return other.isFlank && other.data->moveWord == end.data->moveWord; };
-        return end.isOfThread || std::ranges::any_of(turn, isBeside);
-    };
+    const auto isCut = [&](const TurnedEnd& end) { return IsCutByThread(end, turn); };
     const auto isCrest = [&](const TurnedEnd& end)
     {
         const auto isAround = [&](const TurnedEnd& other) // as the foot of a neck where the thread has ended
@@ -172,10 +175,8 @@ public:
         std::vector<TurnedEnd> shown = FindTrue(ends);
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
-        if (chamfers.empty())
-            AddMissedRound(rise);
-        else
-            AddMissedChamfers(chamfers);
+        AddMissedRound(rise);
+        AddMissedChamfers(chamfers);
         JoinOverNotches();
         FindShownFaces();
     }
@@ -212,42 +213,33 @@ public:
         return m_ends.ToStock(shown);
     }
 
-    /// Where faces that are shown meet in a box.
-    std::optional<ThreadCorners> FindCorners(
-        const geom::TAlignedBox3<float>& box, const std::vector<const Crossing*>& crossings) const
+    /// Where faces that are shown meet between some ends in a box.
+    std::optional<ThreadCorners> FindCorners(const geom::TAlignedBox3<float>& box, std::span<const End> ends) const
     {
-        ThreadCorners found;
-        std::vector<std::array<OfStock, 2>> sides; // of the corners
-        for (std::size_t i = 0; i < m_corners.size(); ++i)
-        {
-            const End one = m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr});
-            const End other = m_ends.ToStock({m_corners[i], m_shown[i + 1]->normal, m_shown[i + 1]->data});
-            const OfStock place(one.place);
-            PlaneSum planes;
-            planes.Add(place, OfStock(one.normal));
-            planes.Add(place, OfStock(other.normal));
-            const OfStock corner = planes.FindMeetingPoint(box);
-            const Vector gap(corner - place);
-            if (std::max(std::abs(Dot(gap, one.normal)), std::abs(Dot(gap, other.normal))) > m_ends.GetNear())
-                continue;
-            sides.push_back({OfStock(one.normal), OfStock(other.normal)});
-            found.places.push_back(corner);
-            found.faces.push_back(other.data);
-        }
-        if (sides.empty())
+        std::vector<std::size_t> faces; // on which the ends are
+        for (const End& end : ends)
+            faces.push_back(FindShownFace(m_ends.FromStock(end)));
+        const auto [first, last] = std::ranges::minmax(faces);
+        if (first == last)
             return std::nullopt;
-        for (const Crossing* const end : crossings)
+        ThreadCorners found;
+        for (std::size_t i = first; i < last; ++i)
         {
-            const auto getCosine = [&](const std::array<OfStock, 2>& faces)
-            { return std::max(Dot(faces[0], end->normal), Dot(faces[1], end->normal)); };
-            const double most = getCosine(std::ranges::max(sides, {}, getCosine));
-            const auto getDistance = [&](const OfStock& place) // the same chamfer may lie on both sides of a notch
-            {
-                const bool isOnSide = getCosine(sides[&place - found.places.data()]) > most - 1 + kFlat;
-                return isOnSide ? Length(place - end->position) : std::numeric_limits<float>::max();
-            };
-            const auto nearest = std::ranges::min_element(found.places, {}, getDistance);
-            found.ofEnds.push_back(static_cast<std::uint32_t>(nearest - found.places.begin()));
+            const End corner = m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr});
+            PlaneSum planes;
+            planes.Add(OfStock(corner.place), OfStock(corner.normal));
+            planes.Add(OfStock(corner.place), OfStock(m_ends.ToStock(m_shown[i + 1]->normal)));
+            found.places.push_back(planes.FindMeetingPoint(box));
+            found.faces.push_back(m_shown[i + 1]->data);
+        }
+        for (std::size_t i = 0; i < ends.size(); ++i)
+        {
+            const auto getDistance = [&](std::size_t corner)
+            { return Length(Vector(found.places[corner - first]) - ends[i].place); };
+            const std::size_t before = std::max(faces[i], first + 1) - 1;
+            const std::size_t behind = std::min(faces[i], last - 1);
+            found.ofEnds.push_back(
+                static_cast<std::uint32_t>(std::ranges::min(before, behind, {}, getDistance) - first));
         }
         return found;
     }
@@ -329,6 +321,20 @@ private:
         return m_ends.GetSide() * GetTurn(face.normal, place - other);
     }
 
+    /// By its number among those that are shown.
+    std::size_t FindShownFace(const TurnedEnd& end) const
+    {
+        const auto getDistance = [&](std::size_t i)
+        {
+            const Face& face = *m_shown[i];
+            const double before = i > 0 ? GetAhead(face, end.place, m_corners[i - 1]) : 0;
+            const double behind = i < m_corners.size() ? GetAhead(face, m_corners[i], end.place) : 0;
+            const double depth = std::abs(Dot(end.place - face.place, face.normal));
+            return std::max({before, behind, depth}) - m_spacing * Dot(face.normal, end.normal);
+        };
+        return std::ranges::min(std::views::iota(std::size_t(0), m_shown.size()), {}, getDistance);
+    }
+
     /// Between two flanks, nails may miss a crest or a root. A level face may end it sooner here than farther around.
     void AddMissedRound(double rise)
     {
@@ -344,7 +350,8 @@ private:
             const Face& high = m_faces[i];
             if (IsRound(low) || IsRound(high))
                 continue;
-            const auto isBetween = [&](const End& end)
+            const bool isHollow = m_ends.GetSide() * GetTurn(low.normal, high.normal) > 0;
+            const auto isBetween = [&](const TurnedEnd& end)
             {
                 const Vector from = Meet(low, end);
                 const Vector to = Meet(end, high);
@@ -353,8 +360,9 @@ private:
                     return (!m_ends.IsOn(own, low) || GetAhead(low, own.place, from) > -kBeyond * m_spacing) &&
                            (!m_ends.IsOn(own, high) || GetAhead(high, to, own.place) > -kBeyond * m_spacing);
                 };
-                return IsRound(end) && to.x - from.x > m_ends.GetNear() && (low.IsLevel() || end.place.x > from.x) &&
-                       (high.IsLevel() || end.place.x < to.x) && std::ranges::all_of(m_ends.Get(), isLeft);
+                return IsRound(end) && end.isOfThread == isHollow && to.x - from.x > m_ends.GetNear() &&
+                       (low.IsLevel() || end.place.x > from.x) && (high.IsLevel() || end.place.x < to.x) &&
+                       std::ranges::all_of(m_ends.Get(), isLeft);
             };
             auto missed = std::ranges::find_if(around, isBetween);
             for (; missed == around.end() && turn != turns.end(); ++turn)
@@ -362,14 +370,17 @@ private:
                 std::vector<TurnedEnd> there;
                 m_ends.AddEnds(there, *turn, *turn * rise, true);
                 MoveToFlanks(there, m_ends.Get(), m_spacing);
+                for (TurnedEnd& end : there)
+                    end.isOfThread = IsCutByThread(end, there);
                 around.insert(around.end(), there.begin(), there.end());
                 missed = std::ranges::find_if(around, isBetween);
             }
             if (missed != around.end())
             {
-                constexpr double kNowhere = std::numeric_limits<double>::infinity(); // other faces are never around it
                 const double middle = Meet(low, high).x;
-                m_faces.insert(m_faces.begin() + i++, {*missed, middle, middle, -kNowhere, -kNowhere});
+                const double lowest = std::min(low.lowest, high.lowest);
+                const double highest = std::max(low.highest, high.highest);
+                m_faces.insert(m_faces.begin() + i++, {*missed, middle, middle, lowest, highest});
             }
         }
     }
@@ -474,36 +485,45 @@ std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector
     return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
 }
 
-std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    const std::vector<const Crossing*>& crossings, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
+std::vector<double> FindPlacesOnThread(
+    const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
 {
-    Axis axis = FindSpindle(stock);
-    OfStock normal;
-    bool isMilled = false;
-    for (const Crossing* const end : crossings)
+    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, FindAxis(stock, swept, ends));
+    std::vector<double> places;
+    bool hasFlank = false;
+    for (const End& ofStock : ends)
     {
-        normal += end->normal;
-        if (!end->data)
-            continue;
-        isMilled = isMilled || swept.Knows(end->data->moveWord);
-        if (const Axis other = FindAxis(stock, swept, *end->data); other.rise != 0)
-            axis = other;
+        const TurnedEnd end = thread.FromStock(ofStock);
+        if (!thread.GoesAround(end))
+            return {};
+        hasFlank |= end.isFlank;
+        places.push_back(end.place.x);
     }
-    if (isMilled && axis.rise == 0) // it's no thread
+    return hasFlank ? places : std::vector<double>();
+}
+
+std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
+    std::span<const End> own, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
+{
+    const Axis axis = FindAxis(stock, swept, own);
+    const auto isMilled = [&](const End& end) { return end.data && swept.Knows(end.data->moveWord); };
+    if (axis.rise == 0 && std::ranges::any_of(own, isMilled)) // it's no thread
         return std::nullopt;
+    Vector normal;
+    for (const End& end : own)
+        normal += end.normal;
     const Vector place(box.GetCenter());
     const Vector from = place - axis.place;
     const Vector outwards = Normalized(from - axis.way * Dot(from, axis.way));
-    const End middle{place, outwards * std::copysign(1, Dot(OfStock(outwards), normal)), nullptr};
+    const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
     TurnedEnds ends(stock, middle, TurnedEnds::kReach, axis);
-    const auto goesAround = [&](const Crossing* end) {
-        return end->normal == OfStock() || ends.GoesAroundAxis({Vector(end->position), Vector(end->normal), end->data});
-    };
-    const bool isOfThread = std::ranges::all_of(crossings, goesAround);
+    const auto goesAround = [&](const End& end)
+    { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };
+    const bool isOfThread = std::ranges::all_of(own, goesAround);
     if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends).empty()))
         return std::nullopt;
     const ThreadOutline outline(ends);
     sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));
-    return outline.FindCorners(box, crossings);
+    return outline.IsEmpty() ? std::nullopt : outline.FindCorners(box, own);
 }
 } // namespace Verifier::Dual::Outline

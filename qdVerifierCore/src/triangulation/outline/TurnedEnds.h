@@ -58,10 +58,6 @@ public:
 
     /// Whether an end is on a round surface or a flank of the thread there.
     bool GoesAround(const TurnedEnd& end);
-    bool GoesAroundAxis(const End& ofStock)
-    {
-        return GoesAround(Turn(ofStock.place - m_axis.place, ofStock.normal, ofStock.data));
-    }
 
     bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
@@ -79,6 +75,7 @@ public:
     /// Back to the frame of the stock.
     End ToStock(const End& end) const { return {ToStock(end.place) + m_axis.place, ToStock(end.normal), end.data}; }
     Vector ToStock(const Vector& way) const { return m_axis.way * way.x + m_outwards * way.y + m_aside * way.z; }
+    TurnedEnd FromStock(const End& end) const { return Turn(end.place - m_axis.place, end.normal, end.data); }
     Vector FromStock(const Vector& way) const
     {
         return {Dot(way, m_axis.way), Dot(way, m_outwards), Dot(way, m_aside)};
