@@ -172,6 +172,9 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
     return depths;
 }
 
+/// Of a view, each way, so that one has others all around.
+constexpr int kLeastPixels = 3;
+
 /// Of what is drawn so far.
 std::vector<float> ReadDrawnDepths(std::vector<float> memory)
 {
@@ -181,7 +184,7 @@ std::vector<float> ReadDrawnDepths(std::vector<float> memory)
     std::array<GLint, 4> viewport{};
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     const auto& [left, bottom, width, height] = viewport;
-    return ReadDepths(left, bottom, width, height, std::move(memory));
+    return ReadDepths(left, bottom, std::max(width, kLeastPixels), std::max(height, kLeastPixels), std::move(memory));
 }
 
 /// Without depths.
@@ -199,7 +202,7 @@ Sight FindSight()
     const double y = height / 2.0;
     Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
         Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
-        width, height};
+        std::max(width, kLeastPixels), std::max(height, kLeastPixels)};
     const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
     const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
     sight.pixel = Length(beside - center) / Length(sight.FindWay(center));

@@ -37,8 +37,6 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
     const StockPicture& picture, const Sight& sight, bool isSolid)
 {
     m_stretches.clear();
-    if (std::min(sight.width, sight.height) < 3)
-        return m_stretches; // no pixel has others all around
     m_strokes.clear();
     m_parts.clear();
     m_firstParts.clear();
@@ -235,32 +233,34 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
 
 /// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
 /// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
+/// Short ones from one line to another are edges of their own, not dots.
 void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
-    constexpr float kChange = 4;     // pixels
+    constexpr float kChange = 4.5f;  // pixels
+    constexpr float kAtLine = 3;     // the same where another line hides it
     constexpr float kBehind = -3;    // or lines would look out of corners
     constexpr float kOfCrest = 0.3f; // of a pixel
     constexpr float kNever = -1e9f;
     std::array<float, kStates> gains{};
     const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
-    const auto findLast = [&](std::size_t state) // before this one
-    { return gains[findBest()] - kChange > gains[state] ? findBest() : state; };
     const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
     if (isLoose(0))
         gains = {0, kNever, kNever};
     for (Part* const part : way)
     {
-        const bool isOnCrest =
-            part->count > 0 && part->count < kAllAround &&
-            CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) == 0;
+        const bool isPartly = part->count > 0 && part->count < kAllAround;
+        const bool isAtLine =
+            isPartly && CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
+        const float change = isAtLine && part->count <= kAllAround / 2 ? kAtLine : kChange;
         const float seen = part->count == 0 ? kBehind : 2.0f * static_cast<float>(part->count) / kAllAround - 1;
-        const std::array own{0.0f, seen, isOnCrest ? kOfCrest : std::min(seen, 0.0f)};
+        const std::array own{0.0f, seen, isPartly && !isAtLine ? kOfCrest : std::min(seen, 0.0f)};
+        const auto best = findBest();
         std::array<float, kStates> next{};
         for (std::size_t state = 0; state < kStates; ++state)
         {
-            const std::size_t last = findLast(state);
+            const std::size_t last = gains[best] - change > gains[state] ? best : state;
             part->last[state] = static_cast<std::uint8_t>(last);
-            next[state] = gains[last] - (last == state ? 0 : kChange) + part->length * part->weight * own[state];
+            next[state] = gains[last] - (last == state ? 0 : change) + part->length * part->weight * own[state];
         }
         gains = next;
     }

@@ -96,6 +96,25 @@ TEST(VisibleLines, HaveNoStubs)
     EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2);
 }
 
+/// As corners of a groove do, whose near wall is hidden.
+TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
+{
+    Edges edges{{{{{0, 32.5f, 0}, {42, 32.5f, 0}}}, 1, 1, false, kFaces}};
+    for (const float side : {-10.0f, 10.0f})
+        edges.push_back({{{{42, 32.5f, 0}, {42, 32.5f + side, 0}}}, 1, 1, false, kFaces});
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 39, 1);
+}
+
+TEST(VisibleLines, AreSeenForAFewPixelsOnlyFromOneLineToAnother)
+{
+    const Sight sight = LookDown([](int x, int) { return x < 20 || x >= 28; });
+    Edges edges = MakeLine(32.5f, 0);
+    EXPECT_EQ(FindSeenLength(edges, sight), 0);
+    for (const float x : {20.0f, 28.0f})
+        edges.push_back({{{{x, 0, 100}, {x, kSize, 100}}}, 1, 1, false, kFaces});
+    EXPECT_GE(FindSeenLength(edges, sight), 8);
+}
+
 /// What just shows beside a crest ends in the middle of a smooth outline.
 TEST(VisibleLines, FadeWhereTheyLeaveACrest)
 {
