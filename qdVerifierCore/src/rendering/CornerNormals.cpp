@@ -351,29 +351,18 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
     return std::ranges::adjacent_find(ends, isGap) == ends.end();
 }
 
-/// Whether two surfaces meet at a place where they turn too little for a line. No nail beside it looks between them,
-/// and each keeps to its side: rows that a mill has left look both ways by turns.
+/// Whether two surfaces meet at a place where they turn too little for a line. No nail beside it looks between them.
 bool CornerNormals::MeetBluntly(const Point& place, const Point& one, const Point& other) const
 {
     constexpr float kLeast = 0.3f; // turn: 17 degrees; pieces of round walls turn less
     constexpr float kStray = 0.1f; // of the turn
-    constexpr float kNear = 0.4f;  // in nail distances; the turn may lean along the edge
     const Point turn = other - one;
-    if (Dot(turn, turn) < kLeast * kLeast)
-        return false;
-    float side = 0;
-    for (const auto& [end, normal] : FindEnds(place))
+    const auto isBetween = [&](const std::array<Point, 2>& end)
     {
-        const float share = Dot(normal - one, turn) / Dot(turn, turn);
-        const bool isOnOther = share > 0.5f;
-        const float way = Dot(end - place, turn) * (isOnOther ? 1 : -1);
-        const bool isClear = std::abs(way) > kNear * m_precision * Length(turn);
-        if (std::abs(share - isOnOther) > kStray || (isClear && way * side < 0))
-            return false;
-        if (isClear)
-            side = way;
-    }
-    return true;
+        const float share = Dot(end[1] - one, turn) / Dot(turn, turn);
+        return std::min(std::abs(share), std::abs(share - 1)) > kStray;
+    };
+    return Dot(turn, turn) >= kLeast * kLeast && std::ranges::none_of(FindEnds(place), isBetween);
 }
 
 /// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than

@@ -476,11 +476,7 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
         Dot(Normalized(*other - *vertex), Normalized(getMiddle(second) - getMiddle(first))) < kFold)
         return;
     const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
-    const auto isFolded = [&] { return divider.IsFolded(first, *vertex, *other); };
-    constexpr float kRidge = 0.7f; // between rows of a ball mill; pictures would have black hooks there
-    constexpr float kApart = 0.1f; // of the box
-    const bool isHook = sharpest >= kRidge && (Length(*other - *vertex) < kApart * box.GetSize().x || isFolded());
-    if (mayStray ? isHook : !isNear || isFolded())
+    if (!mayStray && (!isNear || divider.IsFolded(first, *vertex, *other)))
         return;
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
