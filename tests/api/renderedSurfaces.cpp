@@ -2519,7 +2519,7 @@ TEST(RenderedBoards, HaveOneEdgeAtEachSideOfANarrowTurnedFloor)
     EXPECT_NEAR(length, 6 * 2 * std::numbers::pi_v<float> * 4.3f, 2);
 }
 
-/// A nose of 1.2 to 1.6 nails' distances leaves a fillet there, which looks like a corner, be the shoulder square or
+/// A nose of 1.2 to 1.7 nails' distances leaves a fillet there, which looks like a corner, be the shoulder square or
 /// not. It hardly goes on behind the fillet.
 TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
 {
@@ -2534,7 +2534,7 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
         float foot; ///< below the nose's middle, in radii
     };
     for (const auto& [precision, nose, fall, foot] : {Shoulder{0.5f, 0.6f, 0, 1}, {0.5f, 0.8f, 0, 1},
-             {0.5f, 0.8f, 5, std::numbers::sqrt2_v<float> - 1}, {0.12f, 0.16f, 0, 1}})
+             {0.5f, 0.8f, 5, std::numbers::sqrt2_v<float> - 1}, {0.12f, 0.16f, 0, 1}, {0.24f, 0.4f, 8.5f, 0.2723f}})
     {
         const float shaft = 7 - nose;
         MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);

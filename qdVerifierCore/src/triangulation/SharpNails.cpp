@@ -452,8 +452,9 @@ private:
     /// What the end shows if the surface between both sides is narrow. It may go on to one nail beside.
     std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other, bool goesOn)
     {
-        constexpr double kClear = 0.83;    // of a fillet: it seems smaller than that wherever a nail meets it
-        constexpr double kSharpest = -0.2; // the cosine between walls at least
+        constexpr double kClear = 0.83;      // of a fillet: it seems smaller than that wherever a nail meets it
+        constexpr double kSharpest = -0.2;   // the cosine between walls at least
+        constexpr double kLeastShown = 1.73; // fillet of a turned part, in nail distances
         const bool isRound = m_outline->isRound;
         const auto [least, most] = std::minmax({GetDepth(one), GetDepth(other)});
         const double cosine = Dot(one.normal, other.normal);
@@ -469,7 +470,8 @@ private:
         const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
         const bool turnsBack = turn > 1 - cosine + kNear;
         const double largest = GetLargest(turn, isEdge, isSharp, Length(one.normal + other.normal));
-        const bool isSmall = std::abs(least + most) < largest;
+        const bool isSmall =
+            std::abs(least + most) < largest || (isRound && !isEdge && !isSharp && m_outline->radius < kLeastShown);
         m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
         // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
         const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;

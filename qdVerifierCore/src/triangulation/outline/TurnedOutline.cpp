@@ -107,6 +107,29 @@ std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlo
         return std::nullopt;
     return std::array{ends.ToStock(*one.next), ends.ToStock(*other.next)};
 }
+
+/// An arc rises over a plane that it touches by its radius times how far it turns. Inserts have chords instead, which
+/// lie a bit outside. All ends on the fillet together tell it well, however near it ends.
+double FindRadius(const TurnedEnds& ends, const std::array<End, 2>& sides)
+{
+    constexpr double kOutside = 0.0067; // in nail distances: on average
+    double rises = 0;
+    double turns = 0;
+    for (const End& turned : ends.Get())
+    {
+        const End end = ends.ToStock(turned);
+        const auto isOnSide = [&](const End& side) { return Dot(end.normal, side.normal) > kSame; };
+        if (&turned != &ends.Get().front() &&
+            (std::ranges::any_of(sides, isOnSide) || !ends.GetOwn().IsOnArc(turned, 0, kBeyondArc)))
+            continue;
+        for (const End& side : sides)
+        {
+            rises += std::abs(Dot(end.place - side.place, side.normal)) / ends.GetSpacing() - kOutside;
+            turns += 1 - Dot(end.normal, side.normal);
+        }
+    }
+    return rises / turns;
+}
 } // namespace
 
 TurnedOutline::TurnedOutline(
@@ -121,6 +144,8 @@ TurnedOutline::TurnedOutline(
         besideThread = FindBesideThread(ends, isRound, way);
     if (!besideThread && (isRound || isTurned))
         sides = FindSides(ends, runsAlong);
+    if (sides)
+        radius = FindRadius(ends, *sides);
     isRound = isRound || sides;
     reach = std::max(reach, ends.GetFarthest());
 }

@@ -26,6 +26,8 @@ struct TurnedOutline
     /// count.
     bool isRound;
 
+    double radius = 0; ///< of a fillet between the sides, in nail distances
+
     double reach; ///< how far from the end nails have been asked, in their distances
 };
 } // namespace Verifier::Dual::Outline
