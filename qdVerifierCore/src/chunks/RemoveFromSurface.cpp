@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/chunks/RemoveFromSurface.h"
 
 #include "foundation/qdvDsu.h"
+#include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
@@ -16,6 +17,7 @@ namespace
 {
 using Dual::Surface;
 using Dual::Vector;
+using Exact = cadcam::TriangleTree::ExactPoint;
 using Corners = std::array<std::uint32_t, 3>;
 using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 using Edges = std::vector<SI::ClosedSurface::Edge>;
@@ -91,24 +93,26 @@ void JoinRegions(const Surface& surface, const Edges& edges, Ids& ids)
         ids[i] = regions[sets.Find(i)].chunkId;
 }
 
-/// Closes a loop with triangles through the material, into which the normals of its vertices don't point. The shortest
-/// ways from side to side come first.
+/// Closes a loop with triangles through the material that the surface encloses. The shortest ways from side to side
+/// come first.
 std::vector<Corners> MakeWall(
-    std::span<const Vector> places, std::span<const Vector> normals, const std::vector<std::uint32_t>& loop)
+    std::span<const Vector> places, const cadcam::TriangleTree& surface, const std::vector<std::uint32_t>& loop)
 {
-    std::vector<std::pair<float, std::uint32_t>> corners; // each with the length of the way past it
+    std::vector<std::pair<double, std::uint32_t>> corners; // each with the length of the way past it
     const auto get = [&](std::size_t i) -> auto&
     {
         return corners[i % corners.size()];
     };
     const auto measure = [&](std::size_t i)
     {
-        constexpr float kOutside = 10; // of the material, it counts so much more
-        const std::uint32_t from = get(i + corners.size() - 1).second;
-        const std::uint32_t to = get(i + 1).second;
-        const Vector way = places[to] - places[from];
-        const auto getOutside = [&](std::uint32_t end) { return Dot(way, Normalized(normals[end])); };
-        get(i).first = Length(way) + kOutside * (std::max(0.0f, getOutside(from)) + std::max(0.0f, -getOutside(to)));
+        constexpr double kOutside = 300; // so much more counts how far it leaves the material, at each of some places
+        constexpr int kPlaces = 8;
+        const Exact from(places[get(i + corners.size() - 1).second]);
+        const Exact way = Exact(places[get(i + 1).second]) - from;
+        get(i).first = Length(way);
+        for (int k = 1; k < kPlaces; ++k)
+            if (const Exact place = from + way * (1.0 * k / kPlaces); !surface.IsInside(place, {0, 1, 2}))
+                get(i).first += kOutside * surface.FindNearest(place)->distance;
     };
     for (const std::uint32_t vertex : loop)
         corners.emplace_back(0, vertex);
@@ -132,7 +136,6 @@ std::vector<Corners> MakeWall(
 void CutOff(std::int32_t id, Surface& surface, Ids& ids)
 {
     std::multimap<std::uint32_t, std::pair<std::uint32_t, std::uint32_t>> sides; // to where, and which triangle beside
-    std::vector<Vector> normals(surface.vertices.size());
     for (const auto& [from, to, left, right] : FindEdges(surface))
     {
         if ((ids[left] == id) == (ids[right] == id))
@@ -141,9 +144,8 @@ void CutOff(std::int32_t id, Surface& surface, Ids& ids)
             sides.emplace(to, std::pair(from, right));
         else
             sides.emplace(from, std::pair(to, left));
-        for (const std::uint32_t end : {from, to})
-            normals[end] += surface.triangles[left].normal + surface.triangles[right].normal;
     }
+    const cadcam::TriangleTree tree(cadcam::GetTriangles(*qdvExtFieldTriangulator(surface).CreateMesh()));
     while (!sides.empty())
     {
         const std::uint32_t beside = sides.begin()->second.second;
@@ -153,7 +155,7 @@ void CutOff(std::int32_t id, Surface& surface, Ids& ids)
             loop.push_back(side->second.first);
             sides.erase(side);
         }
-        for (const auto& [a, b, c] : MakeWall(surface.vertices, normals, loop))
+        for (const auto& [a, b, c] : MakeWall(surface.vertices, tree, loop))
         {
             const Vector& place = surface.vertices[a];
             const Vector normal = Normalized(Cross(surface.vertices[b] - place, surface.vertices[c] - place));
