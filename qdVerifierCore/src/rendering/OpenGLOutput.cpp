@@ -211,7 +211,7 @@ Sight FindSight()
 
 /// The triangles with which a surface turns away from the eye within a pixel, lit as it is half a pixel before. Few
 /// samples meet them, so their own light would show as dots.
-Picture FindHorizon(const Picture& triangles, const Sight& sight)
+Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight& sight)
 {
     constexpr float kWidth = 0.7f; // of a pixel, in its diagonals
     constexpr float kMost = 0.5f;  // however small the rounding is
@@ -445,7 +445,11 @@ void DrawSurface(const StockPicture& picture)
     const Sight sight = FindSight();
     std::vector<Picture> horizons(picture.pieces.size());
     misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),
-        [&](std::int32_t i) { horizons[i] = FindHorizon(*picture.pieces[i].triangles, sight); });
+        [&](std::int32_t i)
+        {
+            const StockPicture::Piece& piece = picture.pieces[i];
+            horizons[i] = FindHorizon(std::span(*piece.triangles).first(piece.roundedCount), sight);
+        });
     const AttributeGuard attributes(GL_DEPTH_BUFFER_BIT);
     glDepthFunc(GL_EQUAL);
     for (const Picture& horizon : horizons)

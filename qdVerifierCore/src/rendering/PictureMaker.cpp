@@ -25,6 +25,22 @@ bool AreNear(const StockPicture::Piece& a, const StockPicture::Piece& b)
     return a.part == b.part && a.box.Grown(3 * a.shortestEdge).Overlaps(b.box);
 }
 
+/// Whether it lies in a rounding so small that its light may change within a pixel.
+bool IsRounded(const Picture::value_type& triangle, float precision)
+{
+    constexpr float kLargest = 12; // in nail distances
+    const float radius = kLargest * precision;
+    const auto turns = [radius](const PictureVertex& a, const PictureVertex& b)
+    {
+        const auto turn = (a.normal - b.normal) * radius;
+        const auto way = a.position - b.position;
+        return Dot(turn, turn) > Dot(way, way);
+    };
+    const auto& [a, b, c] = triangle;
+    const bool isFlat = a.normal == b.normal && b.normal == c.normal;
+    return !isFlat && (turns(a, b) || turns(b, c) || turns(c, a));
+}
+
 /// All that a stock passes while it turns.
 class TurnedPiece : public qdvSurfacePieces
 {
@@ -283,6 +299,9 @@ void PictureMaker::PaintPiece(FreshPiece& fresh, Moves moves)
     PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece);
     if (!m_keepsBlocks)
         piece.known.clear();
+    const auto others = std::ranges::partition(painted.triangles,
+        [precision = fresh.shape->GetPrecision()](const auto& triangle) { return IsRounded(triangle, precision); });
+    piece.roundedCount = painted.triangles.size() - others.size();
     if (piece.triangles && *piece.triangles == painted.triangles)
         return;
     fresh.isNew = true;

@@ -20,6 +20,7 @@ struct StockPicture
     struct Piece
     {
         std::shared_ptr<const Picture> triangles;
+        std::size_t roundedCount = 0; ///< of the first ones, which lie in small roundings
 
         /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge
         /// belongs to one piece.

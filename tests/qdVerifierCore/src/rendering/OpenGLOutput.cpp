@@ -201,6 +201,7 @@ TEST(Surfaces, HaveNoDotsWhereTheyTurnAwayWithinAPixel)
         addStrip(angle, angle + 10, 0);
     StockPicture picture;
     picture.pieces.emplace_back().triangles = std::make_shared<const Picture>(triangles);
+    picture.pieces.back().roundedCount = triangles.size();
 
     constexpr int kLight = 169; // of the face, and of what lies beyond
     OpenGLView view(OpenGLView::kSize, 4);
