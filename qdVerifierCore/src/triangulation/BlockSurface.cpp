@@ -357,12 +357,15 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
+    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    const auto turns = [&](const CrossingCorner& corner)
+    { return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) < kSame; };
+    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, turns))
+        return std::nullopt;
     std::vector<Outline::End> ends;
     for (const CrossingCorner& corner : patch)
-        ends.push_back(Outline::MakeEnd(m_crossings.GetCrossings()[corner.crossing]));
-    const auto turns = [&](const Outline::End& end) { return Dot(end.normal, ends.front().normal) < kSame; };
-    if (!m_crossings.IsSharp() || std::ranges::none_of(ends, turns))
-        return std::nullopt;
+        ends.push_back(Outline::MakeEnd(getEnd(corner)));
     std::int32_t sight = 0;
     auto found = Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight);
     LookAsFarAs(sight);

@@ -83,13 +83,13 @@ public:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
             return qdvSurfaceElement{middle, m_point.data};
-        if (const auto normal = IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
+        std::optional<qdvSurfaceElement> found = FindBesideThread();
+        if (const auto normal = !found && IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
         {
-            qdvSurfaceElement found = m_point;
-            found.data.normal = util::ToNewZ(m_board.GetDirection(), *normal);
+            found = m_point;
+            found->data.normal = util::ToNewZ(m_board.GetDirection(), *normal);
             return found;
         }
-        std::optional<qdvSurfaceElement> found = FindBesideThread();
         bool isBesideThread = found.has_value();
         if (!found)
             found = FindBesideNarrow();
@@ -224,15 +224,19 @@ private:
         std::array<const qdvSurfaceElement*, 4> around;
         for (std::size_t i = 0; i < around.size(); ++i)
             around[i] = FindEnd(m_nail + kWays[i] * kReach);
+        const auto isOther = [&](const qdvSurfaceElement* next)
+        { return !next || next->data.moveWord != m_point.data.moveWord; };
+        if (std::ranges::none_of(around, isOther))
+            return std::nullopt;
         Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
         for (const qdvSurfaceElement* const next : around) // other tools have left the crests of a thread
-            if (axis.rise == 0 && next && next->data.moveWord != m_point.data.moveWord)
+            if (axis.rise == 0 && next && isOther(next))
                 axis = FindAxis(m_stock, m_swept, next->data);
         const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
         {
-            return !next || (next->data.moveWord != m_point.data.moveWord &&
-                                TurnedEnd::IsSlanted(
-                                    Dot(Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
+            return !next ||
+                   (isOther(next) && TurnedEnd::IsSlanted(Dot(
+                                         Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
         };
         if (std::ranges::none_of(around, mayBeChamfer))
             return std::nullopt;

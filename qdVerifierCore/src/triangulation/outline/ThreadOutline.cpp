@@ -264,8 +264,10 @@ private:
         {
             const double height = end.place.x;
             const double ofThread = height - rise * end.aside / end.place.y * (1 - end.normal.x * end.normal.x);
-            const auto isOn = [&](const Face& face) {
-                return (m_ends.IsOn(end, face) || m_ends.IsOn(face, end)) && height - face.last < widestGap * m_spacing;
+            const auto isOn = [&](const Face& face)
+            {
+                return end.isOfThread == face.isOfThread && (m_ends.IsOn(end, face) || m_ends.IsOn(face, end)) &&
+                       height - face.last < widestGap * m_spacing;
             };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
