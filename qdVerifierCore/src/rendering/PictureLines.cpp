@@ -506,8 +506,8 @@ bool PictureLines::RunsOut(const Line& line)
         way += m_strokes[*i].length;
     if (way < kLeast)
         return false;
-    const auto getsBlunt = [](const Place& place, const Point&)
-    { return place.isCorner && place.sum < 1.8f * place.sharpness; };
+    const auto getsBlunt = [](const Place& place, const Point&) // also where that forks
+    { return place.isCorner && place.sum < (place.count > 2 ? 2.0f : 1.8f) * place.sharpness; };
     const auto isNear = [&](std::uint32_t end)
     { return FindNearest(m_positions[end], GetWidestGap(line), getsBlunt).has_value(); };
     return isNear(line.ends[0]) || isNear(line.ends[1]) ||

@@ -425,7 +425,7 @@ TEST(PictureEdges, FadeOutWhereSharpOnesGetBluntForLong)
             {{{{1.4f, 0, 0}, {6, 0, 0}}}, 4.6f, sharpness, false, {{{2, 0, 0}, otherFace}}},
             {{{{6, -1, 0}, {6, 0, 0}}}, 1, 1}, {{{{6, 0, 0}, {6, 1, 0}}}, 1, 1}};
         if (isFork)
-            strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.2f});
+            strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.7f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 6, {{0, -1, 0}, {6, 1, 0}}).strokes;
         ASSERT_EQ(chosen.size(), 6);
         EXPECT_EQ(chosen[2].strength[0] < 0.5f, fades) << sharpness;
