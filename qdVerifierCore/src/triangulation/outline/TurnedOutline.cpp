@@ -113,14 +113,16 @@ std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlo
 double FindRadius(const TurnedEnds& ends, const std::array<End, 2>& sides)
 {
     constexpr double kOutside = 0.0067; // in nail distances: on average
+    constexpr double kStray = 0.03;     // the same, of ends from one arc
+    const End& own = ends.GetOwn();
     double rises = 0;
     double turns = 0;
     for (const End& turned : ends.Get())
     {
         const End end = ends.ToStock(turned);
+        const double stray = Dot(turned.place - own.place, turned.normal + own.normal);
         const auto isOnSide = [&](const End& side) { return Dot(end.normal, side.normal) > kSame; };
-        if (&turned != &ends.Get().front() &&
-            (std::ranges::any_of(sides, isOnSide) || !ends.GetOwn().IsOnArc(turned, 0, kBeyondArc)))
+        if (std::abs(stray) > kStray * ends.GetSpacing() || std::ranges::any_of(sides, isOnSide))
             continue;
         for (const End& side : sides)
         {
