@@ -4365,6 +4365,45 @@ TEST(RenderedHeightFields, LightSteepWallsEvenlyUpToTheirRims)
     EXPECT_LT(error / static_cast<float>(count), 0.004f);
 }
 
+/// What a program doesn't follow exactly bevels the rim here and there, no wider than two nails are apart.
+TEST(RenderedHeightFields, LightSteepWallsEvenlyBelowNarrowBevels)
+{
+    constexpr float kRadius = 3;
+    constexpr float kDraft = 0.14f;
+    constexpr float kTop = 10;
+    MillingHost host({0, 0, 0}, {30, 14, kTop}, 0.2f);
+    const MillingHost::Point along{std::cos(0.15f), std::sin(0.15f), 0};
+    const MillingHost::Point out{along.y, -along.x, 0};
+    const MillingHost::Point wall = Normalized(out + MillingHost::Point{0, 0, kDraft});
+    const auto mill = [&](const MillingHost::Point& place, const MillingHost::Point& normal, float depth)
+    {
+        const MillingHost::Point tip = place + normal * (kRadius - depth) - MillingHost::Point{0, 0, kRadius};
+        host.engine->Cut({tip - along * 4, {}}, {tip + along * 34, {}});
+    };
+    const MillingHost::Point rim{0, 7, kTop};
+    host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+    for (float depth = 0.1f; depth < 7; depth += 0.2f)
+        mill(rim + out * (kDraft * depth) - MillingHost::Point{0, 0, depth}, wall, 0);
+    for (float x = 2; x < 28; x += 3)
+    {
+        const MillingHost::Point bevel = Normalized(out + MillingHost::Point{0, 0, 1});
+        const auto tip = rim + along * x + bevel * (kRadius - 0.06f) - MillingHost::Point{0, 0, kRadius};
+        host.engine->Cut({tip, {}}, {tip + along * 1.5f, {}});
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0; // of what is lit as a bevel
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto isOnBevel = [&](const auto& normal) { return normal.z < 0.99f && Dot(normal, wall) < 0.97f; };
+        if (const auto middle = (a + b + c) / 3; middle.x > 2 && middle.x < 28 && middle.z > 8)
+            area += Length(Cross(b - a, c - a)) / 6 *
+                    static_cast<float>(std::ranges::count_if(triangle.normals, isOnBevel));
+    }
+    EXPECT_LT(area, 3) << "as wide as it is";
+}
+
 /// They are as wide as three nails' distances, and end in upright walls.
 TEST(RenderedHeightFields, LightRoundFilletsWithoutTeeth)
 {
@@ -5407,6 +5446,56 @@ TEST(RenderedHeightFields, HaveAllOfTheRimWhereHollowsMeetAFlatTop)
                     EXPECT_GT(normal.z, 0.99f);
             }
     }
+}
+
+/// Many of their rims are too blunt for edges, but two tools' colours meet there, also beside necks of a nail's width.
+TEST(RenderedHeightFields, HaveWholeRimsOfDentsThatNearlyTouch)
+{
+    constexpr float kTop = 9.7f;
+    MillingHost host({0, 0, 0}, {50, 50, 10}, 0.2f);
+    host.engine->SetTool(host.MakeEndMill(40, 30), 0);
+    for (const float x : {10.0f, 40.0f})
+        host.engine->Cut(host.At(x, -30, kTop), host.At(x, 80, kTop));
+    host.engine->SetTool(MakeBallMill(8), 1);
+    unsigned seed = 7;
+    const auto getShare = [&] { return static_cast<float>((seed = seed * 1664525 + 1013904223) >> 8) / 0x1p24f; };
+    for (float y = 3; y < 46; y += 3.1f)
+        for (float x = 3; x < 46; x += 3.1f)
+        {
+            const MillingHost::Point place{x + 1.6f * getShare(), y + 1.6f * getShare(), kTop - 0.25f};
+            host.engine->Cut(
+                {place + MillingHost::Point{0, 0, 9}, {}}, {place - MillingHost::Point{0, 0, 0.2f * getShare()}, {}});
+        }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::map<std::array<float, 3>, std::pair<float, MillingHost::Point>> borders; // by their middles
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto& from = triangle.positions[i];
+            const auto& to = triangle.positions[(i + 1) % 3];
+            const auto middle = (from + to) / 2;
+            auto& [green, way] = borders[{middle.x, middle.y, middle.z}];
+            green = triangle.colors[0].green - green;
+            way = to - from;
+        }
+    float length = 0;
+    float missing = 0;
+    for (const auto& [place, border] : borders)
+        if (place[2] > kTop - 0.2f && place[2] < kTop + 0.01f && std::abs(border.first) > 0.01f)
+        {
+            const auto isNear = [&](const qdvRenderLine& line)
+            {
+                const auto way = line.end - line.start;
+                const auto from = MillingHost::Point{place[0], place[1], place[2]} - line.start;
+                return Length(from - way * std::clamp(Dot(from, way) / Dot(way, way), 0.0f, 1.0f)) < 0.1f;
+            };
+            length += Length(border.second);
+            if (std::ranges::none_of(renderer.lines | std::views::values | std::views::join, isNear))
+                missing += Length(border.second);
+        }
+    EXPECT_GT(length, 1000);
+    EXPECT_LT(missing, 0.001f);
 }
 
 /// It is four nails wide, and some of them end where it is level.

@@ -64,11 +64,15 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     const Point own = GetOwnNormal(nail);
     if (m_sight < kSight)
         return {nail, own};
-    const auto findBeside = [&](GridPoint way)
+    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
     {
         const GridPoint next = nail + way;
-        const bool isThere = Bends(nail, way) && GetHeight(next) > 0 && GetKind(next) == GetKind(nail);
-        return isThere ? std::optional(SweptSection::Beside{GetStep(nail, next), GetOwnNormal(next)}) : std::nullopt;
+        if (!Bends(nail, way) || GetHeight(next) == 0)
+            return std::nullopt;
+        const bool isOther = GetKind(next) != GetKind(nail);
+        if (isOther && !(own.z < 1 && GetHeight(next) >= GetHeight(nail) && IsLevel(next)))
+            return std::nullopt; // only along a level top, narrow bevels are surely no faces of their own
+        return SweptSection::Beside{GetStep(nail, next), GetOwnNormal(next), nullptr, isOther};
     };
     const auto getTurn = [&](GridPoint way) { return GetOwnNormal(nail + way) - GetOwnNormal(nail - way); };
     const auto turnsOn = [&](GridPoint way) // beyond the next nails: on round crests, each nail's plane is 1 wide
@@ -81,7 +85,7 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     auto side = findSide(1.2f); // so that small roundings are edges
     if (side && (turnsOn({1, 0}) || turnsOn({0, 1})))
         side = findSide(0.9f);
-    return {nail, side ? side->normal : own};
+    return {nail, side && !side->isOther ? side->normal : own};
 }
 
 /// Round surfaces and rows of ball mills turn as much from there to the next nails.
@@ -292,12 +296,16 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     if (GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = ToLine(section.FindBend(start, end));
-        return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
+        const bool isOnBevel = // which the upper nail is none of
+            IsSharp(bend.normal, start.place.normal) && !IsSharp(start.place.normal, end.place.normal);
+        return bend.position.x == 0 || isOnBevel ? Line()
+                                                 : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
     constexpr float kBend = 0.94f; // the cosine of the angle
     std::size_t change = course.FindChange(0);
-    if (change > 0 && !IsLevel(upper) && section.GetBend(change) > kBend)
+    const auto [before, behind] = section.GetNormals(change);
+    if (!IsLevel(upper) && Dot(before, behind) > kBend)
         change = 0;
     const std::optional<float> level = FindLevel(upper, lower);
     const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > *level; };
@@ -307,8 +315,12 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     Spot border{share, section.GetNearest(share)};
     if (level)
         border.place.height = std::clamp(*level, GetHeight(lower), GetHeight(upper));
-    return MakeLine(upper, lower, normal, {ToLine(border), ToLine(section.FindBend(border, start))},
-        {ToLine(border), ToLine(section.FindBend(border, end))}, true);
+    Spot rim = border;
+    Spot root = border;
+    if (change > 0) // a bend too blunt for an edge is lit as one, too
+        std::tie(rim.place.normal, root.place.normal) = std::tie(before, behind);
+    return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
+        {ToLine(root), ToLine(section.FindBend(root, end))}, true);
 }
 
 FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const

@@ -38,6 +38,7 @@ public:
         Point way; ///< from the nail
         Point normal;
         const qdvVertexData* data = nullptr; ///< for boards, whose nails show it, too
+        bool isOther = false;                ///< a face that the nail is none of
     };
 
     /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
@@ -59,8 +60,11 @@ public:
             if (!behind)
                 continue;
             const Point turn = behind->normal - before->normal;
-            const auto getReach = [&](const Beside& beside) // of the nail's plane, up to that one
-            { return std::abs(Dot(beside.way, beside.normal)) / Length(Cross(normal, beside.normal)); };
+            const auto getReach = [&](const Beside& beside) // of the nail's plane, up to that one in the same face
+            {
+                return beside.isOther ? 0
+                                      : std::abs(Dot(beside.way, beside.normal)) / Length(Cross(normal, beside.normal));
+            };
             const float cosine = Dot(before->normal, behind->normal);
             if (cosine >= alike || Dot(turn, behind->way - before->way) < 0 ||
                 Dot(normal - before->normal, behind->normal - normal) < kBetween * (1 - cosine) ||
@@ -119,8 +123,11 @@ public:
     /// 0. Either may have touched a few places of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
-    /// The cosine of the angle at which the surfaces meet there.
-    float GetBend(std::size_t change) const { return Dot(m_places[change - 1].normal, m_places[change].normal); }
+    /// Of the surfaces that meet there; the same if there is none.
+    std::pair<Point, Point> GetNormals(std::size_t change) const
+    {
+        return {m_places[change - (change > 0)].normal, m_places[change].normal};
+    }
 
     /// Exactly where that is, as a share of the way.
     float GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
