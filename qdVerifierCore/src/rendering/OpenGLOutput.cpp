@@ -213,8 +213,9 @@ Sight FindSight()
 /// samples meet them, so their own light would show as dots.
 Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight& sight)
 {
-    constexpr float kWidth = 0.7f; // of a pixel, in its diagonals
-    constexpr float kMost = 0.5f;  // however small the rounding is
+    constexpr float kWidth = 0.7f;  // of a pixel, in its diagonals
+    constexpr float kMost = 0.5f;   // however small the rounding is
+    constexpr float kLeast = 0.15f; // to be seen
     Picture horizon;
     for (const auto& triangle : triangles)
     {
@@ -231,7 +232,7 @@ Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight&
             continue;
         const float bend = Length(toB * (cosines[2] - cosines[0]) - toC * (cosines[1] - cosines[0])) / Length(plane);
         const float before = std::min(kMost, std::sqrt(kWidth * sight.pixel * distance * bend));
-        if (lowest < before)
+        if (lowest + kLeast < before)
             for (PictureVertex& corner : horizon.emplace_back(triangle))
                 corner.normal =
                     Normalized(corner.normal + toEye * (std::max(0.0f, before - findCosine(corner)) / distance));

@@ -28,7 +28,7 @@ bool AreNear(const StockPicture::Piece& a, const StockPicture::Piece& b)
 /// Whether it lies in a rounding so small that its light may change within a pixel.
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
-    constexpr float kLargest = 12; // in nail distances
+    constexpr float kLargest = 10; // in nail distances
     const float radius = kLargest * precision;
     const auto turns = [radius](const PictureVertex& a, const PictureVertex& b)
     {
