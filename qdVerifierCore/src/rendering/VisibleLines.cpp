@@ -166,7 +166,6 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
     constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
     constexpr float kShortest = 1e-4f; // of a stroke
-    constexpr float kLongest = 2;      // pixels, where it is hidden all along
     const auto find = [&](const PictureEdges::Point& place)
     {
         const auto [x, y, z] = place + sight.FindWay(place) * sight.pixel; // before the faces, though these rise
@@ -220,12 +219,6 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
             m_haveLines[pixel] = true;
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         first = last;
-        if (begin > 0 && count == 0 && m_parts.back().count == 0 && m_parts.back().length < kLongest)
-        {
-            m_parts.back().stretch.end = end;
-            m_parts.back().length += inside;
-            continue;
-        }
         m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside,
             isCrossed ? 0 : weight, static_cast<std::uint8_t>(count)});
     }
