@@ -2060,6 +2060,40 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
     EXPECT_LT(way, 8);
 }
 
+/// The last teeth of the mill go beyond the rim.
+TEST(RenderedBoards, HaveNoCrumbsWhereMilledThreadsEndInCountersinks)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 48;
+    MillingHost host({30, 0, 24}, {60, 34, kTop}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(16.5, 80), 0);
+    host.engine->Cut(host.At(45, 17, 60), host.At(45, 17, 34));
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+            cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 24, cadcam::qdCornerRadiusType::None, kMetric),
+        1);
+    host.engine->Cut(host.At(45, 17, 60), host.At(45, 17, kTop - 9.1f));
+    std::vector<cadcam::qdTPoint2d<double>> teeth{{0, 0}};
+    for (int i = 0; i < 4; ++i)
+        for (const auto& [x, y] : {std::pair(4.9, 0.0), {6.0, 0.635}, {6.0, 0.825}, {4.9, 1.46}})
+            teeth.push_back({x, y + 1.5 * i});
+    teeth.insert(teeth.end(), {{4.9, 50}, {0, 50}});
+    const auto cutter = cadcam::MakeRevolvedSolidFromPoints(teeth, kMetric);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+        2);
+    host.engine->CircularSweepCut(host.At(48, 17, 35), 6 * 360, {45, 17, 35}, {0, 0, 1}, 9, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0; // of lines across the countersink
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z > kTop - 1 && std::abs(line.end.z - line.start.z) > 0.2f * Length(line.end - line.start))
+            length += Length(line.end - line.start);
+    EXPECT_LT(length, 2);
+}
+
 /// Below a bevel the crest is narrower than the nails' distance for half a turn.
 TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
 {
