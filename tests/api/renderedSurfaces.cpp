@@ -6020,6 +6020,29 @@ TEST(RenderedHeightFields, KeepTheColorOfDraftedWallsThatAnotherToolFinishesAgai
     EXPECT_EQ(colors.size(), 1);
 }
 
+/// A deeper cut leaves it there bit by bit, so a ledge begins that is narrower than the nails' distance.
+TEST(RenderedHeightFields, HaveNoLinesOnAWallAboveTheStartOfALedge)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    for (const float wall : {20.0f, 20.066f})
+    {
+        MillingHost host({0, 0, 0}, {30, 40, 20}, 0.25f, VerifierUtil::QDV_FM_FIELD);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(50, 30, kMetric), 60, 40,
+                cadcam::MakeCylinderArbor(10, 4, kMetric), 2, cadcam::qdBullMill::Shoulder(10, 40, kMetric), kMetric),
+            0);
+        const float x = wall - 5;
+        host.engine->Cut(host.At(x, -10, 12), host.At(x, 50, 12));
+        host.engine->Cut(host.At(x, -10, 4), host.At(x, 20, 4));
+        host.engine->CircularCut(host.At(x, 20, 4), host.At(x - 3, 23, 4), {x - 3, 20, 4}, {0, 0, 1});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isOnWall = [&](const auto& p)
+        { return std::abs(p.x - wall) < 0.1f && p.z > 14 && p.y > 1 && p.y < 39; };
+        EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0) << wall;
+    }
+}
+
 /// The border passes nails where these are finer on both sides.
 TEST(RenderedHeightFields, HaveWholeLinesBetweenColorsFromAWallIntoItsFillet)
 {

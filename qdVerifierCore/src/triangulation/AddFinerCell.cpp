@@ -207,7 +207,10 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
             if (height > 0)
                 height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
             data.normal = own.normal;
-            isOther |= getDistance(other) < getDistance(own);
+            const bool isOnLedge = // which begins beyond the edge; pictures show walls where they are
+                m_field.GetKindFinder() && line->IsWall() &&
+                std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
+            isOther |= isOnLedge || getDistance(other) < getDistance(own);
         }
         if (isOther)
             SetNail(nail, height, data);
