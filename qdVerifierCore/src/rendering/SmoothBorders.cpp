@@ -327,7 +327,6 @@ private:
     /// Only where it also turns the other way nearby: corners and arcs are the part's own.
     void Move(const Stop& stop, const Vector& start, const Sight& sight)
     {
-        constexpr float kFarthest = 1; // in nail distances
         constexpr float kAbove = 0.1f; // the faces around it
         const auto isStraight = [&](std::uint32_t next)
         { return Length(GetPlace(m_stops[next]) - GetPlace(stop)) > sight.nearby * m_precision; };
@@ -358,8 +357,6 @@ private:
         Vector& place = m_places.vertices[stop.place];
         const Vector last = place;
         place += way * std::clamp(1 - sight.balance * std::abs(sum) / all, 0.0f, 0.5f);
-        if (const float length = Length(place - start); length > kFarthest * m_precision)
-            place = start + (place - start) * (kFarthest * m_precision / length);
         const auto fits = [&, shift = place - start](const Dual::Triangle* triangle)
         { return std::abs(Dot(shift, triangle->normal)) < kAbove * m_precision && IsOpen(*triangle); };
         if (!std::ranges::all_of(stop.triangles, fits))

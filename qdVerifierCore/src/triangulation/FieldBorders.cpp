@@ -312,9 +312,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     const float share = change > 0 ? section.GetChange(change, isOfFoot)
                         : level    ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f
                                    : place;
-    Spot border{share, section.GetNearest(share)};
-    if (level)
-        border.place.height = std::clamp(*level, GetHeight(lower), GetHeight(upper));
+    const Spot border{share, section.GetNearest(share)};
     Spot rim = border;
     Spot root = border;
     if (change > 0) // a bend too blunt for an edge is lit as one, too

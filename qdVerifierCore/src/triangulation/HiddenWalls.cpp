@@ -329,7 +329,7 @@ public:
             return *side < m_clue.meetingPlace
                        ? std::optional(makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}}))
                        : std::nullopt;
-        if (m_clue.meetingPlace <= (m_clue.isOfAir ? 1 : kLeastBefore))
+        if (m_clue.meetingPlace <= 1)
             return std::nullopt;
         const auto findSides = [&](GridPoint known, GridPoint way, GridPoint ahead)
         { return heights.FindSides(known, way, ahead); };
@@ -345,10 +345,7 @@ public:
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
         m_sight = UprightNails::kSight;
-        const Crossing wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
-        const bool goesOn = // to there; else what tapers off begins where the wall ends
-            met && std::abs(Dot(wall.position - met->position, met->normal)) < kLeastBefore * m_stock.GetPrecision();
-        return m_clue.meetingPlace > 1 || (goesOn && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
+        return makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
     }
 
     /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
@@ -392,7 +389,6 @@ private:
             GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
         const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
         const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
-        float nearest = -reach; // the wall: what ends there is met above or below by nails that tell how far it goes
         for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
         {
             m_sight = distance / 2 + 1;
@@ -405,10 +401,7 @@ private:
                 .normal = util::FromNewZ(m_across, end->data.normal),
                 .data = &end->data};
             const float slope = wall.normal[m_axis] * ((distance % 2 == 0) == m_clue.isOfAir ? 1.0f : -1.0f);
-            const float place = (end->height - middle) * static_cast<float>(m_way.x + m_way.y);
-            if (slope >= kUprightWall && !m_clue.lower)
-                nearest = std::max(nearest, place - kLeast * 2 * reach);
-            if (std::abs(slope) < kUprightWall && place >= nearest)
+            if (std::abs(slope) < kUprightWall)
                 return wall;
         }
         return std::nullopt;
