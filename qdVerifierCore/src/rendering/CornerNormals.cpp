@@ -430,10 +430,11 @@ CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
 }
 
 /// Turned faces rise as steeply all around the spindle, whatever nails meet of a small fillet at their foot.
-CornerNormals::Point CornerNormals::KeepRise(std::size_t triangle, std::uint32_t vertex, Point normal) const
+CornerNormals::Point CornerNormals::KeepRise(std::size_t triangle, std::uint32_t vertex, const Point& normal) const
 {
     constexpr float kSame = 0.005f;
-    constexpr float kMost = 0.1f; // that nails beside a fillet say
+    constexpr float kMost = 0.1f;    // that nails beside a fillet say
+    constexpr float kAround = 0.03f; // the sine towards the way around the spindle; milled faces look there
     const int axis = static_cast<int>(m_stock.GetSpindleState().GetTurningAxis());
     const Point& own = m_surface.triangles[triangle].normal;
     const auto isAsSteep = [&](std::uint32_t other)
@@ -441,14 +442,16 @@ CornerNormals::Point CornerNormals::KeepRise(std::size_t triangle, std::uint32_t
         const Point& there = m_surface.triangles[other].normal;
         return std::abs(there[axis] - own[axis]) < kSame || m_edges.IsSharp(there, own);
     };
+    Point outwards = m_surface.vertices[vertex];
+    outwards[axis] = 0;
+    outwards = Normalized(outwards);
     const float turn = std::abs(normal[axis] - own[axis]);
-    if (turn < kSame || turn > kMost || std::abs(normal[axis]) > kFlat ||
+    if (turn < kSame || turn > kMost || std::abs(Cross(outwards, normal)[axis]) > kAround ||
         !std::ranges::all_of(GetTrianglesAt(vertex), isAsSteep))
         return normal;
-    normal[axis] = 0;
-    normal = Normalized(normal) * std::sqrt(1 - own[axis] * own[axis]);
-    normal[axis] = own[axis];
-    return normal;
+    Point found = outwards * std::copysign(std::sqrt(1 - own[axis] * own[axis]), Dot(outwards, normal));
+    found[axis] = own[axis];
+    return found;
 }
 
 /// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that. What a

@@ -60,7 +60,7 @@ private:
     bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
-    Point KeepRise(std::size_t triangle, std::uint32_t vertex, Point normal) const;
+    Point KeepRise(std::size_t triangle, std::uint32_t vertex, const Point& normal) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;
