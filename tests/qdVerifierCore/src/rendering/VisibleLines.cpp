@@ -105,11 +105,15 @@ TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
     EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 39, 1);
 }
 
-TEST(VisibleLines, AreSeenForAFewPixelsOnlyFromOneLineToAnother)
+TEST(VisibleLines, AreSeenForAFewPixelsOnlyInHollowsAndFromOneLineToAnother)
 {
     const Sight sight = LookDown([](int x, int) { return x < 20 || x >= 28; });
     Edges edges = MakeLine(32.5f, 0);
     EXPECT_EQ(FindSeenLength(edges, sight), 0);
+    Edges foot = edges; // of a wall
+    for (PictureEdges::Stroke& stroke : foot)
+        stroke.isHollow = true;
+    EXPECT_GE(FindSeenLength(foot, sight), 8);
     for (const float x : {20.0f, 28.0f})
         edges.push_back({{{{x, 0, 100}, {x, kSize, 100}}}, 1, 1, false, kFaces});
     EXPECT_GE(FindSeenLength(edges, sight), 8);
