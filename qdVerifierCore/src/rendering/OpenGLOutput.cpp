@@ -31,9 +31,7 @@ public:
 /// The host may clip as well.
 GLenum TakeFreeClipPlane()
 {
-    GLint count = 0;
-    glGetIntegerv(GL_MAX_CLIP_PLANES, &count);
-    for (GLint i = 0; i < count; ++i)
+    for (GLint i = 0; i < GetOpenGLInteger(GL_MAX_CLIP_PLANES); ++i)
     {
         const GLenum clipPlane = GL_CLIP_PLANE0 + i;
         if (glIsEnabled(clipPlane))
@@ -150,16 +148,11 @@ private:
 std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::vector<float> depths = {})
 {
     depths.assign(static_cast<std::size_t>(width) * height, 1.0f);
-    GLint frame = 0;
-    GLint samples = 0;
-    GLint bits = 0;
-    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &frame);
-    glGetIntegerv(GL_SAMPLES, &samples);
-    glGetIntegerv(GL_DEPTH_BITS, &bits);
-    if (bits == 0)
+    if (GetOpenGLInteger(GL_DEPTH_BITS) == 0)
         return depths;
+    const GLint frame = GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING);
     std::optional<SingleSamples> singleSamples;
-    if (frame != 0 && samples > 0)
+    if (frame != 0 && GetOpenGLInteger(GL_SAMPLES) > 0)
         singleSamples.emplace(frame, left, bottom, width, height);
     const AttributeGuard attributes(GL_PIXEL_MODE_BIT);
     std::array<GLfloat, 2> range{};
@@ -178,9 +171,7 @@ constexpr int kLeastPixels = 3;
 /// Of what is drawn so far.
 std::vector<float> ReadDrawnDepths(std::vector<float> memory)
 {
-    GLint frame = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
     std::array<GLint, 4> viewport{};
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     const auto& [left, bottom, width, height] = viewport;
@@ -441,8 +432,8 @@ void DrawSurface(const StockPicture& picture)
 {
     for (const StockPicture::Piece& piece : picture.pieces)
         DrawTriangles(*piece.triangles);
-    if (glIsEnabled(GL_CULL_FACE) == GL_FALSE) // one may look at its inside
-        return;
+    if (glIsEnabled(GL_CULL_FACE) == GL_FALSE || GetOpenGLInteger(GL_DEPTH_BITS) == 0)
+        return; // one may look at its inside, or hidden rims would show
     const Sight sight = FindSight();
     std::vector<Picture> horizons(picture.pieces.size());
     misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),
@@ -479,9 +470,7 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
 {
     const auto& [primary, secondary] = section.planes;
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT);
-    GLint stencilBits = 0;
-    glGetIntegerv(GL_STENCIL_BITS, &stencilBits);
-    const bool isHollow = primary.isEnabled && (!section.hasCaps || stencilBits == 0);
+    const bool isHollow = primary.isEnabled && (!section.hasCaps || GetOpenGLInteger(GL_STENCIL_BITS) == 0);
     (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
     glCullFace(GL_BACK);
     PushBack(0);
@@ -530,10 +519,9 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
         color.alpha = 255;
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-    GLint sampleBuffers = 0;
-    glGetIntegerv(GL_SAMPLE_BUFFERS, &sampleBuffers);
     float width = 0;
-    if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
+    if (GetOpenGLInteger(GL_SAMPLE_BUFFERS) > 0 &&
+        glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
     for (const bool isSure : {false, true})

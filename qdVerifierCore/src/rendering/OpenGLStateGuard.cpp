@@ -8,17 +8,11 @@ namespace Verifier
 {
 namespace
 {
-GLint GetInteger(GLenum name)
-{
-    GLint value = 0;
-    glGetIntegerv(name, &value);
-    return value;
-}
-
 /// Images of the host would lie over everything.
 void SwitchTexturesOff()
 {
-    for (GLint unit = GetInteger(GL_MAX_TEXTURE_UNITS) - 1; unit >= 0; --unit) // ends with the one that is used here
+    for (GLint unit = GetOpenGLInteger(GL_MAX_TEXTURE_UNITS) - 1; unit >= 0;
+         --unit) // ends with the one that is used here
     {
         glActiveTexture(GL_TEXTURE0 + unit);
         for (const GLenum capability : {GL_TEXTURE_1D, GL_TEXTURE_2D, GL_TEXTURE_3D, GL_TEXTURE_CUBE_MAP,
@@ -30,7 +24,7 @@ void SwitchTexturesOff()
 /// Hosts may leave it at setting up their lights. Without any the picture would be dark.
 void SwitchLightOn()
 {
-    for (GLint light = GetInteger(GL_MAX_LIGHTS) - 1; light >= 0; --light)
+    for (GLint light = GetOpenGLInteger(GL_MAX_LIGHTS) - 1; light >= 0; --light)
         if (glIsEnabled(GL_LIGHT0 + light))
             return glEnable(GL_LIGHTING);
 }
@@ -42,19 +36,26 @@ void SetSampleShading(bool isOn, float least)
 }
 } // namespace
 
+std::int32_t GetOpenGLInteger(std::uint32_t name)
+{
+    GLint value = 0;
+    glGetIntegerv(name, &value);
+    return value;
+}
+
 OpenGLStateGuard::OpenGLStateGuard()
-    : m_program(GetInteger(GL_CURRENT_PROGRAM)),
-      m_vertexArray(GetInteger(GL_VERTEX_ARRAY_BINDING)),
-      m_drawFrame(GetInteger(GL_DRAW_FRAMEBUFFER_BINDING)),
-      m_readFrame(GetInteger(GL_READ_FRAMEBUFFER_BINDING)),
-      m_renderbuffer(GetInteger(GL_RENDERBUFFER_BINDING))
+    : m_program(GetOpenGLInteger(GL_CURRENT_PROGRAM)),
+      m_vertexArray(GetOpenGLInteger(GL_VERTEX_ARRAY_BINDING)),
+      m_drawFrame(GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING)),
+      m_readFrame(GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING)),
+      m_renderbuffer(GetOpenGLInteger(GL_RENDERBUFFER_BINDING))
 {
     glGetFloatv(GL_CURRENT_COLOR, m_color.data());
     glBindVertexArray(0); // first, as the stack keeps what is in the one that is bound
     glPushClientAttribDefaultEXT(GL_CLIENT_ALL_ATTRIB_BITS);
     glPushAttrib(GL_ALL_ATTRIB_BITS);
     SwitchTexturesOff();
-    m_sampler = GetInteger(GL_SAMPLER_BINDING);
+    m_sampler = GetOpenGLInteger(GL_SAMPLER_BINDING);
     glBindSampler(0, 0);
     glUseProgram(0);
     glMatrixMode(GL_MODELVIEW);
@@ -69,7 +70,7 @@ OpenGLStateGuard::OpenGLStateGuard()
     glEnable(GL_COLOR_MATERIAL);
     glEnable(GL_DEPTH_TEST);
     glBlendEquation(GL_FUNC_ADD);
-    if (GetInteger(GL_MAJOR_VERSION) >= 4)
+    if (GetOpenGLInteger(GL_MAJOR_VERSION) >= 4)
     {
         glGetFloatv(GL_MIN_SAMPLE_SHADING_VALUE, &m_sampleShading.emplace(glIsEnabled(GL_SAMPLE_SHADING), 0.0f).second);
         SetSampleShading(true, 1); // or the light of triangles narrower than a pixel is that of a place beside them

@@ -7,6 +7,8 @@
 
 namespace Verifier
 {
+std::int32_t GetOpenGLInteger(std::uint32_t name); ///< of the current context
+
 /// Owns all that this library changes in the host's OpenGL context. While it lives, drawing, reading and sending images
 /// work the same way whatever the host has set up for its own; afterwards everything is as it was. How the host looks
 /// at the scene holds on: its view, lights, clip planes and blending.

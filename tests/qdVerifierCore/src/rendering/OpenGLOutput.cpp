@@ -213,5 +213,13 @@ TEST(Surfaces, HaveNoDotsWhereTheyTurnAwayWithinAPixel)
     for (double x = 0.5; x < 36; ++x)
         for (double y = 0.5; y < OpenGLView::kSize; ++y)
             EXPECT_NEAR(view.GetColor(x / OpenGLView::kSize, y / OpenGLView::kSize)[0], kLight, 12) << x << " " << y;
+
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, 0);
+    const auto getDark = [](float x, float y) { return PictureVertex{{x, y, 50}, {0, 0, 1}, {0, 0, 0, 255}}; };
+    picture.pieces.emplace_back().triangles = // over all
+        std::make_shared<const Picture>(Picture{{getDark(-999, 0), getDark(999, 0), getDark(0, 999)}});
+    OpenGLOutput::DrawSection({}, {}, [&] { OpenGLOutput::DrawSurface(picture); });
+    for (double x = 0.5; x < OpenGLView::kSize; ++x)
+        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 0.5)[0], 0) << x << " without depths";
 }
 } // namespace
