@@ -4004,29 +4004,49 @@ TEST(RenderedHeightFields, HaveNoLinesUpTheWallsOfASlotWhereADeeperCutBegins)
     }
 }
 
+/// Of a picture that is made anew, each with its normal, as far as they lie to the right.
+std::multiset<std::array<float, 6>> DrawCorners(const MillingHost& host, float left = -1)
+{
+    Renderer renderer;
+    host.engine->ForceRedraw();
+    host.engine->Render(&renderer);
+    std::multiset<std::array<float, 6>> corners;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (const int i : {0, 1, 2})
+            if (const auto& [place, normal] = std::tie(triangle.positions[i], triangle.normals[i]); place.x > left)
+                corners.insert({place.x, place.y, place.z, normal.x, normal.y, normal.z});
+    return corners;
+}
+
 /// Before anything is cut, and when a mill has taken less than a nail's distance all around.
 TEST(RenderedHeightFields, StayTheSameWhereABallMillOnlyTouchesTheTop)
 {
     const MillingHost host({0, 0, 0}, {24, 20, 10});
     host.engine->SetTool(MakeBallMill(2), 0);
-    const auto draw = [&]
-    {
-        Renderer renderer;
-        host.engine->ForceRedraw();
-        host.engine->Render(&renderer);
-        std::multiset<std::array<float, 6>> corners;
-        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
-            for (const int i : {0, 1, 2})
-            {
-                const auto& [place, normal] = std::tie(triangle.positions[i], triangle.normals[i]);
-                corners.insert({place.x, place.y, place.z, normal.x, normal.y, normal.z});
-            }
-        return corners;
-    };
     host.engine->Cut(host.At(25, 12, 7), host.At(-2.5f, 8, 7));
-    const auto before = draw();
+    const auto before = DrawCorners(host);
     host.engine->Cut(host.At(15, 14, 10), host.At(24, 1.5f, 10));
-    EXPECT_EQ(draw(), before);
+    EXPECT_EQ(DrawCorners(host), before);
+}
+
+/// Nails along X lead from one to the other.
+TEST(RenderedBoards, StayTheSameFarFromACut)
+{
+    const MillingHost host({0, 0, 0}, {50, 40, 12}, 0.49f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(7, 30), 3);
+    host.engine->Cut(host.At(12, 6, 10), host.At(32, 14, 10));
+    host.engine->Cut(host.At(12, 7, 10), host.At(28, 22, 10));
+    host.engine->SetTool(host.MakeEndMill(8, 30), 2);
+    host.engine->Cut(host.At(47, 4, 10), host.At(53.2f, 16, 10));
+    host.engine->Cut(host.At(47, 5, 10), host.At(35, 14, 10));
+    host.engine->SetTool(host.MakeBallMill(8.7), 3);
+    host.engine->Cut(host.At(37.1f, 17, 10), host.At(77, 12.2f, 10.01f));
+    host.engine->SetTool(host.MakeBallMill(28), 0);
+    host.engine->Cut(host.At(8, 13, 10), host.At(24, 25, 10));
+    const auto before = DrawCorners(host, 30);
+    host.engine->SetTool(host.MakeBallMill(10.43), 1);
+    host.engine->Cut(host.At(7.5f, 16.9f, 9.95f), host.At(-19, 19.6f, 10));
+    EXPECT_EQ(DrawCorners(host, 30), before);
 }
 
 TEST(RenderedHeightFields, AreAsRoundAsTheirStock)

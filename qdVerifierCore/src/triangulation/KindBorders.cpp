@@ -17,7 +17,8 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
-    constexpr float kClearly = 0.8f; // where two boards meet a face about as well, each goes by its own nails
+    constexpr float kClearly = 0.8f;       // where two boards meet a face about as well, each goes by its own nails
+    constexpr float kHighest = 3 * kReach; // nail distances: no face rises more in the field, other ends tell nothing
     const auto [first, last] = m_kinds.GetBounds();
     const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
     const float spacing = m_board.GetFirstAxis().spacing;
@@ -28,7 +29,8 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
     const float height = m_board.ToBoard(place.position).z;
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
         for (nail.x = first.x; nail.x <= last.x; ++nail.x)
-            if (const auto* const end = qdvBoard::FindEnd(m_board.FindNail(nail.x, nail.y), height, m_side < 0))
+            if (const auto* const end = qdvBoard::FindEnd(m_board.FindNail(nail.x, nail.y), height, m_side < 0);
+                end && std::abs(end->height - height) < kHighest * spacing)
             {
                 const Vector top = m_board.ToStock(nail.x, nail.y, end->height);
                 qdvVertexData data = end->data;
