@@ -128,7 +128,8 @@ std::vector<Corners> MakeWall(
         measure(i);
         measure(i + corners.size() - 1);
     }
-    std::erase_if(wall, [](const Corners& triangle) { return triangle[0] == triangle[2]; }); // loops may touch
+    const auto isLine = [](const Corners& t) { return t[0] == t[1] || t[1] == t[2] || t[2] == t[0]; };
+    std::erase_if(wall, isLine); // loops may touch
     return wall;
 }
 

@@ -127,6 +127,7 @@ TEST(ChosenPrograms, ShowOneSurfaceWhoeverAsks)
         {2560000347, "chunks between others all along a refined part"},
         {2710001231, "three chunks that hang together in a refined part"},
         {3501900101, "chunks that hang together in a bent sheet beside a refined part"},
+        {3502101510, "chunks that touch where they hang together in a refined part"},
         {2501000004, "a sheet that hangs together with another chunk all around in a refined part"},
         {959000157, "pieces that only a refined part knows, far from all chunks"},
         {2620000891, "a piece that only a refined part knows, far above a chunk"},
