@@ -166,10 +166,9 @@ void qdvHeightField2d::RebuildNailGroups()
     m_volume = {m_firstAxis, m_secondAxis};
 }
 
-void qdvHeightField2d::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+void qdvHeightField2d::MarkChanged(const AlignedBox& box)
 {
     m_volume.Invalidate(box);
-    if (wholeGrid || slices)
-        m_nailGroups->MarkChanged(box);
+    m_nailGroups->MarkChanged(box);
 }
 } // namespace Verifier

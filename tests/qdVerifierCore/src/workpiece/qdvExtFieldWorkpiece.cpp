@@ -146,7 +146,10 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
             const bool isFree = stock->IsFreeOfMaterial(region, slice);
             freeRegions += !material.IsValid();
             regionsCalledFree += isFree;
-            const Box found = stock->GetMaterialBoundingBox(region, slice);
+            Box found;
+            for (qdvBoard* const board : stock->GetBoards())
+                found.Extend(
+                    board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
             if (material.IsValid())
             {
                 ASSERT_FALSE(isFree);
