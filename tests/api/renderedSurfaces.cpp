@@ -2655,6 +2655,36 @@ TEST(RenderedBoards, HaveCirclesBetweenColorsOnATurnedFace)
     }
 }
 
+/// Below the bevel of its head, the nails across a stock miss the cylinder that an insert has left, and meet its fillet
+/// or a flat instead.
+TEST(RenderedBoards, HaveACircleAroundTheStocksEndBelowABevel)
+{
+    constexpr float kRadius = 16;
+    constexpr float kNose = 0.4f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(6, 18.2f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 6.35, 55.0), 0);
+    host.engine->Cut(at(kRadius + kNose + 4.4f, 2.572f), at(kRadius + kNose, -0.028f));
+    host.engine->Cut(at(kRadius + kNose, -0.028f), at(kRadius + kNose, -2));
+    host.engine->SetTool(host.MakeEndMill(16, 40), 1);
+    host.engine->Cut(host.At(-20, kRadius + 8, -1), host.At(20, kRadius + 8, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::max(line.start.z, line.end.z) < 0.05f)
+        {
+            length += Length(line.end - line.start);
+            EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.02f);
+        }
+    EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * kRadius, 0.5f);
+}
+
 /// They turn too little for a line, and yet light shows where each of them ends.
 TEST(RenderedBoards, LightBothSidesOfABluntEdgeSharply)
 {

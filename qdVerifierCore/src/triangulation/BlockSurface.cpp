@@ -150,8 +150,9 @@ private:
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
+    Vector PutOnRim(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch);
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
-        const geom::TAlignedBox3<float>& box) const;
+        const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
     std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
         const Place& cell, std::span<const CrossingCorner> patch) const;
@@ -409,12 +410,70 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
     return roundings.empty() ? std::nullopt : std::optional(vertex);
 }
 
+/// Level nails may miss the foot of a turned wall that rises from an end of the stock. Then its fillet seems to lead
+/// farther in, and flats beside it farther out. All nails along the spindle tell together where the end has its rim.
+Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch)
+{
+    constexpr float kNear = 0.25f;   // in nail distances
+    constexpr float kAside = 2;      // the same; other rims may be farther away
+    constexpr float kTurned = 0.01f; // the most of a normal around the spindle
+    const auto axis = static_cast<int>(m_stock.GetSpindleState().GetTurningAxis());
+    const float spacing = m_stock.GetPrecision();
+    const auto getRadius = [&](const Vector& place)
+    { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
+    const auto isTurned = [&](const Vector& place, const Vector& normal)
+    { return std::abs(Cross(place, normal)[axis]) < kTurned * getRadius(place); };
+    const auto isOfStock = [](const qdvVertexData& data) { return (data.flags & qdvVertexData::FlagInitial) != 0; };
+    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    const auto isInEnd = [&](const CrossingCorner& corner)
+    {
+        const Crossing& end = getEnd(corner);
+        return std::abs(end.normal[axis]) == 1 && end.data && isOfStock(*end.data) &&
+               std::abs(end.position[axis] - vertex[axis]) < kNear * spacing;
+    };
+    const auto end = std::ranges::find_if(patch, isInEnd);
+    if (end == patch.end() || !m_stock.HasInitialGeometry())
+        return vertex;
+    const geom::TAlignedBox3<float> whole = m_stock.GetInitialGeometry().GetBoundingBox();
+    if (getRadius(whole.GetCenter()) > spacing) // no bar
+        return vertex;
+    const float height = getEnd(*end).position[axis];
+    const float radius = getRadius(vertex);
+    const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
+    {
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+        const float there = getRadius(board.ToStock(nail.x, nail.y, 0));
+        if (std::abs(there - radius) < kAside * spacing)
+            for (const auto& [at, data] : board.FindNail(nail.x, nail.y))
+                if (const Vector place = board.ToStock(nail.x, nail.y, at);
+                    std::abs(place[axis] - height) < (isOfStock(data) ? kNear : kAside) * spacing &&
+                    isTurned(place, util::FromNewZ(axis, data.normal)))
+                    return SortedNail(there, isOfStock(data));
+        return std::nullopt;
+    };
+    const Place nail = m_firstPoint + cell;
+    LookAsFarAs(WallPassage::kSight);
+    const auto circle = FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
+    const auto isOnTurned = [&](const CrossingCorner& corner)
+    { return isTurned(getEnd(corner).position, getEnd(corner).normal); };
+    if (!circle)
+        return vertex;
+    const auto [wall, rim] = *circle;
+    const bool isFillet = std::ranges::all_of(patch, isOnTurned);
+    if ((isFillet ? rim - radius : radius - wall) * (wall - rim) <= 0)
+        return vertex;
+    vertex *= (wall + rim) / (2 * radius);
+    vertex[axis] = height;
+    return vertex;
+}
+
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
 Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
-    const PlaneSum& walls, const geom::TAlignedBox3<float>& box) const
+    const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
     if (!m_tolerance.findSweep)
-        return vertex;
+        return m_crossings.IsSharp() ? PutOnRim(vertex, cell, patch) : vertex;
     std::vector<Crossing> ends;
     std::vector<CrossingCorner> corners;
     for (const auto& [crossing, place] : patch)

@@ -7,6 +7,28 @@
 
 namespace Verifier::Dual
 {
+std::optional<std::array<float, 2>> FindCircle(
+    GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find)
+{
+    constexpr std::int32_t kNear = WallPassage::kSight; // where the circle touches a row of nails, few others tell it
+    constexpr float kFar = std::numeric_limits<float>::max();
+    std::array<float, 2> least{kFar, kFar};
+    std::array<float, 2> most{0, 0};
+    for (GridPoint at = nail - GridPoint{kNear, kNear}; at.y <= nail.y + kNear; ++at.y)
+        for (at.x = nail.x - kNear; at.x <= nail.x + kNear; ++at.x)
+            if (const std::optional<SortedNail> found = find(at))
+            {
+                const auto& [radius, sort] = *found;
+                least[sort] = std::min(least[sort], radius);
+                most[sort] = std::max(most[sort], radius);
+            }
+    if (most[0] < least[1] && most[0] > 0 && least[1] < kFar)
+        return std::array{most[0], least[1]};
+    if (most[1] < least[0] && most[1] > 0 && least[0] < kFar)
+        return std::array{least[0], most[1]};
+    return std::nullopt;
+}
+
 KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
     const Crossing& place, const KindFinder& findKind, const ToolWays* ways)
     : m_board(board),
@@ -86,20 +108,14 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
 
 std::optional<float> KindBorders::FindRadius(GridPoint nail, GridPoint next) const
 {
-    constexpr std::int32_t kNear = WallPassage::kSight; // where the circle touches a row of nails, few others tell it
-    const auto getRadius = [this](GridPoint at)
-    { return std::hypot(m_borders->GetBase(at).x, m_borders->GetBase(at).y); };
-    if (getRadius(nail) > getRadius(next))
-        std::swap(nail, next);
-    float inside = getRadius(nail);
-    float outside = getRadius(next);
-    for (GridPoint at = nail - GridPoint{kNear, kNear}; m_isAcrossSpindle && at.y <= nail.y + kNear; ++at.y)
-        for (at.x = nail.x - kNear; at.x <= nail.x + kNear; ++at.x)
-            if (m_kinds[at] == m_kinds[nail])
-                inside = std::max(inside, getRadius(at));
-            else if (m_kinds[at] == m_kinds[next])
-                outside = std::min(outside, getRadius(at));
-    return m_isAcrossSpindle && inside < outside ? std::optional((inside + outside) / 2) : std::nullopt;
+    const auto find = [&](GridPoint at) -> std::optional<SortedNail>
+    {
+        if (m_kinds[at] != m_kinds[nail] && m_kinds[at] != m_kinds[next])
+            return std::nullopt;
+        return SortedNail(std::hypot(m_borders->GetBase(at).x, m_borders->GetBase(at).y), m_kinds[at] == m_kinds[next]);
+    };
+    const auto circle = m_isAcrossSpindle ? FindCircle(std::min(nail, next), find) : std::nullopt;
+    return circle ? std::optional((circle->front() + circle->back()) / 2) : std::nullopt;
 }
 
 std::optional<Vector> KindBorders::FindBorder(

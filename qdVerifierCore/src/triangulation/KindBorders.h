@@ -5,8 +5,20 @@
 #include "qdVerifierCore/src/triangulation/FieldBorders.h"
 #include "qdVerifierCore/src/triangulation/JoinFaces.h"
 
+#include <array>
+#include <functional>
+#include <optional>
+
 namespace Verifier::Dual
 {
+/// Of a nail along the spindle: how far it is from there, and which of two sorts it is.
+using SortedNail = std::pair<float, bool>;
+
+/// If a circle around the spindle parts the nails of both sorts near one of them: the radius at which each sort ends.
+/// Together they tell it far better than those next to it.
+std::optional<std::array<float, 2>> FindCircle(
+    GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find);
+
 /// What kinds a surface shows in a block, and where they meet. To the nails of a board, what looks to one side along
 /// them is a height field, and there both are found.
 class KindBorders
