@@ -178,6 +178,33 @@ std::vector<float> ReadDrawnDepths(std::vector<float> memory)
     return ReadDepths(left, bottom, std::max(width, kLeastPixels), std::max(height, kLeastPixels), std::move(memory));
 }
 
+/// Whether any depth may differ from the farthest one: much quicker to ask than to read them.
+bool IsAnythingDrawn()
+{
+    GLint ofHost = 0;
+    glGetQueryiv(GL_SAMPLES_PASSED, GL_CURRENT_QUERY, &ofHost);
+    if (ofHost != 0) // there can't be two
+        return true;
+    const AttributeGuard attributes(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_PIXEL_MODE_BIT);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glDepthMask(GL_FALSE);
+    glDepthFunc(GL_NOTEQUAL);
+    const auto [left, bottom, width, height] = GetCurrentView().viewport;
+    glWindowPos3i(left, bottom, 1);
+    glPixelZoom(static_cast<float>(width), static_cast<float>(height));
+    GLuint query = 0;
+    GLuint count = 0;
+    glGenQueries(1, &query);
+    glBeginQuery(GL_SAMPLES_PASSED, query);
+    glDrawPixels(1, 1, GL_RED, GL_BYTE, ""); // one that covers the view
+    glEndQuery(GL_SAMPLES_PASSED);
+    glGetQueryObjectuiv(query, GL_QUERY_RESULT, &count);
+    glDeleteQueries(1, &query);
+    return count > 0;
+}
+
 /// Without depths.
 Sight FindSight()
 {
@@ -500,7 +527,8 @@ void EdgeDrawer::Begin(const StockPicture& picture)
 {
     m_hasEdges =
         std::ranges::any_of(picture.pieces, [](const StockPicture::Piece& piece) { return !piece.edges->empty(); });
-    if (m_hasEdges)
+    m_before.clear();
+    if (m_hasEdges && IsAnythingDrawn())
         m_before = ReadDrawnDepths(std::move(m_before));
 }
 
@@ -536,7 +564,7 @@ void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& co
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
     Sight sight = FindSight();
     sight.depths = ReadDrawnDepths(std::move(m_depths));
-    for (std::size_t i = 0; i < sight.depths.size(); ++i)
+    for (std::size_t i = 0; i < m_before.size(); ++i)
         if (sight.depths[i] == m_before[i])
             sight.depths[i] *= -1;
     const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;

@@ -230,25 +230,25 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
 void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
     constexpr float kChange = 4.5f;  // pixels
-    constexpr float kAtLine = 3;     // the same where another line hides a ridge
+    constexpr float kAtLine = 3;     // the same where another line hides it, but for hollow ones
     constexpr float kBehind = -3;    // or lines would look out of corners
-    constexpr float kInHollow = 2;   // as no crest of its own can hide such a line
+    constexpr float kNoRidge = 2;    // no crest of its own can hide such a line
     constexpr float kOfCrest = 0.3f; // of a pixel
-    constexpr float kNever = -1e9f;
     std::array<float, kStates> gains{};
     const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
     const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
     if (isLoose(0))
-        gains = {0, kNever, kNever};
+        gains = {0, -kChange, -kChange};
     for (Part* const part : way)
     {
         const bool isPartly = part->count > 0 && part->count < kAllAround;
         const bool isAtLine =
             isPartly && CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
-        const bool isHollow = part->stretch.stroke->isHollow;
-        const float change = isAtLine && !isHollow && part->count <= kAllAround / 2 ? kAtLine : kChange;
+        const PictureEdges::Stroke& stroke = *part->stretch.stroke;
+        const bool isRidge = !stroke.isHollow && stroke.colors[0] == stroke.colors[1];
+        const float change = isAtLine && !stroke.isHollow && part->count <= kAllAround / 2 ? kAtLine : kChange;
         const float seen = part->count == 0                        ? kBehind
-                           : part->count == kAllAround && isHollow ? kInHollow
+                           : part->count == kAllAround && !isRidge ? kNoRidge
                                                                    : 2.0f * part->count / kAllAround - 1;
         const std::array own{0.0f, seen, isPartly && !isAtLine ? kOfCrest : std::min(seen, 0.0f)};
         const auto best = findBest();
