@@ -124,7 +124,7 @@ void VisibleLines::AddStretches()
         Stretch stretch = part.stretch;
         if (!part.isSeen && !(isSinking && stretch.isSure))
             continue;
-        stretch.isSure = !isSinking && part.weight > 0;
+        stretch.isSure = !isSinking && part.weight > 0 && part.count > 0;
         if (part.isOnCrest)
             stretch.strength = std::min(part.apart / kFading, stretch.strength);
         Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();

@@ -73,6 +73,14 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
     }
 }
 
+/// Too narrow to end them.
+TEST(VisibleLines, LeaveItToTheDepthsBehindBars)
+{
+    const Sight sight = LookDown([](int x, int) { return x >= 30 && x < 34; });
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight, 31.5f, 32.5f), 0.5, 0.1);
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight), kSize, 2);
+}
+
 /// Most of its length on the screen is that of its first hundredth.
 TEST(VisibleLines, AreHiddenAlsoWhereTheyStartBesideTheEye)
 {
