@@ -360,9 +360,12 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
     const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
     { return m_crossings.GetCrossings()[corner.crossing]; };
-    const auto turns = [&](const CrossingCorner& corner)
-    { return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) < kSame; };
-    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, turns))
+    const auto isOther = [&](const CrossingCorner& corner)
+    {
+        return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) < kSame ||
+               m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
+    };
+    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, isOther))
         return std::nullopt;
     std::vector<Outline::End> ends;
     for (const CrossingCorner& corner : patch)

@@ -444,12 +444,12 @@ private:
     }
 
     /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
-    /// narrower than nails show. The thread's own faces have none, nor do level ones.
+    /// narrower than nails show. Level faces have none, nor do chamfers and faces of the thread among its flanks.
     std::vector<Face>::const_iterator FindAround(const Face& face) const
     {
         const auto isAround = [&](const Face& other)
         {
-            return !(face.isOfThread && other.isOfThread) &&
+            return !(other.isOfThread && (face.isOfThread || face.IsChamfer())) &&
                    std::min(face.lowest - other.lowest, other.highest - face.highest) > kNear * m_spacing;
         };
         return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
