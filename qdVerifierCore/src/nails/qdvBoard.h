@@ -116,8 +116,9 @@ public:
     virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
     virtual void RebuildNailGroups() = 0;
 
-    /// To be called after nails under the box have changed; its heights don't count.
-    virtual void MarkChanged(const AlignedBox& box) = 0;
+    /// To be called after nails under the box have changed; its heights don't count. The groups of the whole grid, or
+    /// of the slices, can be left as they are.
+    virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
 
     // A cut.
     virtual void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }

@@ -166,9 +166,10 @@ void qdvHeightField2d::RebuildNailGroups()
     m_volume = {m_firstAxis, m_secondAxis};
 }
 
-void qdvHeightField2d::MarkChanged(const AlignedBox& box)
+void qdvHeightField2d::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
     m_volume.Invalidate(box);
-    m_nailGroups->MarkChanged(box);
+    if (wholeGrid || slices)
+        m_nailGroups->MarkChanged(box);
 }
 } // namespace Verifier

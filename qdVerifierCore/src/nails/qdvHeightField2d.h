@@ -101,7 +101,7 @@ public:
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
     void RebuildNailGroups() override;
-    void MarkChanged(const AlignedBox& box) override;
+    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
     void PrepareForMarks() override;
 
     bool CanChange(std::size_t index, const Stamp& stamp) const

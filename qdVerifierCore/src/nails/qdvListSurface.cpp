@@ -87,12 +87,12 @@ qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& sl
     return m_nailGroups.Get(slice, "GetNailGroups");
 }
 
-void qdvListSurface::MarkChanged(const AlignedBox& box)
+void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
     if (FindNails(box).IsEmpty()) // it lies between them
         return;
     m_volume.Invalidate(box);
-    m_nailGroups.ForEach([&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+    m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
 double qdvListSurface::MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const

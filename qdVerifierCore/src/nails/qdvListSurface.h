@@ -177,7 +177,7 @@ public:
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
     qdvDexelNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) override;
     void RebuildNailGroups() override;
-    void MarkChanged(const AlignedBox& box) override;
+    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
     void PrepareForDivisionCount(std::int32_t count) override;
 
     std::uint64_t GetMemorySize() const; ///< in bytes

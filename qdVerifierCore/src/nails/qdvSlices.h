@@ -46,12 +46,13 @@ public:
     }
 
     template <class Use>
-    void ForEach(const Use& use)
+    void ForEach(bool wholeGrid, bool slices, const Use& use)
     {
-        if (m_wholeGrid)
+        if (wholeGrid && m_wholeGrid)
             use(*m_wholeGrid);
-        for (T& record : m_slices)
-            use(record);
+        if (slices)
+            for (T& record : m_slices)
+                use(record);
     }
 
 private:

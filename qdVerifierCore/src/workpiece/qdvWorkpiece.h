@@ -115,6 +115,8 @@ public:
     /// Those that the boards were built with. Nails along Z alone end at the two places of the third one.
     std::array<Scaling, 3> GetNailAxes() const;
     const NailVolumes& GetNailVolumes() const { return m_nailVolumes; }
+    std::int32_t GetNailCountX() const { return m_axes[0].count; }
+    std::int32_t GetNailCountY() const { return m_axes[1].count; }
     float GetMinNailDistance() const;
     float GetPrecision() const { return m_precision; } ///< the largest distance of two nails
     float GetRequestedPrecision() const { return m_requestedPrecision; }
@@ -187,9 +189,18 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
-    /// What is kept of a region is no longer true when its nails change.
-    void InvalidateRegion(const Box& box);
-    void InvalidateEverything();
+    /// What is kept of a region and no longer true when its nails change; the flags combine.
+    enum InvalidateFlags : std::uint32_t
+    {
+        InvalidateBounds = 1, ///< of the whole grid
+        InvalidateSliceBounds = 2,
+        InvalidateGroups = 16, ///< of the whole grid
+        InvalidateSliceGroups = 32
+    };
+    static constexpr std::uint32_t kInvalidateAll =
+        InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
+    void InvalidateRegion(const Box& box, std::uint32_t flags);
+    void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
 
     /// There may now be material in the box, or less than before.
     void ExtendCachedRegions(const Box& box);
@@ -200,8 +211,10 @@ public:
     Box ComputeBoundingBox(const qdvFieldInterleaving& slice);
     Box GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
-    /// Answered for groups of nails, also to several threads at once: a region called free is free.
+    // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
+    // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
+    Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
@@ -279,7 +292,7 @@ private:
     /// nail stands between them, unless others tell what is there.
     void LeaveOutMargins();
     Box MeasureBounds(const qdvFieldInterleaving& slice);
-    void MarkNailsChanged(const Box& box);
+    void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const Box& box);
 

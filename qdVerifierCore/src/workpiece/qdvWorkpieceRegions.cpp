@@ -73,15 +73,16 @@ void qdvWorkpiece::FlushChanges()
     m_cutSinceFlush = {};
 }
 
-void qdvWorkpiece::InvalidateRegion(const Box& box)
+void qdvWorkpiece::InvalidateRegion(const Box& box, std::uint32_t flags)
 {
-    m_bounds.ForEach([](Bounds& bounds) { bounds.box.reset(); });
-    MarkNailsChanged(box);
+    m_bounds.ForEach(
+        flags & InvalidateBounds, flags & InvalidateSliceBounds, [](Bounds& bounds) { bounds.box.reset(); });
+    MarkNailsChanged(box, flags);
 }
 
-void qdvWorkpiece::InvalidateEverything()
+void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
-    InvalidateRegion(kEverywhere);
+    InvalidateRegion(kEverywhere, flags);
     m_pieceMemory.reset();
     m_changes.clear();
     CountChange(kEverywhere);
@@ -89,19 +90,19 @@ void qdvWorkpiece::InvalidateEverything()
 
 void qdvWorkpiece::ExtendCachedRegions(const Box& box)
 {
-    m_bounds.ForEach(
+    m_bounds.ForEach(true, true,
         [&box](Bounds& bounds)
         {
             if (bounds.box)
                 bounds.box->Extend(box);
         });
-    MarkNailsChanged(box);
+    MarkNailsChanged(box, kInvalidateAll);
 }
 
-void qdvWorkpiece::MarkNailsChanged(const Box& box)
+void qdvWorkpiece::MarkNailsChanged(const Box& box, std::uint32_t flags)
 {
     for (qdvBoard* const board : m_boards)
-        board->MarkChanged(board->ToBoard(box));
+        board->MarkChanged(board->ToBoard(box), flags & InvalidateGroups, flags & InvalidateSliceGroups);
 }
 
 void qdvWorkpiece::RebuildNailGroups()
@@ -123,6 +124,14 @@ bool qdvWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInter
 {
     return std::ranges::all_of(m_boards,
         [&](qdvBoard* board) { return board->GetNailGroups(slice).IsBoxFree(board->ToBoard(region), slice); });
+}
+
+Box qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
+{
+    Box box;
+    for (qdvBoard* const board : m_boards)
+        box.Extend(board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
+    return box;
 }
 
 Box qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)

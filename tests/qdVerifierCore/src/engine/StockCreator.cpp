@@ -21,8 +21,8 @@ TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
     qdvParameters parameters;
     parameters.m_precision = 0.5f;
     const auto stock = StockCreator(parameters, nullptr).Create(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
-    EXPECT_EQ(stock->GetScaling()[0].count, 201);
-    EXPECT_EQ(stock->GetScaling()[1].count, 121);
+    EXPECT_EQ(stock->GetNailCountX(), 201);
+    EXPECT_EQ(stock->GetNailCountY(), 121);
     EXPECT_EQ(stock->GetMaterialVolume(), 240000);
 }
 

@@ -146,10 +146,7 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
             const bool isFree = stock->IsFreeOfMaterial(region, slice);
             freeRegions += !material.IsValid();
             regionsCalledFree += isFree;
-            Box found;
-            for (qdvBoard* const board : stock->GetBoards())
-                found.Extend(
-                    board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
+            const Box found = stock->GetMaterialBoundingBox(region, slice);
             if (material.IsValid())
             {
                 ASSERT_FALSE(isFree);

@@ -29,8 +29,8 @@ std::unique_ptr<qdvFieldWorkpiece> MakeStock(float precision = 0.5f)
 TEST(qdvFieldWorkpiece, HoldsABox)
 {
     const auto stock = MakeStock();
-    EXPECT_EQ(stock->GetScaling()[0].count, 201);
-    EXPECT_EQ(stock->GetScaling()[1].count, 121);
+    EXPECT_EQ(stock->GetNailCountX(), 201);
+    EXPECT_EQ(stock->GetNailCountY(), 121);
     EXPECT_FLOAT_EQ(stock->GetInitialMaterialVolume(), 100 * 60 * 40);
     EXPECT_EQ(stock->GetMaterialBox(), qdvWorkpiece::Box({0, 0, 10}, {100, 60, 50}));
 }
@@ -40,7 +40,7 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     const auto stock = MakeStock();
     qdvHeightField2d& field = stock->GetHeightField();
     field.SetNail(field.GetIndex(50, 50), 20, {});
-    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}});
+    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
 }
 
@@ -152,7 +152,7 @@ TEST(qdvFieldWorkpiece, FillsOnlyTheStockWhereMaterialMayBeAddedBesideIt)
     qdvFieldWorkpiece stock;
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1,
         qdvWorkpiece::Box({-5, 0, -5}, {20, 10, 15}));
-    EXPECT_EQ(stock.GetScaling()[0].count, 27) << "the outermost are half a nail distance outside";
+    EXPECT_EQ(stock.GetNailCountX(), 27) << "the outermost are half a nail distance outside";
     EXPECT_FLOAT_EQ(stock.GetMaterialVolume(), 1000);
     EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({0, 0, 0}, {10, 10, 10}));
 }
@@ -172,6 +172,7 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
     const Box whole{{0, 0, 10}, {100, 60, 50}};
     EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), whole);
     EXPECT_EQ(stock->GetLastComputedBoundingBox({}), whole);
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, {}), whole);
     EXPECT_EQ(GetError(
                   [&] {
                       stock->ComputeBoundingBox({2, 0});
@@ -179,7 +180,7 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
         "Verifier::qdvFieldWorkpiece::ComputeBoundingBox: Interleaving division-count mismatch.");
 
     const qdvFieldInterleaving strip(4, 1, 20, 40);
-    EXPECT_FALSE(stock->IsFreeOfMaterial(whole, strip));
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
     EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 10}, {100, 19.5f, 50}}, strip));
     EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 40, 10}, {100, 60, 50}}, strip));
 }
