@@ -29,16 +29,14 @@ bool AreNear(const StockPicture::Piece& a, const StockPicture::Piece& b)
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
     constexpr float kLargest = 10; // in nail distances
-    const float radius = kLargest * precision;
-    const auto turns = [radius](const PictureVertex& a, const PictureVertex& b)
+    const auto turns = [precision](const PictureVertex& a, const PictureVertex& b)
     {
-        const auto turn = (a.normal - b.normal) * radius;
+        const auto turn = (a.normal - b.normal) * (kLargest * precision);
         const auto way = a.position - b.position;
-        return Dot(turn, turn) > Dot(way, way);
+        return Dot(turn, turn) > std::max(Dot(way, way), precision * precision); // nails tell nothing finer
     };
     const auto& [a, b, c] = triangle;
-    const bool isFlat = a.normal == b.normal && b.normal == c.normal;
-    return !isFlat && (turns(a, b) || turns(b, c) || turns(c, a));
+    return turns(a, b) || turns(b, c) || turns(c, a);
 }
 
 /// All that a stock passes while it turns.
