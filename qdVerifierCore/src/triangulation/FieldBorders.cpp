@@ -312,9 +312,8 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     const float share = change > 0 ? section.GetChange(change, isOfFoot)
                         : level    ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f
                                    : place;
-    const Spot border{share, section.GetNearest(share)};
-    Spot rim = border;
-    Spot root = border;
+    Spot rim{share, section.GetNearest(share)};
+    Spot root = rim;
     if (change > 0) // a bend too blunt for an edge is lit as one, too
         std::tie(rim.place.normal, root.place.normal) = std::tie(before, behind);
     return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},

@@ -478,7 +478,7 @@ private:
             std::abs(least + most) < largest || (isRound && !isEdge && !isSharp && m_outline->radius < kLeastShown);
         m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
         // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
-        const bool isStep = isEdge && !isRound && nearest < kFlat && -most > kLargestFillet * (1 - nearest) + kNear;
+        const bool isStep = isEdge && !isRound && -most > kLargestFillet * (1 - nearest) + kNear;
         m_isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
         const bool isWideFloor = m_isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
         if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || (!isEdge && IsAroundTool(one, other))))

@@ -289,10 +289,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
         for (std::size_t j = i + 1; j <= k; ++j)
             if (getFall(j) > getFall(highest))
                 highest = j;
-        Break wall = highest == i ? first : highest == k ? last : getBreak(highest);
-        if (highest != i && highest != k)
-            Narrow(wall);
-        return Breaks{first, wall, last};
+        return Breaks{first, highest == i ? first : highest == k ? last : getBreak(highest), last};
     }
     return std::nullopt;
 }
