@@ -97,6 +97,7 @@ bool IsHollow(const PictureEdges::Stroke& stroke)
 
 constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
 constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
+constexpr float kSpeck = 0.06f;     // what weighs less is no line, as between the two edges of a narrow groove
 constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
 
 /// What isn't straight ahead counts more, or lines beside each other get mixed up.
@@ -239,7 +240,7 @@ void PictureLines::CloseGaps()
 void PictureLines::FlattenSlivers()
 {
     constexpr float kLongest = 0.8f; // way around one, in shortest lines that are drawn alone
-    constexpr float kNarrow = 0.28f; // ends of ways as long as each other that turn by 29 degrees
+    constexpr float kNarrow = 0.45f; // ends of ways as long as each other that turn by 35 degrees
     constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
     for (const auto& [i, end, last] : m_turns)
     {
@@ -318,7 +319,8 @@ void PictureLines::JoinTwins()
         }
 }
 
-/// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn.
+/// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn. Specks that
+/// end beside sharp ones part no lines at all.
 void PictureLines::PassFaintOnes()
 {
     constexpr float kAlike = 0.9f; // the less sharp one of those that go on, as a part of the other one
@@ -327,19 +329,23 @@ void PictureLines::PassFaintOnes()
         if (m_lines[i] != Kind::Unknown || std::max(m_places[m_ends[i][0]].count, m_places[m_ends[i][1]].count) < 3)
             continue;
         const auto [strokes, ends, length, weight] = FindLine(i);
-        if (std::min(m_places[ends[0]].count, m_places[ends[1]].count) < 3)
+        const auto& [a, b] = std::tie(m_places[ends[0]], m_places[ends[1]]);
+        const std::uint32_t fewest = std::min(a.count, b.count);
+        const bool isSpeck = fewest == 1 && weight < kSpeck && std::max(a.sharpness, b.sharpness) > kSharp;
+        if (fewest < 3 && !isSpeck)
             continue;
         Follow(i);
         if (m_lines[i] >= Kind::Open)
             continue;
         for (const auto& [end, stroke] : {Ends{ends[0], strokes.back()}, Ends{ends[1], strokes.front()}})
             if (Place& place = m_places[end];
-                place.count == 3 && place.sum - m_strokes[stroke].sharpness > (1 + kAlike) * place.sharpness)
+                place.count == 3 &&
+                (isSpeck || place.sum - m_strokes[stroke].sharpness > (1 + kAlike) * place.sharpness))
             {
                 place.count = 2;
                 place.strokes ^= stroke;
             }
-            else
+            else if (!isSpeck)
                 ++place.count; // nothing goes on there any more, as this one may have been passed at its other end
     }
 }
@@ -463,7 +469,6 @@ void PictureLines::ReachOthers(Line& line)
 PictureLines::Kind PictureLines::Weigh(const Line& line) const
 {
     constexpr float kOfOthers = 0.7f; // adds to a line that leads from one to another
-    constexpr float kSpeck = 0.06f;   // what weighs less is none, as between the two edges of a narrow groove
     constexpr float kStub = 0.3f;     // ends beside a line without leading there
     constexpr float kCorner = 1.3f;   // how sharp blunt edges are together that meet at one; ridges of reliefs: 1.2
     const auto& [a, b] = std::tie(m_places[line.ends[0]], m_places[line.ends[1]]);

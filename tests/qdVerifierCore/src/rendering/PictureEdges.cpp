@@ -86,6 +86,17 @@ TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
     EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty());
 }
 
+/// As in the fillet at the foot of a corner, where the edge ends.
+TEST(PictureEdges, GoOnPastSpecksBesideThem)
+{
+    for (const auto& [width, count] : {std::pair(0.1f, 2), {0.9f, 1}})
+    {
+        const Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 0.9f}, {{{{2, 0, 0}, {2.9f, 0, 0}}}, 0.9f, 0.4f},
+            {{{{2, 0, 0}, {2, width, 0}}}, width, 0.14f}};
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {3, 1, 0}}).strokes.size(), count);
+    }
+}
+
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
 /// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp, nor a sliver
 /// in it.
@@ -137,10 +148,10 @@ TEST(PictureEdges, RunOutFromCorners)
 TEST(PictureEdges, GoAroundNoSliversBesideThem)
 {
     using Point = PictureEdges::Point;
-    for (const auto& [first, last, farthest] :
-        {std::tuple(Point(2, -2, 0), Point(2, 2, 0), 2.0f), {{0, -0.1f, 0}, {0, 0.14f, 0}, 2.36f}})
+    for (const auto& [first, foot, last, farthest] : {std::tuple(Point(2, -2, 0), 2.0f, Point(2, 2, 0), 2.0f),
+             {{2, -2, 0}, 2.15f, {2, 2, 0}, 2.15f}, {{0, -0.1f, 0}, 2.0f, {0, 0.14f, 0}, 2.36f}})
     {
-        const std::array<Point, 5> corners{first, {2, 0, 0}, {2.36f, 0.02f, 0}, {2, 0.04f, 0}, last};
+        const std::array<Point, 5> corners{first, {2, 0, 0}, {2.36f, 0.02f, 0}, {foot, 0.04f, 0}, last};
         Strokes strokes;
         for (int i = 0; i < 4; ++i)
             strokes.push_back({{corners[i], corners[i + 1]}, Length(corners[i + 1] - corners[i]), 1});
