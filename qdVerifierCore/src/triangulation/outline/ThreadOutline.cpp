@@ -59,19 +59,18 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 }
 
 /// Ends that tell where faces are. Corners of mills leave others at the edges of a thread, which look askew.
-std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends)
+std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> found;
-    const double spacing = ends.GetSpacing();
-    for (const TurnedEnd& end : ends.Get() | std::views::drop(1)) // where the first one comes again
+    for (const TurnedEnd& end : known)
     {
-        const auto isAtEdge = [&](const End& other)
+        const auto isAtEdge = [&](const TurnedEnd& other)
         {
             const Vector gap = end.place - other.place;
-            return other.data && Length(gap) < spacing && !ends.IsOn(end, other) &&
-                   std::abs(Dot(gap, other.normal)) < kNear * spacing;
+            return other.isOfThread && Length(gap) < ends.GetSpacing() && !ends.IsOn(end, other) &&
+                   std::abs(Dot(gap, other.normal)) < ends.GetNear();
         };
-        if (ends.GetSide() * end.normal.y > -kNear && (!end.isOfThread || std::ranges::none_of(ends.Get(), isAtEdge)))
+        if (ends.GetSide() * end.normal.y > -kNear && (!end.isFlank || std::ranges::none_of(known, isAtEdge)))
             found.push_back(end);
     }
     return found;
@@ -126,6 +125,7 @@ void AddTurn(
 {
     std::vector<TurnedEnd> turn;
     ends.AddEnds(turn, around, around * rise, true);
+    turn = FindTrue(ends, turn);
     const double spacing = ends.GetSpacing();
     MoveToFlanks(turn, known, spacing);
     const auto isCut = [&](const TurnedEnd& end) { return IsCutByThread(end, turn); };
@@ -172,7 +172,7 @@ public:
         if (!chamfers.empty())
             for (const double way : {1, -1})
                 AddTurn(known, way * GetNextTurn(rise), rise, chamfers, ends);
-        std::vector<TurnedEnd> shown = FindTrue(ends);
+        std::vector<TurnedEnd> shown = FindTrue(ends, std::span(ends.Get()).subspan(1)); // the first comes again
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
         AddMissedRound(rise);
@@ -450,7 +450,7 @@ private:
         const auto isAround = [&](const Face& other)
         {
             return !(other.isOfThread && (face.isOfThread || face.IsChamfer())) &&
-                   std::min(face.lowest - other.lowest, other.highest - face.highest) > kNear * m_spacing;
+                   std::min(face.lowest - other.lowest, other.highest - face.highest) > m_ends.GetNear();
         };
         return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
     }
