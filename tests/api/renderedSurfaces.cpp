@@ -2094,6 +2094,41 @@ TEST(RenderedBoards, HaveNoCrumbsWhereMilledThreadsEndInCountersinks)
     EXPECT_LT(length, 2);
 }
 
+/// The floor is as steep as the thread's flank, and just below it.
+TEST(RenderedBoards, HaveNoStepsWhereMilledThreadsBeginInDrilledFloors)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {110, 60, 49.6f}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto use = [&](const std::vector<cadcam::qdTPoint2d<double>>& outline, int tool)
+    {
+        const auto cutter = cadcam::MakeRevolvedSolidFromPoints(outline, kMetric);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+                cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+                cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+            tool);
+    };
+    constexpr std::array<float, 3> kHoles{25, 55, 85};
+    use({{0, 0}, {8.25, 4.957}, {8.25, 80}, {0, 80}}, 0);
+    for (const float x : kHoles)
+        host.engine->Cut(host.At(x, 30, 60), host.At(x, 30, 31.6f));
+    use({{0, 0}, {4.875, 0}, {6, 0.65}, {6, 0.837}, {4.875, 1.487}, {4.875, 50}, {0, 50}}, 1);
+    for (const float x : kHoles)
+        host.engine->CircularSweepCut(host.At(x + 3, 30, 34.6f), 3 * 360, {x, 30, 34.6f}, {0, 0, 1}, 4.5f, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto getRadius = [&](const auto& place)
+    {
+        const auto getDistance = [&](float x) { return std::hypot(place.x - x, place.y - 30); };
+        return getDistance(std::ranges::min(kHoles, {}, getDistance));
+    };
+    float way = 0; // of the flank's border towards the bores and away from them
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::min(line.start.z, line.end.z) > 36.6f && std::max(line.start.z, line.end.z) < 36.8f)
+            way += std::abs(getRadius(line.end) - getRadius(line.start));
+    EXPECT_LT(way, 1);
+}
+
 /// Below a bevel the crest is narrower than the nails' distance for half a turn.
 TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
 {
