@@ -27,6 +27,7 @@ CornerNormals::CornerNormals(
     const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock)
     : m_surface(surface), m_edges(edges), m_tolerance(tolerance), m_stock(stock), m_precision(stock.GetPrecision())
 {
+    m_axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
     m_faces.reserve(surface.triangles.size());
     for (const auto& [corners, normal, _] : surface.triangles)
     {
@@ -35,7 +36,7 @@ CornerNormals::CornerNormals(
         m_faces.push_back({normal, Length(cross) / 2});
     }
     FindTriangles();
-    FindFlatFaces();
+    FindEvenFaces();
     m_isOnBlade.resize(surface.vertices.size());
     std::vector<Face> faces = m_faces;
     for (std::size_t i = 0; i < faces.size(); ++i)
@@ -66,80 +67,118 @@ void CornerNormals::FindTriangles()
     std::ranges::transform(gaps, std::back_inserter(m_isInside), [](std::uint64_t gap) { return gap == 0; });
 }
 
-/// Their triangles hang together and look exactly alike, and nails say at one of them that it is none of a round
-/// surface.
-void CornerNormals::FindFlatFaces()
+/// Their triangles hang together and look exactly alike, turned ones at each angle, and nails say at one of them that
+/// it is none of another round surface.
+void CornerNormals::FindEvenFaces()
 {
-    m_isOfFlatFace.resize(m_faces.size());
+    m_evenFaces.resize(m_faces.size());
     std::vector<std::uint32_t> waiting;
-    const auto add = [&](std::uint32_t triangle)
+    const auto add = [&](std::uint32_t triangle, const EvenFace& face)
     {
-        m_isOfFlatFace[triangle] = true;
+        m_evenFaces[triangle] = face;
         waiting.push_back(triangle);
     };
     for (std::uint32_t first = 0; first < m_faces.size(); ++first)
     {
-        if (!m_isOfFlatFace[first] && IsPlaneAround(first))
-            add(first);
+        const Point& normal = m_faces[first].normal;
+        const Point middle = GetMiddle(first);
+        const float outwards = std::copysign(std::sqrt(std::max(1 - normal[m_axis] * normal[m_axis], 0.0f)),
+            Dot(middle, normal) - middle[m_axis] * normal[m_axis]);
+        for (const EvenFace& face : {EvenFace{normal, 0}, EvenFace{normal, outwards}})
+            if (!m_evenFaces[first] && IsOf(face, first) && IsEvenAround(first, face))
+                add(first, face);
         while (!waiting.empty())
         {
             const std::uint32_t last = waiting.back();
             waiting.pop_back();
             for (const std::uint32_t corner : m_surface.triangles[last].corners)
                 for (const std::uint32_t next : GetTrianglesAt(corner))
-                    if (!m_isOfFlatFace[next] && AreAlike(m_faces[next].normal, m_faces[first].normal))
-                        add(next);
+                    if (!m_evenFaces[next] && IsOf(*m_evenFaces[first], next))
+                        add(next, *m_evenFaces[first]);
         }
     }
 }
 
+/// Triangles of turned faces are as steep to the axis, and stand for a bit of the way around it.
+bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
+{
+    constexpr float kAsSteep = 0.005f;
+    constexpr float kAround = 0.1f;
+    const Point& normal = m_faces[triangle].normal;
+    if (face.outwards == 0)
+        return AreAlike(normal, face.normal);
+    const Point turn = normal - GetNormal(face, GetMiddle(triangle));
+    return std::abs(turn[m_axis]) < kAsSteep && Dot(turn, turn) < kAround * kAround;
+}
+
 /// Rows of scallops are alike after some nails, and the planes that a path of short lines leaves are some nails wide.
-bool CornerNormals::IsPlaneAround(std::size_t triangle) const
+/// The chord of an arc is square to the sum of the normals at its ends.
+bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) const
 {
     constexpr float kStray = 0.05f; // in nail distances
     constexpr std::array<std::array<std::int32_t, 2>, 5> kWays{{{0, 0}, {4, 1}, {-1, 4}, {-4, -1}, {1, -4}}};
-    const qdvBoard& board = m_stock.GetSteepestBoard(m_faces[triangle].normal);
-    const Point normal = util::ToNewZ(board.GetDirection(), m_faces[triangle].normal);
-    const Point place = board.ToBoard(GetMiddle(triangle));
+    const qdvBoard& board = m_stock.GetSteepestBoard(face.normal);
+    const Point normal = util::ToNewZ(board.GetDirection(), face.normal);
+    const Point middle = GetMiddle(triangle);
+    const Point place = board.ToBoard(middle);
     const std::int32_t column = SI::FindNearestLine(board.GetFirstAxis(), place.x);
     const std::int32_t row = SI::FindNearestLine(board.GetSecondAxis(), place.y);
     qdvBoard::Room room;
-    const auto isInPlane = [&](const std::array<std::int32_t, 2>& way)
+    const auto isInFace = [&](const std::array<std::int32_t, 2>& way)
     {
         const std::int32_t i = column + way[0];
         const std::int32_t j = row + way[1];
         if (!board.Contains(i, j))
             return false;
-        const float x = board.GetFirstAxis().GetCoordinate(i) - place.x;
-        const float y = board.GetSecondAxis().GetCoordinate(j) - place.y;
-        const float height = place.z - (x * normal.x + y * normal.y) / normal.z;
+        const Point aside{
+            board.GetFirstAxis().GetCoordinate(i) - place.x, board.GetSecondAxis().GetCoordinate(j) - place.y, 0};
+        const float height = place.z - Dot(aside, normal) / normal.z;
         const auto* const end = qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
-        return end && std::abs(end->height - height) < kStray * m_precision &&
-               AreAlike(end->data.GetShownNormal(), normal);
+        if (!end)
+            return false;
+        const Point there = board.ToStock(i, j, end->height);
+        const Point expected = GetNormal(face, there);
+        return std::abs(Dot(there - middle, face.normal + expected)) < 2 * kStray * m_precision &&
+               AreAlike(util::FromNewZ(board.GetDirection(), end->data.GetShownNormal()), expected);
     };
-    return std::ranges::all_of(kWays, isInPlane);
+    return std::ranges::all_of(kWays, isInFace);
 }
 
-bool CornerNormals::IsFlat(std::size_t triangle, int corner) const
+CornerNormals::Point CornerNormals::GetNormal(const EvenFace& face, Point place) const
 {
-    const auto& [corners, normal, kind] = m_surface.triangles[triangle];
+    if (face.outwards == 0)
+        return face.normal;
+    place[m_axis] = 0;
+    Point normal = Normalized(place) * face.outwards;
+    normal[m_axis] = face.normal[m_axis];
+    return normal;
+}
+
+std::optional<CornerNormals::Point> CornerNormals::FindEven(std::size_t triangle, int corner) const
+{
+    const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
+    const Point& place = m_surface.vertices[vertex];
+    const Point normal = m_evenFaces[triangle] ? GetNormal(*m_evenFaces[triangle], place) : Point();
     const auto isApart = [&](std::uint32_t other)
     {
-        const Point& there = m_surface.triangles[other].normal;
-        return m_isOfFlatFace[other] && (AreAlike(there, normal) || m_edges.IsSharp(there, normal));
+        if (!m_evenFaces[other])
+            return false;
+        const Point there = GetNormal(*m_evenFaces[other], place);
+        return AreAlike(there, normal) || m_edges.IsSharp(there, normal);
     };
-    return std::ranges::all_of(GetTrianglesAt(corners[corner]), isApart);
+    return std::ranges::all_of(GetTrianglesAt(vertex), isApart) ? std::optional(normal) : std::nullopt;
 }
 
 /// That goes on smoothly from a triangle at a vertex. Where there are two, they stand for a round surface.
-std::optional<CornerNormals::Point> CornerNormals::GetFlatFace(std::size_t triangle, std::uint32_t vertex) const
+std::optional<CornerNormals::Point> CornerNormals::FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const
 {
     std::optional<Point> found;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
-        const Point& there = m_surface.triangles[other].normal;
-        if (!m_isOfFlatFace[other] || m_edges.IsSharp(there, m_surface.triangles[triangle].normal))
+        if (!m_evenFaces[other] ||
+            m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
             continue;
+        const Point there = GetNormal(*m_evenFaces[other], m_surface.vertices[vertex]);
         if (found && !AreAlike(*found, there))
             return std::nullopt;
         found = there;
@@ -201,7 +240,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     const Point& normal = m_surface.triangles[triangle].normal;
     const std::uint32_t farthest = findFarthest(normal);
     const Point& across = getNormal(farthest);
-    const bool isFlat = Dot(normal, across) > kFlat && !m_edges.IsSharp(normal, across);
+    const bool isFlat = Dot(normal, across) > kFlat;
     const std::uint32_t opposite = isFlat ? farthest : findFarthest(across);
     if (!m_isOnBlade[vertex])
         m_isOnBlade[vertex] = IsOnBlade(vertex, farthest, opposite);
@@ -304,7 +343,7 @@ bool CornerNormals::IsOfScallops(std::uint32_t vertex, const Point& one, const P
     constexpr float kEven = 0.94f;  // the same of what nails say
     const Point& place = m_surface.vertices[vertex];
     const auto isSmall = [this](std::uint32_t triangle)
-    { return !m_isOfFlatFace[triangle] && m_faces[triangle].area < 2 * m_precision * m_precision; };
+    { return !m_evenFaces[triangle] && m_faces[triangle].area < 2 * m_precision * m_precision; };
     return Dot(one, next) > kBlunt && std::ranges::all_of(GetTrianglesAt(vertex), isSmall) &&
            Dot(FindSmoothNormal(m_stock, place, one, next, 0, false),
                FindSmoothNormal(m_stock, place, next, one, 0, false)) > kEven;
@@ -429,39 +468,17 @@ CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
     return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
 }
 
-/// Turned faces rise as steeply all around the spindle, whatever nails meet of a small fillet at their foot.
-CornerNormals::Point CornerNormals::KeepRise(std::size_t triangle, std::uint32_t vertex, const Point& normal) const
-{
-    constexpr float kSame = 0.005f;
-    constexpr float kMost = 0.1f;    // that nails beside a fillet say
-    constexpr float kAround = 0.03f; // the sine towards the way around the spindle; milled faces look there
-    const int axis = static_cast<int>(m_stock.GetSpindleState().GetTurningAxis());
-    const Point& own = m_surface.triangles[triangle].normal;
-    const auto isAsSteep = [&](std::uint32_t other)
-    {
-        const Point& there = m_surface.triangles[other].normal;
-        return std::abs(there[axis] - own[axis]) < kSame || m_edges.IsSharp(there, own);
-    };
-    Point outwards = m_surface.vertices[vertex];
-    outwards[axis] = 0;
-    outwards = Normalized(outwards);
-    const float turn = std::abs(normal[axis] - own[axis]);
-    if (turn < kSame || turn > kMost || std::abs(Cross(outwards, normal)[axis]) > kAround ||
-        !std::ranges::all_of(GetTrianglesAt(vertex), isAsSteep))
-        return normal;
-    Point found = outwards * std::copysign(std::sqrt(1 - own[axis] * own[axis]), Dot(outwards, normal));
-    found[axis] = own[axis];
-    return found;
-}
-
-/// A side may span an arc as high as the tolerance, which rises at its ends as if it went on to four times that. What a
-/// flat face goes on to begins with the same light, unless the corner lies farther in there.
-CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const Point& ofNails) const
+/// A side may span an arc as high as the tolerance, which rises at both its ends as if it went on to four times that;
+/// where only one of them turns, a fillet begins there. What an even face goes on to begins with the same light, unless
+/// the corner lies farther in there.
+CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const
 {
     constexpr float kLittle = 0.07f;
+    const Point& normal = normals[corner];
     const auto& corners = m_surface.triangles[triangle].corners;
-    const Point normal = KeepRise(triangle, corners[corner], ofNails);
-    if (const std::optional<Point> flat = GetFlatFace(triangle, corners[corner]))
+    if (m_isOnBlade[corners[corner]].value_or(false))
+        return normal;
+    if (const std::optional<Point> flat = FindEvenBeside(triangle, corners[corner]))
         if (const float share = Length(normal - *flat) / kLittle - 1; share < 1)
             return Normalized(*flat + (normal - *flat) * std::max(share, 0.0f));
     const Point& face = m_faces[triangle].normal;
@@ -470,9 +487,12 @@ CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const 
     Point turn = whole;
     for (int i = 0; i < 3; ++i)
     {
-        const Point side = m_surface.vertices[corners[(i + 1) % 3]] - m_surface.vertices[corners[i]];
-        if (const float rise = Dot(turn, side); std::abs(rise) > most)
-            turn -= side * ((rise - std::copysign(most, rise)) / Dot(side, side));
+        const int next = (i + 1) % 3;
+        const Point side = m_surface.vertices[corners[next]] - m_surface.vertices[corners[i]];
+        const float beyond = corner == i || corner == next ? std::abs(Dot(normals[i + next - corner], side)) : most;
+        const float limit = std::min(most, beyond + 2 * m_tolerance);
+        if (const float rise = Dot(turn, side); std::abs(rise) > limit)
+            turn -= side * ((rise - std::copysign(limit, rise)) / Dot(side, side));
     }
     return turn == whole ? normal : Normalized(face * std::sqrt(std::max(1 - Dot(turn, turn), 0.0f)) + turn);
 }

@@ -26,15 +26,15 @@ public:
     /// The surface strays from the stock by the tolerance.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
-    /// Whether only flat faces meet at a corner, and none of them goes on to another one.
-    bool IsFlat(std::size_t triangle, int corner) const;
+    /// The normal where only flat and turned faces meet at a corner, and none of them goes on to another one.
+    std::optional<Point> FindEven(std::size_t triangle, int corner) const;
 
     /// As the triangles around tell it roughly.
     Around Find(std::size_t triangle, int corner);
 
     /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
-    /// does that turn on it. Flat faces have one light up to their rims.
-    Point Fit(std::size_t triangle, int corner, const Point& ofNails) const;
+    /// does that turn on it. Even faces have one light up to their rims.
+    Point Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const;
 
 private:
     static constexpr float kFlat = 0.99f;   ///< the cosine where surfaces hardly turn
@@ -46,11 +46,20 @@ private:
         float area;
     };
 
+    /// Flat, or turned in a straight line, so that one normal tells all others.
+    struct EvenFace
+    {
+        Point normal;
+        float outwards; ///< the normal's part away from the spindle's axis, or 0 if it is flat
+    };
+
     std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;
     void FindTriangles();
-    void FindFlatFaces();
-    bool IsPlaneAround(std::size_t triangle) const;
-    std::optional<Point> GetFlatFace(std::size_t triangle, std::uint32_t vertex) const;
+    void FindEvenFaces();
+    bool IsOf(const EvenFace& face, std::size_t triangle) const;
+    bool IsEvenAround(std::size_t triangle, const EvenFace& face) const;
+    Point GetNormal(const EvenFace& face, Point place) const;
+    std::optional<Point> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
@@ -60,7 +69,6 @@ private:
     bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
     bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
-    Point KeepRise(std::size_t triangle, std::uint32_t vertex, const Point& normal) const;
     Point GetMiddle(std::size_t triangle) const;
 
     const Dual::Surface& m_surface;
@@ -68,11 +76,12 @@ private:
     float m_tolerance;
     const qdvWorkpiece& m_stock;
     float m_precision;
-    std::vector<Face> m_faces;                  ///< of the triangles
-    std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end
-    std::vector<std::uint32_t> m_triangles;     ///< by vertex
-    std::vector<bool> m_isInside;               ///< vertices; others lie at the border of the surface
-    std::vector<bool> m_isOfFlatFace;           ///< triangles
+    int m_axis;                                       ///< of the spindle
+    std::vector<Face> m_faces;                        ///< of the triangles
+    std::vector<std::uint32_t> m_firstOfVertex;       ///< in the list below; the last entry is its end
+    std::vector<std::uint32_t> m_triangles;           ///< by vertex
+    std::vector<bool> m_isInside;                     ///< vertices; others lie at the border of the surface
+    std::vector<std::optional<EvenFace>> m_evenFaces; ///< of triangles
     /// Vertices, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
 };

@@ -101,8 +101,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            if (normals && normals->IsFlat(i, corner))
-                return normal;
+            if (const auto even = normals ? normals->FindEven(i, corner) : std::nullopt)
+                return *even;
             const auto [rough, beyond, radius] =
                 normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
             auto& [last, smooth] = found[corners[corner]];
@@ -112,12 +112,15 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
                 smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
             }
-            return normals && radius <= 0 ? normals->Fit(i, corner, smooth) : smooth;
+            return smooth;
         };
         const qdvColorData color = m_kinds.Get(kind).color;
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
             painted[corner] = {places[corner], findNormal(corner), color, kind};
+        const std::array ofNails{painted[0].normal, painted[1].normal, painted[2].normal};
+        for (int corner = 0; normals && corner < 3; ++corner)
+            painted[corner].normal = normals->Fit(i, corner, ofNails);
         if (roundings.HasRoundings())
             if (const auto rounding = roundings.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
                 rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
