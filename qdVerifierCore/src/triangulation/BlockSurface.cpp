@@ -463,8 +463,12 @@ Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span
     if (!circle)
         return vertex;
     const auto [wall, rim] = *circle;
-    const bool isFillet = std::ranges::all_of(patch, isOnTurned);
-    if ((isFillet ? rim - radius : radius - wall) * (wall - rim) <= 0)
+    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(getEnd(corner).normal[axis]) == 1; };
+    const bool isTurnedAround = std::ranges::all_of(patch, isOnTurned);
+    const bool isOfBevel = isTurnedAround && !std::ranges::all_of(patch, isLevel); // small ones look like corners
+    const bool isBeforeRim = isTurnedAround && (rim - radius) * (wall - rim) > 0;
+    const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
+    if (!isBeforeRim && !isBeyondRim)
         return vertex;
     vertex *= (wall + rim) / (2 * radius);
     vertex[axis] = height;
