@@ -36,7 +36,8 @@ bool IsRounded(const Picture::value_type& triangle, float precision)
         return Dot(turn, turn) > std::max(Dot(way, way), precision * precision); // nails tell nothing finer
     };
     const auto& [a, b, c] = triangle;
-    return turns(a, b) || turns(b, c) || turns(c, a);
+    const bool isFlat = a.normal == b.normal && b.normal == c.normal; // as most are
+    return !isFlat && (turns(a, b) || turns(b, c) || turns(c, a));
 }
 
 /// All that a stock passes while it turns.
