@@ -44,6 +44,16 @@ CornerNormals::CornerNormals(
     m_faces = std::move(faces);
 }
 
+CornerNormals::Point CornerNormals::GetNormal(const EvenFace& face, Point place) const
+{
+    if (face.outwards == 0)
+        return face.normal;
+    place[m_axis] = 0;
+    Point normal = Normalized(place) * face.outwards;
+    normal[m_axis] = face.normal[m_axis];
+    return normal;
+}
+
 /// Where the surface is closed around a vertex, each neighbour begins one of its triangles and ends another one.
 /// Squares of their numbers hardly ever add up to nothing otherwise.
 void CornerNormals::FindTriangles()
@@ -80,6 +90,8 @@ void CornerNormals::FindEvenFaces()
     };
     for (std::uint32_t first = 0; first < m_faces.size(); ++first)
     {
+        if (m_evenFaces[first])
+            continue;
         const Point& normal = m_faces[first].normal;
         const Point middle = GetMiddle(first);
         const float outwards = std::copysign(std::sqrt(std::max(1 - normal[m_axis] * normal[m_axis], 0.0f)),
@@ -142,16 +154,6 @@ bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) con
                AreAlike(util::FromNewZ(board.GetDirection(), end->data.GetShownNormal()), expected);
     };
     return std::ranges::all_of(kWays, isInFace);
-}
-
-CornerNormals::Point CornerNormals::GetNormal(const EvenFace& face, Point place) const
-{
-    if (face.outwards == 0)
-        return face.normal;
-    place[m_axis] = 0;
-    Point normal = Normalized(place) * face.outwards;
-    normal[m_axis] = face.normal[m_axis];
-    return normal;
 }
 
 std::optional<CornerNormals::Point> CornerNormals::FindEven(std::size_t triangle, int corner) const
