@@ -33,6 +33,15 @@ inline const std::vector<std::vector<Vector>>& GetPasses()
     return passes;
 }
 
+/// Calls `cut(from, to)` for each move.
+template <class Cut>
+void ForMoves(const Cut& cut)
+{
+    for (const auto& pass : GetPasses())
+        for (std::size_t i = 1; i < pass.size(); ++i)
+            cut(pass[i - 1], pass[i]);
+}
+
 inline std::unique_ptr<Verifier::qdvHeightField2d> MakePlate()
 {
     auto board = std::make_unique<Verifier::qdvHeightField2d>();
@@ -48,10 +57,10 @@ inline void Finish(Verifier::qdvHeightField2d& board)
         board, {}, {{{0, 0}, {kRadius, kRadius}, {kRadius, 40}}, {{-1, 0, kRadius, 0, kRadius}, {0, 0}}});
     const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     std::int32_t move = 0;
-    for (const auto& pass : GetPasses())
-        for (std::size_t i = 1; i < pass.size(); ++i)
-            intersector.Intersect(
-                qdvRevolvedLinearToolTrace(pass[i - 1], {0, 0, 1}, pass[i], {0, 0, 1}), {move++}, context);
+    ForMoves(
+        [&](const Vector& from, const Vector& to) {
+            intersector.Intersect(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {move++}, context);
+        });
     intersector.Flush();
 }
 } // namespace benchmarks

@@ -1,11 +1,9 @@
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
+#include "benchmarks/FinishingPath.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
-#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <benchmark/benchmark.h>
 
-#include <cmath>
 #include <functional>
 #include <numbers>
 
@@ -14,9 +12,8 @@
 namespace
 {
 using namespace Verifier;
-using Vector = cadcam::qdTPoint3d<float>;
+using namespace benchmarks;
 
-constexpr float kRadius = 3;
 constexpr float kHeight = 30;
 const VerifierUtil::qdFieldCoordinateScaling kAxis{1001, 0.1f, 100, 0};
 
@@ -40,18 +37,8 @@ void Finish(qdvSolidIntersectorBase& intersector, const Vector& axis, float top,
     IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0))};
     context.material.max.z = top;
     std::int32_t move = 0;
-    for (int pass = 0; pass < 200; ++pass)
-    {
-        const auto getPoint = [pass](int i)
-        {
-            const float x = static_cast<float>(pass % 2 ? 100 - i : i);
-            const float y = 0.25f + pass / 2.0f;
-            return Vector{x, y, 20 + 3 * std::sin(x / 10) * std::cos(y / 10)};
-        };
-        for (int i = 1; i <= 100; ++i)
-            intersector.Intersect(
-                toBoard(qdvRevolvedLinearToolTrace(getPoint(i - 1), axis, getPoint(i), axis)), {move++}, context);
-    }
+    ForMoves([&](const Vector& from, const Vector& to)
+        { intersector.Intersect(toBoard(qdvRevolvedLinearToolTrace(from, axis, to, axis)), {move++}, context); });
     intersector.Flush();
 }
 

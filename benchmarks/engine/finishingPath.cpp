@@ -1,16 +1,12 @@
 #include "benchmarks/FinishingPath.h"
+#include "benchmarks/Engines.h"
 #include "benchmarks/MakeBallMillMesh.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <cmath>
 #include <malloc.h>
-#include <memory>
 #include <vector>
 
 /// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the engine, and
@@ -21,14 +17,9 @@ namespace
 using namespace Verifier;
 using namespace benchmarks;
 
-using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
-
-constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-
 Tool MakeBallMill(double diameter = 2 * kRadius)
 {
-    return misc::MakeAutoPointer<cadcam::qdSpherMill>(diameter, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20,
-        cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
+    return MakeMill<cadcam::qdSpherMill>(diameter, 40, 20);
 }
 
 std::size_t GetUsedMemory()
@@ -45,67 +36,58 @@ struct Program
 };
 
 template <class Cut>
-void ForMoves(const Program& program, const Cut& cut)
+void Run(const Program& program, const Cut& cut)
 {
     constexpr float kRoundDepth = 0.01f;
     for (std::int64_t round = 0; round < program.rounds; ++round)
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
+        ForMoves(
+            [&](const Vector& start, const Vector& end)
             {
                 const Vector down{0, 0, -kRoundDepth * static_cast<float>(round)};
-                const Vector step = (pass[i] - pass[i - 1]) * (1.0f / static_cast<float>(program.steps));
-                Vector from = pass[i - 1] + down;
+                const Vector step = (end - start) * (1.0f / static_cast<float>(program.steps));
+                Vector from = start + down;
                 for (int j = 1; j <= program.steps; ++j)
                 {
-                    const Vector to = j == program.steps ? pass[i] + down : from + step;
+                    const Vector to = j == program.steps ? end + down : from + step;
                     cut(from, to);
                     from = to;
                 }
-            }
+            });
 }
 
 void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
     const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill(), const Program& program = {})
 {
-    for (auto _ : state)
+    std::size_t memoryBefore = 0;
+    const auto makeEngine = [&]
     {
-        state.PauseTiming();
-        auto owner = std::make_unique<qdvRecordedEngine>();
-        qdvRecordedEngine& engine = *owner;
-        VerifierUtil::qdvExperimentalSettings settings;
-        settings.m_disableParallelCutting = state.range(0) == 1;
-        engine.SetExperimentalSettings(settings);
-        engine.ForceDataModel(model);
-        engine.SetPrecision(precision);
-        engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
-        engine.SetTool(tool, 0);
-        const std::size_t memoryBefore = GetUsedMemory();
-        state.ResumeTiming();
-
-        ForMoves(program,
-            [&](const Vector& from, const Vector& to) {
-                engine.BufferedCut({from, orientation}, {to, orientation});
-            });
-        std::vector<VerifierUtil::VerificationResult> results;
-        engine.SimulateBufferedCuts(results);
-        benchmark::DoNotOptimize(results.data());
-
-        state.PauseTiming();
-        const std::size_t moves = results.size();
-        results = std::vector<VerifierUtil::VerificationResult>();
-        if (auto* boards = engine.GetActiveWorkpiece().FindExtended())
+        auto engine = MakeEngine(model, precision, {100, 100, 30}, tool, state.range(0) != 1);
+        memoryBefore = GetUsedMemory();
+        return engine;
+    };
+    MeasureCuts(state, makeEngine,
+        [&](qdvRecordedEngine& engine)
         {
-            std::size_t nails = 0;
-            for (const qdvListSurface& board : boards->GetSurfaces())
-                nails += board.GetNailCount();
-            state.counters["bytes/nail"] = static_cast<double>(boards->GetMemorySize()) / nails;
-        }
-        else
-            state.counters["bytes/move"] = static_cast<double>(GetUsedMemory() - memoryBefore) / moves;
-        state.SetItemsProcessed(state.items_processed() + moves);
-        owner.reset();
-        state.ResumeTiming();
-    }
+            Run(program,
+                [&](const Vector& from, const Vector& to) {
+                    engine.BufferedCut({from, orientation}, {to, orientation});
+                });
+            SimulateBufferedCuts(engine);
+
+            state.PauseTiming();
+            const std::uint64_t moves = engine.GetSimulationList().GetMoveList().GetCount();
+            if (auto* boards = engine.GetActiveWorkpiece().FindExtended())
+            {
+                std::size_t nails = 0;
+                for (const qdvListSurface& board : boards->GetSurfaces())
+                    nails += board.GetNailCount();
+                state.counters["bytes/nail"] = static_cast<double>(boards->GetMemorySize()) / nails;
+            }
+            else
+                state.counters["bytes/move"] = static_cast<double>(GetUsedMemory() - memoryBefore) / moves;
+            state.SetItemsProcessed(state.items_processed() + moves);
+            state.ResumeTiming();
+        });
 }
 
 void UseThreads(benchmark::internal::Benchmark* benchmark)
@@ -235,9 +217,7 @@ void PlainLoop(benchmark::State& state)
     for (auto _ : state)
     {
         std::vector<float> heights(kCells * kCells, 30.0f);
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                LowerOver(heights, pass[i - 1], pass[i]);
+        ForMoves([&](const Vector& from, const Vector& to) { LowerOver(heights, from, to); });
         benchmark::DoNotOptimize(heights.data());
     }
     state.SetItemsProcessed(state.iterations() * 20000);

@@ -1,34 +1,20 @@
+#include "benchmarks/Engines.h"
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
 
 #include <cmath>
-#include <memory>
-#include <vector>
 
 /// Mills D6 that lean, or turn on every move, finish a waved surface of 100 x 100 mm in 20,000 moves on one thread,
 /// with nails in three directions that are 0.2 mm apart.
 namespace
 {
-using namespace Verifier;
 using namespace benchmarks;
 
-using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
-
-constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-
-const auto kHolder = cadcam::MakeCylinderHolder(50, 30, kMetric);
-const auto kArbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
-
-const Tool kBall = misc::MakeAutoPointer<cadcam::qdSpherMill>(6, kHolder, 40, 20, kArbor, kMetric);
-const Tool kFlat = misc::MakeAutoPointer<cadcam::qdEndMill>(6, kHolder, 40, 20, kArbor, kMetric);
-const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
-    6, kHolder, 40, 20, kArbor, 1, cadcam::qdBullMill::Shoulder(6, 40, kMetric), kMetric);
+const Tool kBall = MakeMill<cadcam::qdSpherMill>(6, 40, 20);
+const Tool kFlat = MakeMill<cadcam::qdEndMill>(6, 40, 20);
+const Tool kBullNose = MakeMill<cadcam::qdBullMill>(6, 40, 20, 1, cadcam::qdBullMill::Shoulder(6, 40, kMetric));
 
 using Orientation = MATH::Quaternion<float>;
 
@@ -55,30 +41,19 @@ Orientation Swing(const Vector& place)
 
 void Finish(benchmark::State& state, const Tool& tool, Orientation (*orient)(const Vector&))
 {
-    for (auto _ : state)
-    {
-        state.PauseTiming();
-        auto engine = std::make_unique<qdvRecordedEngine>();
-        VerifierUtil::qdvExperimentalSettings settings;
-        settings.m_disableParallelCutting = true;
-        engine->SetExperimentalSettings(settings);
-        engine->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
-        engine->SetPrecision(2 * kSpacing);
-        engine->SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
-        engine->SetTool(tool, 0);
-        state.ResumeTiming();
-
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                engine->BufferedCut({pass[i - 1], orient(pass[i - 1])}, {pass[i], orient(pass[i])});
-        std::vector<VerifierUtil::VerificationResult> results;
-        engine->SimulateBufferedCuts(results);
-        benchmark::DoNotOptimize(results.data());
-
-        state.PauseTiming();
-        engine.reset();
-        state.ResumeTiming();
-    }
+    MeasureCuts(
+        state,
+        [&] {
+            return MakeEngine(VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {100, 100, 30}, tool, false);
+        },
+        [&](qdvRecordedEngine& engine)
+        {
+            ForMoves(
+                [&](const Vector& from, const Vector& to) {
+                    engine.BufferedCut({from, orient(from)}, {to, orient(to)});
+                });
+            SimulateBufferedCuts(engine);
+        });
 }
 BENCHMARK_CAPTURE(Finish, ballLeaning, kBall, Stand)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, ballSwinging, kBall, Swing)->Unit(benchmark::kMillisecond);

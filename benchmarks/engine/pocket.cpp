@@ -1,32 +1,19 @@
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "benchmarks/Engines.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/mills/qdTaperMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
-
-#include <memory>
 
 /// Mills D10 clear a pocket in half circles of growing radius, in straight lines, or in half turns that go down, 20 mm
 /// deep at once, on nails 0.1 mm apart: the height field, and three boards.
 namespace
 {
-using namespace Verifier;
-using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
+using namespace benchmarks;
 
-constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-
-const auto kHolder = cadcam::MakeCylinderHolder(50, 30, kMetric);
-const auto kArbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
-
-const Tool kFlat = misc::MakeAutoPointer<cadcam::qdEndMill>(10, kHolder, 80, 40, kArbor, kMetric);
-const Tool kBall = misc::MakeAutoPointer<cadcam::qdSpherMill>(10, kHolder, 80, 40, kArbor, kMetric);
-const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
-    10, kHolder, 80, 40, kArbor, 2, cadcam::qdBullMill::Shoulder(10, 80, kMetric), kMetric);
-const Tool kTaper = misc::MakeAutoPointer<cadcam::qdTaperMill>(
-    10, kHolder, 20, 20, kArbor, 1, 10, cadcam::qdCornerRadiusType::Corner, kMetric);
+const Tool kFlat = MakeMill<cadcam::qdEndMill>(10, 80, 40);
+const Tool kBall = MakeMill<cadcam::qdSpherMill>(10, 80, 40);
+const Tool kBullNose = MakeMill<cadcam::qdBullMill>(10, 80, 40, 2, cadcam::qdBullMill::Shoulder(10, 80, kMetric));
+const Tool kTaper = MakeMill<cadcam::qdTaperMill>(10, 20, 20, 1, 10, cadcam::qdCornerRadiusType::Corner);
 
 void CutHalfCircles(qdvRecordedEngine& engine)
 {
@@ -73,23 +60,13 @@ void CutLines(qdvRecordedEngine& engine)
 void ClearPocket(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, const Tool& tool,
     void (*cut)(qdvRecordedEngine&))
 {
-    for (auto _ : state)
+    const auto plunge = [&]
     {
-        state.PauseTiming();
-        auto engine = std::make_unique<qdvRecordedEngine>();
-        engine->ForceDataModel(model);
-        engine->SetPrecision(0.1f);
-        engine->SetStockCube({0, 0, 0}, {60, 60, 30}, {}, {});
-        engine->SetTool(tool, 0);
+        auto engine = MakeEngine(model, 0.1f, {60, 60, 30}, tool);
         engine->Cut({{30, 30, 40}, {}}, {{30, 30, 10}, {}});
-        state.ResumeTiming();
-
-        cut(*engine);
-
-        state.PauseTiming();
-        engine.reset();
-        state.ResumeTiming();
-    }
+        return engine;
+    };
+    MeasureCuts(state, plunge, cut);
 }
 constexpr auto kField = VerifierUtil::QDV_FM_FIELD;
 constexpr auto kBoards = VerifierUtil::QDV_FM_DEXELBLOCK;

@@ -1,25 +1,18 @@
+#include "benchmarks/Engines.h"
 #include "benchmarks/MakeBallMillMesh.h"
 #include "geometry2d/qd2dLine.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
-
-#include <benchmark/benchmark.h>
-
-#include <memory>
 
 /// A bar loses half of its radius: to an insert while it turns, or to a mill that goes to and fro beside it. The same
 /// volume should take no longer by turning.
 namespace
 {
-using namespace Verifier;
+using namespace benchmarks;
 using Frame = MATH::Frame<float>;
-using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
 
-constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
 constexpr float kLength = 100;
 constexpr float kRadius = 20;
 
@@ -36,7 +29,7 @@ Tool MakeInsert()
 }
 
 template <class Mill>
-Tool MakeMill()
+Tool MakeMillWithoutHolder()
 {
     return misc::MakeAutoPointer<Mill>(
         10., cadcam::MakeCylinderHolder(0, 0, kMetric), 60., 50., cadcam::MakeCylinderArbor(0, 0, kMetric), kMetric);
@@ -45,21 +38,17 @@ Tool MakeMill()
 template <class CutAll>
 void Run(benchmark::State& state, const Tool& tool, bool spins, const CutAll& cutAll)
 {
-    for (auto _ : state)
+    const auto makeEngine = [&]
     {
-        state.PauseTiming();
         auto engine = std::make_unique<qdvRecordedEngine>();
         engine->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         engine->SetPrecision(0.4f);
         engine->SetStockCylinder(kLength, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
         engine->SetTurningSpindleMode(spins ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
         engine->SetTool(tool, 1);
-        state.ResumeTiming();
-        cutAll(*engine);
-        state.PauseTiming();
-        engine.reset();
-        state.ResumeTiming();
-    }
+        return engine;
+    };
+    MeasureCuts(state, makeEngine, cutAll);
 }
 
 void TurnBar(benchmark::State& state)
@@ -76,7 +65,7 @@ BENCHMARK(TurnBar)->Unit(benchmark::kMillisecond);
 /// From four sides in two layers, down to a square that holds as much as the turned bar.
 void MillBar(benchmark::State& state)
 {
-    Run(state, MakeMill<cadcam::qdEndMill>(), false,
+    Run(state, MakeMillWithoutHolder<cadcam::qdEndMill>(), false,
         [](qdvRecordedEngine& engine)
         {
             for (int layer = 0; layer < 8; ++layer)
@@ -108,13 +97,14 @@ void MillAcross(benchmark::State& state, const Tool& tool, bool spins)
                 engine.Cut({{kRadius - 2, 0, length}, turn}, {{kRadius - 2, 0, length + 1}, turn});
         });
 }
-BENCHMARK_CAPTURE(MillAcross, standingBar, MakeMill<cadcam::qdSpherMill>(), false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(MillAcross, spinningBar, MakeMill<cadcam::qdSpherMill>(), true)->Unit(benchmark::kMillisecond);
+const Tool kBall = MakeMillWithoutHolder<cadcam::qdSpherMill>();
+BENCHMARK_CAPTURE(MillAcross, standingBar, kBall, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MillAcross, spinningBar, kBall, true)->Unit(benchmark::kMillisecond);
 
 /// The same with an end mill that swings by 10 degrees on each step.
 void SwingAcross(benchmark::State& state)
 {
-    Run(state, MakeMill<cadcam::qdEndMill>(), true,
+    Run(state, MakeMillWithoutHolder<cadcam::qdEndMill>(), true,
         [](qdvRecordedEngine& engine)
         {
             const auto lean = [](float angle)
@@ -135,7 +125,7 @@ BENCHMARK(SwingAcross)->Unit(benchmark::kMillisecond);
 /// The same with a mesh of some thousand triangles.
 void MillAcrossWithMesh(benchmark::State& state, bool spins)
 {
-    MillAcross(state, benchmarks::MakeBallMillMesh(5, 200), spins);
+    MillAcross(state, MakeBallMillMesh(5, 200), spins);
 }
 BENCHMARK_CAPTURE(MillAcrossWithMesh, standingBar, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(MillAcrossWithMesh, spinningBar, true)->Unit(benchmark::kMillisecond);

@@ -1,9 +1,6 @@
+#include "benchmarks/Engines.h"
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
 
 #include <filesystem>
 
@@ -21,30 +18,19 @@ enum class Log
 
 void Cut(benchmark::State& state, Log log)
 {
-    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-    const auto mill = misc::MakeAutoPointer<cadcam::qdSpherMill>(
-        6, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20, cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
     const std::string fileName = std::filesystem::temp_directory_path() / "recordedCuts.zrb";
-    for (auto _ : state)
+    const auto makeEngine = [&, mill = MakeMill<cadcam::qdSpherMill>(6, 40, 20)]
     {
-        state.PauseTiming();
-        auto host = std::make_unique<Verifier::qdvRecordedEngine>();
-        Verifier::qdvRecordedEngine& engine = *host;
-        engine.SetPrecision(kSpacing);
-        engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
-        engine.SetTool(mill, 0);
-        engine.SetRecordFlushing(log == Log::Flushed);
+        auto engine = MakeEngine(VerifierUtil::QDV_FM_FIELD, kSpacing, {100, 100, 30}, mill);
+        engine->SetRecordFlushing(log == Log::Flushed);
         if (log != Log::None)
-            engine.StartRecord(misc::qdstring(fileName));
-        state.ResumeTiming();
-
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                engine.Cut({pass[i - 1], {}}, {pass[i], {}});
-        state.PauseTiming();
-        host.reset(); // waits for the stock that the log starts with, which takes longer to compress than the cuts
-        state.ResumeTiming();
-    }
+            engine->StartRecord(misc::qdstring(fileName));
+        return engine;
+    };
+    MeasureCuts(state, makeEngine, // the stock that the log starts with takes longer to compress than the cuts
+        [](qdvRecordedEngine& engine) {
+            ForMoves([&](const Vector& from, const Vector& to) { engine.Cut({from, {}}, {to, {}}); });
+        });
     std::filesystem::remove(fileName);
     state.SetItemsProcessed(state.iterations() * 20000);
 }

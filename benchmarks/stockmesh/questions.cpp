@@ -1,25 +1,18 @@
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "benchmarks/Engines.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "tools/mills/qdEndMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
 
 /// What hosts ask about the stock for each pocket of a part. The argument is the side of a plate in mm: an answer
 /// mustn't take longer when the plate is larger.
 namespace
 {
-using namespace Verifier;
+using namespace benchmarks;
 using Point = cadcam::qdTPoint3d<float>;
 
 std::unique_ptr<qdvRecordedEngine> MakePlate(benchmark::State& state)
 {
-    auto engine = std::make_unique<qdvRecordedEngine>();
-    engine->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
-    engine->SetPrecision(0.5f);
     const auto side = static_cast<float>(state.range(0));
-    engine->SetStockCube({0, 0, 0}, {side, side, 20}, {}, {});
-    return engine;
+    return MakeEngine(VerifierUtil::QDV_FM_DEXELBLOCK, 0.5f, {side, side, 20}, MakeMill<cadcam::qdEndMill>(4, 40, 30));
 }
 
 void GetHeightInPocket(benchmark::State& state)
@@ -45,10 +38,6 @@ BENCHMARK(GetSection)->Arg(100)->Arg(400)->Unit(benchmark::kMillisecond);
 void GetMeshOfChunk(benchmark::State& state)
 {
     const auto engine = MakePlate(state);
-    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-    engine->SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 30,
-                        cadcam::MakeCylinderArbor(4, 5, kMetric), kMetric),
-        0);
     engine->Cut({{16, -5, -1}, {}}, {{16, 16, -1}, {}});
     engine->Cut({{16, 16, -1}, {}}, {{-5, 16, -1}, {}});
     engine->MarkChunks();

@@ -1,26 +1,24 @@
+#include "benchmarks/Engines.h"
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
-
-#include <benchmark/benchmark.h>
 
 /// The finished surface turns into triangles, as `GetMesh` asks for them. The argument is the number of threads.
 namespace
 {
 using namespace Verifier;
+using namespace benchmarks;
 
 const qdvHeightField2d& GetFinishedField()
 {
     static const auto board = []
     {
-        auto result = benchmarks::MakePlate();
-        benchmarks::Finish(*result);
+        auto result = MakePlate();
+        Finish(*result);
         return result;
     }();
     return *board;
@@ -42,7 +40,7 @@ void CreateMesh(benchmark::State& state, float tolerance)
     const qdvHeightField2d& field = GetFinishedField();
     CreateMeshes(state, [&](std::int32_t threads) { return qdvROAMTriangulator(field, tolerance, threads); });
 }
-BENCHMARK_CAPTURE(CreateMesh, asByDefault, benchmarks::kSpacing / 5)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMesh, asByDefault, kSpacing / 5)->Arg(1)->Arg(8)->UseRealTime();
 BENCHMARK_CAPTURE(CreateMesh, everyNail, 0)->Arg(1)->Arg(8)->UseRealTime();
 
 void Triangulate(benchmark::State& state)
@@ -61,20 +59,10 @@ const qdvExtFieldWorkpiece& GetFinishedBoards()
 {
     static const auto engine = []
     {
-        constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-        auto result = std::make_unique<qdvRecordedEngine>();
-        result->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
-        result->SetPrecision(benchmarks::kSpacing);
-        result->SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
-        result->SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(2 * benchmarks::kRadius,
-                            cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20,
-                            cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric),
-            0);
-        for (const auto& pass : benchmarks::GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                result->BufferedCut({pass[i - 1], {}}, {pass[i], {}});
-        std::vector<VerifierUtil::VerificationResult> results;
-        result->SimulateBufferedCuts(results);
+        auto result = MakeEngine(VerifierUtil::QDV_FM_DEXELBLOCK, kSpacing, {100, 100, 30},
+            MakeMill<cadcam::qdSpherMill>(2 * kRadius, 40, 20));
+        ForMoves([&](const Vector& from, const Vector& to) { result->BufferedCut({from, {}}, {to, {}}); });
+        SimulateBufferedCuts(*result);
         return result;
     }();
     return *engine->GetActiveWorkpiece().FindExtended();
@@ -87,13 +75,12 @@ void CreateMeshOfBoards(benchmark::State& state, float tolerance)
     CreateMeshes(state,
         [&](std::int32_t threads)
         {
-            Dual::StockSurface surface(stock, {benchmarks::kSpacing / 20, threads});
-            ReduceSurface(
-                surface.Get(), {std::max(tolerance, benchmarks::kSpacing / 200), stock.GetPrecision()}, threads);
+            Dual::StockSurface surface(stock, {kSpacing / 20, threads});
+            ReduceSurface(surface.Get(), {std::max(tolerance, kSpacing / 200), stock.GetPrecision()}, threads);
             return qdvExtFieldTriangulator(std::move(surface.Get()));
         });
 }
 BENCHMARK_CAPTURE(CreateMeshOfBoards, exact, 0)->Arg(1)->Arg(8)->UseRealTime();
-BENCHMARK_CAPTURE(CreateMeshOfBoards, reduced, benchmarks::kSpacing / 2)->Arg(1)->Arg(8)->UseRealTime();
-BENCHMARK_CAPTURE(CreateMeshOfBoards, coarse, 10 * benchmarks::kSpacing)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, reduced, kSpacing / 2)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, coarse, 10 * kSpacing)->Arg(1)->Arg(8)->UseRealTime();
 } // namespace
