@@ -1,7 +1,7 @@
 #include "cadio/qdBI2dGeometry.h"
 
 #include "cadio/qd2dRecordKind.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
@@ -29,8 +29,7 @@ qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLine()
 
 void qdBI2dGeometry::Expect(qd2dRecordKind kind)
 {
-    if (Read<qd2dRecordKind>() != kind)
-        misc::ThrowException("Geometry type is differs from expected geometry type");
+    misc::Require(Read<qd2dRecordKind>() == kind, "Geometry type is differs from expected geometry type");
 }
 
 auto qdBI2dGeometry::ReadBody(qd2dRecordKind kind) -> Pointer
@@ -94,8 +93,7 @@ qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLineBody()
 qd2dContour<double> qdBI2dGeometry::ReadContourBody()
 {
     constexpr int kDeepest = 64;
-    if (++m_depth > kDeepest)
-        misc::ThrowException("Unknown geometric type"); // only damaged data goes on like this
+    misc::Require(++m_depth <= kDeepest, "Unknown geometric type"); // only damaged data goes on like this
     qd2dContour<double> contour;
     for (std::size_t count = ReadSize(); count > 0; --count)
         contour.AddGeometry(Read());

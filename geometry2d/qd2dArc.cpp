@@ -1,6 +1,6 @@
 #include "geometry2d/qd2dArc.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qd2dVectorAngles.h"
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdvReal.h"
@@ -50,9 +50,8 @@ qd2dArc<T>::qd2dArc(const Point& center, T radius, T startAngle, T sweepAngle, c
     : qd2dArc(center, radius, startAngle, sweepAngle)
 {
     const T deviation = GetAllowedDeviation(center, start, end, radius);
-    if (!(Length(m_start - start) <= deviation && Length(m_end - end) <= deviation))
-        misc::ThrowException(std::is_same_v<T, float>
-                                 ? "cadcam::qd2dArc<float>::qd2dArc: Arc end points are in conflict with other data."
+    misc::Require(Length(m_start - start) <= deviation && Length(m_end - end) <= deviation,
+        std::is_same_v<T, float> ? "cadcam::qd2dArc<float>::qd2dArc: Arc end points are in conflict with other data."
                                  : "cadcam::qd2dArc<double>::qd2dArc: Arc end points are in conflict with other data.");
     m_start = start;
     m_end = end;

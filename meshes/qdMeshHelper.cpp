@@ -1,6 +1,6 @@
 #include "meshes/qdMeshHelper.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "meshes/GetTriangles.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 
@@ -33,23 +33,21 @@ TriangleTree::ExactPoint GetPlaceOn(const qdMeshHelper::Mesh& mesh)
 bool IsInside(const qdMeshHelper::Mesh& mesh, const TriangleTree& other)
 {
     const TriangleTree::ExactPoint place = GetPlaceOn(mesh);
-    if (other.FindNearest(place, kShortest))
-        misc::ThrowException("Can`t detect inner or outer meshes, it touches each other");
+    misc::Require(!other.FindNearest(place, kShortest), "Can`t detect inner or outer meshes, it touches each other");
     return other.IsInside(place, {0, 1, 2});
 }
 } // namespace
 
 Point qdMeshHelper::GetNormalToVector(const Point& vector)
 {
-    if (!(Length(vector) > kShortest))
-        misc::ThrowException("cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to zero length vector");
+    misc::Require(
+        Length(vector) > kShortest, "cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to zero length vector");
     return Normalized(vector).GetUnitOrthogonal();
 }
 
 Hits qdMeshHelper::GetRayIntersections(const Point& origin, const Point& direction, const Mesh& mesh)
 {
-    if (!(Dot(direction, direction) > kShortest))
-        misc::ThrowException("Can`t use zero ray vector");
+    misc::Require(Dot(direction, direction) > kShortest, "Can`t use zero ray vector");
     const Point ray = Normalized(direction);
     const TriangleTree::ExactPoint start(origin);
     const TriangleTree::ExactPoint way(ray);

@@ -1,6 +1,6 @@
 #include "meshes/qdRevolveProfileSrv.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/PlaceOnAxis.h"
@@ -74,10 +74,8 @@ int qdRevolveProfileSrv<T>::CalculateStepCount(const qd2dPolyLine<T>& profile, q
     T largest = 0;
     for (const auto& point : profile.GetPoints())
         largest = std::max(largest, std::abs(RadiusAndHeight<T>(point, axis).radius));
-    if (!(largest > Epsilon<T>()))
-        misc::ThrowException("Profile could not be revolved. ( maxRadius = 0)");
-    if (!(m_tolerance > Epsilon<T>() * Epsilon<T>()))
-        misc::ThrowException("Profile could not be revolved.(tolerance = 0)");
+    misc::Require(largest > Epsilon<T>(), "Profile could not be revolved. ( maxRadius = 0)");
+    misc::Require(m_tolerance > Epsilon<T>() * Epsilon<T>(), "Profile could not be revolved.(tolerance = 0)");
     if (largest <= m_tolerance)
         return static_cast<int>(kFewest);
 

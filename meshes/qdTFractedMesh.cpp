@@ -1,6 +1,6 @@
 #include "meshes/qdTFractedMesh.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace cadcam
 {
@@ -19,8 +19,7 @@ void qdTFractedMesh<T>::AddTriangle(const m_trianglesStruct& triangle)
 template <class T>
 const qd3dBoundingBox<T>& qdTFractedMesh<T>::GetBoundingBox() const
 {
-    if (!m_box.IsInitialized())
-        misc::ThrowException("There are empty input mesh and so bbox is uninitialized");
+    misc::Require(m_box.IsInitialized(), "There are empty input mesh and so bbox is uninitialized");
     return m_box;
 }
 

@@ -1,6 +1,6 @@
 #include "qdVerifierGeom/WMAdapter.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierGeom/ConvexDistance.h"
 #include "qdVerifierGeom/qdBoundingBox.h"
 #include "qdverifiermath/IsFinite.h"
@@ -39,8 +39,7 @@ Grid ToGrid(std::vector<Vector> points, double epsilon)
     for (const Vector& point : points)
     {
         box.Extend(point);
-        if (!IsFinite(point) || !IsFinite(box.GetSize()))
-            misc::ThrowException("Convex hull of points that are not finite.");
+        misc::Require(IsFinite(point) && IsFinite(box.GetSize()), "Convex hull of points that are not finite.");
     }
     const double size = std::max({box.GetSize().x, box.GetSize().y, box.GetSize().z});
     if (!(size > 0 && size >= epsilon))

@@ -1,6 +1,6 @@
 #include "tools/qdGenericTool.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
 #include "tools/parts/qdToolPartDefinition.h"
 
@@ -19,8 +19,7 @@ void CheckPlacements(const PlacedParts<Part>& parts)
 {
     for (const auto& [part, placement] : parts)
     {
-        if (!qdGenericTool::IsIsometric(*placement))
-            misc::ThrowException("Non isometric matrix passed to qdGenericTool");
+        misc::Require(qdGenericTool::IsIsometric(*placement), "Non isometric matrix passed to qdGenericTool");
     }
 }
 

@@ -1,6 +1,6 @@
 #include "tools/qdToolLoggerVisitor.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qd2dTextOutput.h"
 #include "tools/AllToolKinds.h"
 #include "tools/parts/AllSolidDefinitions.h"
@@ -27,8 +27,7 @@ constexpr const char* kHolderTypes[] = {" Generic type A", " Generic type B", " 
 const char* GetName(std::span<const char* const> names, auto value, const char* error)
 {
     const auto index = static_cast<std::size_t>(value);
-    if (index >= names.size() || !names[index])
-        misc::ThrowException(error);
+    misc::Require(index < names.size() && names[index], error);
     return names[index];
 }
 

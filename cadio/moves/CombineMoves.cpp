@@ -1,7 +1,7 @@
 #include "cadio/moves/CombineMoves.h"
 
 #include "cadio/moves/qdMoveTypeAndDataVisitor.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace cadcam
 {
@@ -11,8 +11,7 @@ misc::qdAutoPointer<qdCNCMove> CombineMoves(const qdMovePair& moves, double firs
     qdMoveTypeAndDataVisitor second;
     moves.first->AcceptVisitor(first);
     moves.second->AcceptVisitor(second);
-    if (first.GetType() != second.GetType())
-        misc::ThrowException("Mixed move type defined");
+    misc::Require(first.GetType() == second.GetType(), "Mixed move type defined");
 
     const auto combine = [&]<class Move>(const Move& a, const Move& b)
     { return misc::MakeAutoPointer<Move>(firstWeight, a, secondWeight, b); };

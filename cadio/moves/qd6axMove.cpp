@@ -1,6 +1,6 @@
 #include "cadio/moves/qd6axMove.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/Normalize.h"
 
@@ -17,8 +17,7 @@ constexpr double kTolerance = 1e-12;
 
 void Check(bool isValid, const char* failure)
 {
-    if (!isValid)
-        misc::ThrowException(failure);
+    misc::Require(isValid, failure);
 }
 
 bool HasLengthOne(const Point& vector)

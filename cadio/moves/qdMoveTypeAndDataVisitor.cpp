@@ -1,6 +1,6 @@
 #include "cadio/moves/qdMoveTypeAndDataVisitor.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace cadcam
 {
@@ -22,7 +22,6 @@ QD_KIND(qd5axMove, FiveAxis, Get5axMove, m_5axMove)
 
 void qdMoveTypeAndDataVisitor::CheckType(qdMoveType type) const
 {
-    if (GetType() != type)
-        misc::ThrowException("Invalid Move Type");
+    misc::Require(GetType() == type, "Invalid Move Type");
 }
 } // namespace cadcam

@@ -2,7 +2,7 @@
 
 #include "cadio/moves/CombineMoves.h"
 #include "cadio/moves/MovesExactlyEqual.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierGeom/qdTPlane3d.h"
 #include "qdverifiermath/MATH.h"
 
@@ -19,9 +19,8 @@ using Vector = qdTPoint3d<double>;
 
 const Moves& RequireMoves(const Moves& moves)
 {
-    if (moves.empty())
-        misc::ThrowException(
-            "cadcam::qdTPHelixFit::qdTPHelixFit: Invalid helix fit parameters, empty list of points is not allowed");
+    misc::Require(!moves.empty(),
+        "cadcam::qdTPHelixFit::qdTPHelixFit: Invalid helix fit parameters, empty list of points is not allowed");
     return moves;
 }
 
@@ -77,16 +76,14 @@ void qdTPHelixFit::AddMoveAtBeginning(const MovePointer& move)
 
 auto qdTPHelixFit::InsertMoveOnHelix(Position position, const MovePointer& move) -> Position
 {
-    if (position == begin())
-        misc::ThrowException(
-            "cadcam::qdTPHelixFit::InsertMove: Moves can not be inserted before the first move of the helix");
+    misc::Require(position != begin(),
+        "cadcam::qdTPHelixFit::InsertMove: Moves can not be inserted before the first move of the helix");
     const auto isHalfwayOnHelix = [&](const MovePointer& neighbour) {
         return IsOnHelix(*InterpolateMove(1, 2, {neighbour, move}));
     };
-    if (position == end() || !IsOnHelix(*move) || !isHalfwayOnHelix(*std::prev(position)) ||
-        !isHalfwayOnHelix(*position))
-        misc::ThrowException(
-            "cadcam::qdTPHelixFit::InsertMove: Move insertion does not approximate anymore to the helix parameters");
+    misc::Require(
+        position != end() && IsOnHelix(*move) && isHalfwayOnHelix(*std::prev(position)) && isHalfwayOnHelix(*position),
+        "cadcam::qdTPHelixFit::InsertMove: Move insertion does not approximate anymore to the helix parameters");
     return InsertMove(position, move);
 }
 

@@ -1,6 +1,6 @@
 #include "foundation/memory/qdMemoryPool.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <algorithm>
 #include <new>
@@ -19,8 +19,7 @@ void qdMemoryPool::FreeAll()
 void* qdMemoryPool::do_allocate(std::size_t size, std::size_t alignment)
 try
 {
-    if (size > m_nodeSize)
-        misc::ThrowException("Allocation request size too big");
+    misc::Require(size <= m_nodeSize, "Allocation request size too big");
     const std::lock_guard lock(m_mutex);
     return m_blocks.allocate(size, alignment);
 }

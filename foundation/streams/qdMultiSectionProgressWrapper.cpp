@@ -1,7 +1,7 @@
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 
+#include "foundation/Require.h"
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 
@@ -23,9 +23,8 @@ qdMultiSectionProgressWrapper::~qdMultiSectionProgressWrapper()
 
 void qdMultiSectionProgressWrapper::BeginSection(std::uint64_t count, std::uint64_t weight)
 {
-    if (m_inSection)
-        ThrowException("misc::SerializationProgress::qdMultiSectionProgressWrapper::BeginSection: "
-                       "Can not start new section - already in section");
+    Require(!m_inSection, "misc::SerializationProgress::qdMultiSectionProgressWrapper::BeginSection: "
+                          "Can not start new section - already in section");
     m_current = 0;
     m_count = count;
     m_weight = count == 0 ? 0 : weight;

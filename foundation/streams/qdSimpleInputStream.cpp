@@ -1,6 +1,6 @@
 #include "foundation/streams/qdSimpleInputStream.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <cstring>
 
@@ -8,12 +8,10 @@ namespace misc
 {
 void qdSimpleInputStream::Read(void* buffer, std::size_t& size)
 {
-    if (m_bytes.empty())
-        ThrowException("misc::qdSimpleInputStream::Read: Empty stream");
+    Require(!m_bytes.empty(), "misc::qdSimpleInputStream::Read: Empty stream");
     if (size == 0)
         return;
-    if (m_bytes.size() - m_position < size)
-        ThrowException("misc::qdSimpleInputStream::Read: Not enough data in stream left");
+    Require(m_bytes.size() - m_position >= size, "misc::qdSimpleInputStream::Read: Not enough data in stream left");
     std::memcpy(buffer, m_bytes.data() + m_position, size);
     m_position += size;
 }

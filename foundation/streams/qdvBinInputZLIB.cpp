@@ -1,5 +1,6 @@
 #include "foundation/streams/qdvBinInputZLIB.h"
 
+#include "foundation/Require.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdZlibBlock.h"
 
@@ -25,20 +26,18 @@ qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : qdvBinInputZL
 qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream) : m_stream(stream)
 {
     char marker[4] = {};
-    if (!m_stream->read(marker, sizeof marker) || std::memcmp(marker, "ZLIB", sizeof marker) != 0)
-        misc::ThrowException("Wrong archive.");
+    misc::Require(
+        m_stream->read(marker, sizeof marker) && std::memcmp(marker, "ZLIB", sizeof marker) == 0, "Wrong archive.");
     LoadBlock();
 }
 
 void qdvBinInputZLIB::Read(void* buffer, std::size_t& size)
 {
-    if (size > 0 && m_block.empty())
-        misc::ThrowException("Empty stream");
+    misc::Require(size == 0 || !m_block.empty(), "Empty stream");
     auto* target = static_cast<char*>(buffer);
     for (std::size_t missing = size; missing > 0;)
     {
-        if (m_position == m_block.size() && !LoadBlock())
-            misc::ThrowException("Not enough data in stream left");
+        misc::Require(m_position != m_block.size() || LoadBlock(), "Not enough data in stream left");
         const std::size_t portion = std::min(missing, m_block.size() - m_position);
         target = std::copy_n(&m_block[m_position], portion, target);
         m_position += portion;
@@ -53,8 +52,7 @@ bool qdvBinInputZLIB::LoadBlock()
         return false;
     constexpr std::size_t kLongest = 64 << 20; // ours have 1 MB, and those of packed files all that was in the file
     std::string block;
-    if (!misc::ReadZlibBlock(*m_stream, block, kLongest))
-        misc::ThrowException("Failed to decompress data");
+    misc::Require(misc::ReadZlibBlock(*m_stream, block, kLongest), "Failed to decompress data");
     m_block = std::move(block);
     m_position = 0;
     return true;

@@ -1,6 +1,6 @@
 #include "foundation/streams/qdvBinOutputZLIB.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/streams/qdZlibBlock.h"
 
@@ -28,8 +28,7 @@ qdvBinOutputZLIB::~qdvBinOutputZLIB()
 
 void qdvBinOutputZLIB::Write(const void* data, const std::size_t& size)
 {
-    if (size > kBlockSize)
-        misc::ThrowException("Verifier::qdvBinOutputZLIB::Write does not support writing more than 1mb");
+    misc::Require(size <= kBlockSize, "Verifier::qdvBinOutputZLIB::Write does not support writing more than 1mb");
     if (m_block.size() + size > kBlockSize)
         WriteBlock();
     m_block.append(static_cast<const char*>(data), size);

@@ -1,6 +1,6 @@
 #include "geometry2d/intersect/qd2dPointLocation.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "qdVerifierGeom/GetTurn.h"
@@ -42,8 +42,7 @@ template <class T>
 qd2dLocation GetPointLocation(
     const qdTPoint2d<T>& point, const qd2dPolyLine<T>& polygon, std::type_identity_t<T> tolerance)
 {
-    if (!polygon.IsClosed())
-        misc::ThrowException("`anonymous-namespace'::GetPointLocationCalculate: Open polylines not supported");
+    misc::Require(polygon.IsClosed(), "`anonymous-namespace'::GetPointLocationCalculate: Open polylines not supported");
 
     bool isInside = false;
     const auto& points = polygon.GetPoints();

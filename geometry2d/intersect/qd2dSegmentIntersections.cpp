@@ -1,6 +1,6 @@
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dPointLocation.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
@@ -40,9 +40,8 @@ bool IsSomePieceIn(const qd2dLine<double>& line, const qd2dPolyLine<double>& pol
     std::vector<double> parameters{0, 1};
     GetLinePolylineIntersectionParameters(line, polygon, parameters);
     AppendVerticesOnLine(line, polygon, parameters);
-    if (std::ranges::any_of(parameters, [](double parameter) { return std::isnan(parameter); }))
-        misc::ThrowException(
-            "`anonymous-namespace'::IsSomeOfDisjointSegmentsIn: Intersection parameters must be sorted!");
+    misc::Require(std::ranges::none_of(parameters, [](double parameter) { return std::isnan(parameter); }),
+        "`anonymous-namespace'::IsSomeOfDisjointSegmentsIn: Intersection parameters must be sorted!");
 
     std::ranges::sort(parameters);
     const Point<double> start = line.GetStartPoint();

@@ -1,6 +1,6 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/measure/VisitPlace.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dPoint.h"
@@ -27,9 +27,8 @@ bool IsInRange(T parameter)
 template <class T>
 void CheckLength(const qd2dGeometry<T>& geometry)
 {
-    if (geometry.GetLength() == 0)
-        misc::ThrowException(
-            "cadcam::qdGeometryEvaluator::GetPointFromParameter: Impossible to evaluate zero-length geometry.");
+    misc::Require(geometry.GetLength() != 0,
+        "cadcam::qdGeometryEvaluator::GetPointFromParameter: Impossible to evaluate zero-length geometry.");
 }
 
 /// Turns the point about the centre; the angle is in degrees. The result is exactly the point for no angle.
@@ -86,14 +85,13 @@ qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>& arc, std::type_identity_t<
 template <class T>
 T GetParameterFromPoint(const qd2dGeometry<T>& geometry, const qdTPoint2d<T>& point)
 {
-    if (geometry.GetLength() == 0)
-        misc::ThrowException(
-            "cadcam::qdGeometryEvaluator::GetParameterFromPoint: Impossible to evaluate zero-length geometry.");
+    misc::Require(geometry.GetLength() != 0,
+        "cadcam::qdGeometryEvaluator::GetParameterFromPoint: Impossible to evaluate zero-length geometry.");
     T parameter;
     if (GetEndPointParameter(geometry, point, parameter))
         return parameter;
-    if (!IsPointOnGeometry(geometry, point, Epsilon<T>()))
-        misc::ThrowException("cadcam::qdGeometryEvaluator::GetParameterFromPoint: Point is not on the given geometry.");
+    misc::Require(IsPointOnGeometry(geometry, point, Epsilon<T>()),
+        "cadcam::qdGeometryEvaluator::GetParameterFromPoint: Point is not on the given geometry.");
     return qdMinSquaredDistance::CalculateFoot(point, geometry).parameter;
 }
 
@@ -131,9 +129,8 @@ T GetProjectionPointParameter(const qd2dLine<T>& line, const qdTPoint2d<T>& poin
 template <class T>
 T GetProjectionPointParameter(const qd2dArc<T>& arc, const qdTPoint2d<T>& point)
 {
-    if (arc.GetLength() == 0)
-        misc::ThrowException(
-            "cadcam::qdGeometryEvaluator::GetProjectionPointParameter: Impossible to evaluate zero-length geometry.");
+    misc::Require(arc.GetLength() != 0,
+        "cadcam::qdGeometryEvaluator::GetProjectionPointParameter: Impossible to evaluate zero-length geometry.");
     T parameter;
     if (GetEndPointParameter(arc, point, parameter))
         return parameter;

@@ -1,6 +1,6 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/qd2dPoint.h"
 #include "qdverifiermath/qdvReal.h"
@@ -84,9 +84,8 @@ Foot<T> CalculateFoot(const qdTPoint2d<T>& point, const qd2dGeometry<T>& geometr
 template <class T>
 T CalculateToGeometry(const qdTPoint2d<T>& point, const qd2dContour<T>& contour)
 {
-    if (contour.IsEmpty())
-        misc::ThrowException("cadcam::qdMinSquaredDistance::CalculateToGeometry: "
-                             "Impossible to calculate distance to empty contour");
+    misc::Require(!contour.IsEmpty(), "cadcam::qdMinSquaredDistance::CalculateToGeometry: "
+                                      "Impossible to calculate distance to empty contour");
     return Calculate(point, contour);
 }
 
@@ -94,9 +93,8 @@ template <class T>
 SegmentFoot<T> CalculateToGeometry(const qdTPoint2d<T>& point, const qd2dPolyLine<T>& polyLine)
 {
     const auto& points = polyLine.GetPoints();
-    if (points.empty())
-        misc::ThrowException("cadcam::qdMinSquaredDistance::CalculateToGeometry: "
-                             "Impossible to calculate distance to epmty polyline");
+    misc::Require(!points.empty(), "cadcam::qdMinSquaredDistance::CalculateToGeometry: "
+                                   "Impossible to calculate distance to epmty polyline");
 
     SegmentFoot<T> nearest{CalculateToSegment(point, points[0], points[points.size() > 1]), 0};
     for (std::size_t i = 2; i < points.size(); ++i)

@@ -1,6 +1,6 @@
 #include "geometry2d/regions/qd2dNesting.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/intersect/qd2dPointLocation.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
@@ -82,10 +82,9 @@ void Check(const PolyLines& polyLines)
 {
     for (const auto& polyLine : polyLines)
     {
-        if (!polyLine.IsClosed())
-            misc::ThrowException("Outer contour must be closed.");
-        if (qd2dSelfIntersectionChecker::HasSelfIntersections(polyLine))
-            misc::ThrowException("Input polygon must not have selfintersections.");
+        misc::Require(polyLine.IsClosed(), "Outer contour must be closed.");
+        misc::Require(!qd2dSelfIntersectionChecker::HasSelfIntersections(polyLine),
+            "Input polygon must not have selfintersections.");
     }
     VisitOverlappingPairs(GetBoxes(polyLines), 0,
         [&](std::size_t i, std::size_t j)

@@ -1,6 +1,6 @@
 #include "geometry2d/regions/qd2dRegion.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 
 #include <polyclipping/clipper.hpp>
@@ -22,8 +22,7 @@ public:
     /// No coordinate is larger than that.
     explicit Grid(double largest)
     {
-        if (!std::isfinite(largest))
-            misc::ThrowException("A polygon has a corner that is nowhere.");
+        misc::Require(std::isfinite(largest), "A polygon has a corner that is nowhere.");
         constexpr int kBits = 50; // the library computes in double precision between the lines
         m_exponent = kBits - std::ilogb(std::max(largest, 1e-9));
     }

@@ -1,6 +1,6 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
@@ -18,8 +18,7 @@ namespace
 template <class Curve>
 void Orient(Curve& curve, bool isClockwise, bool (*isCounterClockwise)(const Curve&))
 {
-    if (!curve.IsClosed())
-        misc::ThrowException("Can't orient open contour.");
+    misc::Require(curve.IsClosed(), "Can't orient open contour.");
     if (isCounterClockwise(curve) == isClockwise)
         curve.Reverse();
 }

@@ -1,6 +1,6 @@
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/measure/qd2dLength.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
@@ -21,9 +21,8 @@ int CountChords(const qd2dArc<T>& arc, T tolerance)
     constexpr double kMostChords = 1 << 26; // a gigabyte of points
     const double sweep = std::abs(arc.GetSweepAngle()) * std::numbers::pi / 180;
     const double count = std::ceil(sweep / GetArcStepAngle(tolerance, arc.GetRadius()));
-    if (!(count <= kMostChords))
-        misc::ThrowException(std::is_same_v<T, float>
-                                 ? "cadcam::qd2dGeometryPolygonizer<float>::CompileArc: Polygonized arc size exceeded "
+    misc::Require(count <= kMostChords,
+        std::is_same_v<T, float> ? "cadcam::qd2dGeometryPolygonizer<float>::CompileArc: Polygonized arc size exceeded "
                                    "1Gb memory.Polygonization tolerance is too small"
                                  : "cadcam::qd2dGeometryPolygonizer<double>::CompileArc: Polygonized arc size exceeded "
                                    "1Gb memory.Polygonization tolerance is too small");

@@ -1,6 +1,6 @@
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/fitting/qd2dArcMerger.h"
 #include "geometry2d/measure/qd2dLength.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
@@ -123,9 +123,8 @@ void Eliminate(Contour& contour, double tolerance)
 {
     if (contour.IsEmpty())
         return;
-    if (!contour.IsValid(0))
-        misc::ThrowException(
-            "cadcam::qdParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
+    misc::Require(
+        contour.IsValid(0), "cadcam::qdParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
     if (IsZeroLength(contour))
         return;
 

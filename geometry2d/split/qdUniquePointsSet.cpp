@@ -1,6 +1,6 @@
 #include "geometry2d/split/qdUniquePointsSet.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <algorithm>
 #include <tuple>
@@ -30,8 +30,8 @@ std::vector<double> MakeUniqueValues(
 double UnifyValue(double value, const std::vector<double>& values, double tolerance)
 {
     const auto above = std::ranges::upper_bound(values, value);
-    if (above == values.begin() || !(value - *std::prev(above) <= tolerance))
-        misc::ThrowException("cadcam::qdUniquePointsSet<double>::UnifyValue: not existing value in unique array");
+    misc::Require(above != values.begin() && value - *std::prev(above) <= tolerance,
+        "cadcam::qdUniquePointsSet<double>::UnifyValue: not existing value in unique array");
     return *std::prev(above);
 }
 } // namespace
@@ -52,9 +52,8 @@ qdUniquePointsSet<double>::qdUniquePointsSet(const std::vector<Point>& points, d
 qdTPoint2d<double> qdUniquePointsSet<double>::Find(const Point& point) const
 {
     const Point unified = Unify(point);
-    if (!std::ranges::binary_search(m_points, unified, IsBelow))
-        misc::ThrowException(
-            "cadcam::qdUniquePointsSet<double>::Find: a point near the provided point doesn't appear in the set.");
+    misc::Require(std::ranges::binary_search(m_points, unified, IsBelow),
+        "cadcam::qdUniquePointsSet<double>::Find: a point near the provided point doesn't appear in the set.");
     return unified;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 namespace cadcam
@@ -9,8 +9,7 @@ namespace cadcam
 template <class T>
 void CheckCentersDiffer(const qdTPoint3d<T>& center1, const qdTPoint3d<T>& center2, T distance)
 {
-    if (!(Length(center1 - center2) > distance))
-        misc::ThrowException("center1 and center2 should be not equal");
+    misc::Require(Length(center1 - center2) > distance, "center1 and center2 should be not equal");
 }
 
 /// The bounds of two discs that stand upright on the line between their centres.

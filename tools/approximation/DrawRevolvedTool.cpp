@@ -1,6 +1,6 @@
 #include "tools/approximation/DrawRevolvedTool.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdverifiermath/MATH.h"
 #include "tools/AllToolKinds.h"
 #include "tools/approximation/qdProfilePen.h"
@@ -282,8 +282,7 @@ private:
     double GetRadius(double diameter, const char* error = "profile tolerance larger than toolRadius") const
     {
         const double radius = diameter / 2 - m_tolerance;
-        if (!(radius > kTolerance))
-            misc::ThrowException(error);
+        misc::Require(radius > kTolerance, error);
         return radius;
     }
 

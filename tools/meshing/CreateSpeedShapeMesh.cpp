@@ -1,6 +1,6 @@
 #include "tools/meshing/CreateSpeedShapeMesh.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "meshes/qdTriangleAccumulator.h"
 #include "tools/shaped/qdSpeedShapeTool.h"
@@ -67,8 +67,7 @@ void CheckDimensions(const qdSpeedShapeTool& tool)
                             blade.arcRadius > 0 && blade.depth > 0 && tool.GetConicAngleDegree() >= 0 &&
                             tool.GetConicAngleDegree() < kRightAngle &&
                             std::abs(tool.GetRampAngleDegree()) < kRightAngle;
-    if (!isPossible)
-        misc::ThrowException("The dimensions of the speed shape tool don't make a blade!");
+    misc::Require(isPossible, "The dimensions of the speed shape tool don't make a blade!");
 }
 
 int GetStepCount(double angle, double radius, double tolerance)

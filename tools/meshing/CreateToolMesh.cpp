@@ -1,6 +1,6 @@
 #include "tools/meshing/CreateToolMesh.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
 #include "qdverifiermath/TransformationMatrices.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
@@ -86,8 +86,7 @@ public:
     void Visit(const qdSawingTool& tool) override
     {
         const auto* saw = dynamic_cast<const qdChainSawTool*>(&tool);
-        if (!saw)
-            misc::ThrowException("qdSawingToolMeshCreator: Not implemented!");
+        misc::Require(saw, "qdSawingToolMeshCreator: Not implemented!");
         if (m_partMask & kCuttingPart)
             m_mesh->Merge(*CreateExtrudedMesh(MakeSawBlade(*saw), m_tolerance, m_growth));
         AddPart(tool.GetHolder(), kHolderPart, {0, 0, saw->GetBladeLength()});

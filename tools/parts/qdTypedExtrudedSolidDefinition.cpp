@@ -1,6 +1,6 @@
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -24,8 +24,7 @@ qdTypedExtrudedSolidDefinition<double>::qdTypedExtrudedSolidDefinition(
 const qdTypedExtrudedSolidDefinition<double>& GetTypedExtrudedSolidDefinition(const qdSolidDefinition<double>& solid)
 {
     const auto* const typed = dynamic_cast<const qdTypedExtrudedSolidDefinition<double>*>(&solid);
-    if (!typed)
-        misc::ThrowException("`anonymous-namespace'::TypedExtrudedSolidDefinitionGetter::Default: Unexpected solid!");
+    misc::Require(typed, "`anonymous-namespace'::TypedExtrudedSolidDefinitionGetter::Default: Unexpected solid!");
     return *typed;
 }
 } // namespace cadcam

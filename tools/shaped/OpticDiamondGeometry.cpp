@@ -1,6 +1,6 @@
 #include "tools/shaped/OpticDiamondGeometry.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdverifiermath/TransformationMatrices.h"
 
 #include <cmath>
@@ -34,8 +34,7 @@ std::optional<Vector> SolveThreePlanes(const Plane& a, const Plane& b, const Pla
 Vector IntersectThreePlanes(const Plane& a, const Plane& b, const Plane& c)
 {
     const std::optional<Vector> point = SolveThreePlanes(a, b, c);
-    if (!point)
-        misc::ThrowException("intersect::qdPlaneIntersector<double>::IntersectThreePlanes: failed");
+    misc::Require(point, "intersect::qdPlaneIntersector<double>::IntersectThreePlanes: failed");
     return *point;
 }
 

@@ -1,6 +1,6 @@
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -45,9 +45,8 @@ void CheckHolder(const qdTypedExtrudedTool& tool)
 misc::qdAutoPointer<qdGenericExtrudedTool> Convert(const qdTypedExtrudedTool& tool, double profileTolerance)
 {
     constexpr double kSmallest = 1e-12;
-    if (!(profileTolerance > kSmallest))
-        misc::ThrowException("cadcam::qdTypedExtrudedToGenericExtrudedConverter::Convert: "
-                             "Profile tolerance must be greater than zero.");
+    misc::Require(profileTolerance > kSmallest, "cadcam::qdTypedExtrudedToGenericExtrudedConverter::Convert: "
+                                                "Profile tolerance must be greater than zero.");
 
     CheckHolder(tool);
     const TypedSolid& holder = GetTypedExtrudedSolidDefinition(tool.GetHolder().GetSolidDefinition());

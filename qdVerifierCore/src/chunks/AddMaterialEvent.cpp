@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
@@ -30,8 +30,7 @@ void AddMaterialEvent::Apply(const SimulationEventContext& context) const
 {
     auto* workpiece = context.workpiece.FindExtended();
     const auto* material = value ? value->FindExtended() : nullptr;
-    if (!workpiece || !material)
-        misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
+    misc::Require(workpiece && material, "Chunk Moving: Nailtransfer requires the size of nail-fields to match");
     if (HaveSameGrid(*workpiece, *material))
         return AddMaterial(*workpiece, *material);
     const auto ownMaterial = material->Clone(); // others may read it meanwhile

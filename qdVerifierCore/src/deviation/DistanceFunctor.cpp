@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/MeshBorder.h"
@@ -154,8 +154,7 @@ void DistanceFunctor::WaitForPreparation()
     m_surface = &surface.triangles;
     for (const std::string& note : surface.notes)
         LogLine() << note.c_str();
-    if (m_surface->IsEmpty())
-        misc::ThrowException("The targets have no triangles!");
+    misc::Require(!m_surface->IsEmpty(), "The targets have no triangles!");
 }
 
 DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
@@ -82,8 +82,7 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
     constexpr std::size_t kMostTargets = qdvVertexData::kLastTarget + 1;
     for (const VerifierUtil::TargetData& target : targets)
         target.mesh->Validate();
-    if (targets.size() > kMostTargets)
-        misc::ThrowException("There can't be more than 128 targets!");
+    misc::Require(targets.size() <= kMostTargets, "There can't be more than 128 targets!");
 
     ClearTargets();
     if (targets.empty())
@@ -127,8 +126,8 @@ void qdvGEInterface::SetTargetColor(float red, float green, float blue, float al
 
 const VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id) const
 {
-    if (id < 0 || static_cast<std::size_t>(id) >= m_targets.size())
-        misc::ThrowException("QD_ASSERT failed (id >= 0 && id < (int)m_targetMeshes.size())");
+    misc::Require(id >= 0 && static_cast<std::size_t>(id) < m_targets.size(),
+        "QD_ASSERT failed (id >= 0 && id < (int)m_targetMeshes.size())");
     return m_targets[id];
 }
 

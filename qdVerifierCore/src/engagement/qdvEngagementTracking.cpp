@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/CutSettings.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
@@ -162,14 +162,14 @@ void qdvEngagementTracking::StopSlicing()
 
 void qdvEngagementTracking::CheckBehavior(const VerifierUtil::qdvToolElementBehavior& flute)
 {
-    if (flute.AddMaterial || flute.IsCollisionChecked || flute.IsSafetyDistanceChecked)
-        misc::ThrowException("Verifier::qdvEngagement::ValidateEngagementFlag: Cannot enable Engagement Tracking "
-                             "together withToolElementBehavior AddMaterial, IsCollisionChecked or "
-                             "IsSafetyDistanceChecked.");
+    misc::Require(!flute.AddMaterial && !flute.IsCollisionChecked && !flute.IsSafetyDistanceChecked,
+        "Verifier::qdvEngagement::ValidateEngagementFlag: Cannot enable Engagement Tracking "
+        "together withToolElementBehavior AddMaterial, IsCollisionChecked or "
+        "IsSafetyDistanceChecked.");
     constexpr int kLastAlgorithm = 2;
     const int algorithm = qdDebugSettings::GetEngagementAlgorithm();
-    if (algorithm < kMeasuring || algorithm > kLastAlgorithm)
-        misc::ThrowException("Verifier::qdvEngagement::Facade::GetNailCallback: Unknown engagement algorithm");
+    misc::Require(algorithm >= kMeasuring && algorithm <= kLastAlgorithm,
+        "Verifier::qdvEngagement::Facade::GetNailCallback: Unknown engagement algorithm");
 }
 
 void qdvEngagementTracking::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
@@ -189,9 +189,8 @@ void qdvEngagementTracking::DiscardPendingMoves()
 
 void qdvEngagementTracking::SetReportCount(std::uint64_t count)
 {
-    if (count > m_moves.size())
-        misc::ThrowException("QD_ASSERT failed (numberOfMoves <= m_moveCounter), "
-                             "Can't remove more moves than have been inserted.)");
+    misc::Require(count <= m_moves.size(), "QD_ASSERT failed (numberOfMoves <= m_moveCounter), "
+                                           "Can't remove more moves than have been inserted.)");
 
     m_reportCount = count;
     m_surfaceContacts.clear();

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/ActiveTools.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
@@ -61,9 +61,8 @@ void ActiveTools::AppendTo(qdvSimulationList& simulation, const Tool& active)
 
 void ActiveTools::Append(const Tool& tool)
 {
-    if (!tool.hostTool)
-        misc::ThrowException("Verifier::qdvEngine::AppendToolToList: "
-                             "A pointer to a tool is 0. Could not set active tools!");
+    misc::Require(tool.hostTool, "Verifier::qdvEngine::AppendToolToList: "
+                                 "A pointer to a tool is 0. Could not set active tools!");
     const std::uint64_t index = m_simulation.GetList().GetToolList().GetCount();
     AppendTo(m_simulation.GetList(), tool);
     LogLine() << "Added tool, uniqueId=" << index
@@ -123,9 +122,8 @@ void ActiveTools::Select(std::uint64_t number)
 {
     const std::uint64_t count =
         m_simulation.GetList().GetToolList().GetCount() - m_simulation.GetPlayer().GetActiveToolBase();
-    if (number != 0 && number >= count)
-        misc::ThrowException("The current-cut-tool-index is too big and can't be set! "
-                             "Not enough tools were defined by SetTools(...).");
+    misc::Require(number == 0 || number < count, "The current-cut-tool-index is too big and can't be set! "
+                                                 "Not enough tools were defined by SetTools(...).");
     m_selected = number;
 }
 
@@ -157,9 +155,8 @@ void ActiveTools::SetBehavior(const Behavior& behavior, bool cutToolOnly)
     const std::uint64_t base = m_simulation.GetPlayer().GetActiveToolBase();
     if (cutToolOnly && base != toolCount)
     {
-        if (!HasCutTool())
-            misc::ThrowException("Cannot set tool-behaviour to current tool, because no tool is defined. Call "
-                                 "SetTools(...) first.");
+        misc::Require(HasCutTool(), "Cannot set tool-behaviour to current tool, because no tool is defined. Call "
+                                    "SetTools(...) first.");
         const auto index = static_cast<std::int32_t>(GetCutToolIndex());
         simulation.SetToolBehavior(index, behavior);
         LogToolBehavior(index, behavior);

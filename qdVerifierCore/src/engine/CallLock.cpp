@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/CallLock.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace Verifier
 {
@@ -12,9 +12,8 @@ void CallLock::RefuseHelpers() const
 
 void CallLock::RefuseInMiddleOfCall() const
 {
-    if (m_isAtWork)
-        misc::ThrowException(
-            "The engine is in the middle of a call: handlers, renderers and streams that it uses there "
-            "can't change it. Do that when the call has returned!");
+    misc::Require(!m_isAtWork,
+        "The engine is in the middle of a call: handlers, renderers and streams that it uses there "
+        "can't change it. Do that when the call has returned!");
 }
 } // namespace Verifier

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
@@ -10,8 +10,7 @@ namespace Verifier
 {
 qdvWorkpiece& CurrentStock::Require() const
 {
-    if (!m_whole)
-        misc::ThrowException("Zorvex: Active workpiece is not initialized!");
+    misc::Require(m_whole, "Zorvex: Active workpiece is not initialized!");
     return *m_whole;
 }
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/engine/MoveRunner.h"
 
 #include "foundation/AtEnd.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/engine/ActiveTools.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
@@ -32,8 +32,8 @@ void MoveRunner::CheckPosition(const Frame& frame)
 {
     constexpr float kFarthest = 1e12f;
     const auto& [x, y, z] = frame.position;
-    if (!(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest))
-        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
+    misc::Require(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest,
+        "The positions of a move must be finite numbers below 1e12!");
 }
 
 void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
@@ -92,9 +92,8 @@ void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
 
 std::int32_t MoveRunner::AppendBesideStock()
 {
-    if (HasPendingMoves())
-        misc::ThrowException(
-            "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
+    misc::Require(!HasPendingMoves(),
+        "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
     const auto& lowest = m_stock->GetStockBox().min;
     CompleteOptions(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
 
@@ -129,8 +128,7 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
 /// What waits belongs to those who have followed until now, so it is cut before others do.
 bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 {
-    if (!m_stock)
-        misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
+    misc::Require(m_stock, "Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
     m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
@@ -178,8 +176,7 @@ bool MoveRunner::SimulateSingleMove()
     const bool touchedStock = Simulate(Extent::NextMove, m_singleResult);
     if (HasPendingMoves())
         SkipPendingMove();
-    if (m_singleResult.size() != 1)
-        misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
+    misc::Require(m_singleResult.size() == 1, "QD_ASSERT failed (resultsCount == 1)");
     m_lastResult = m_singleResult.front();
     return touchedStock;
 }

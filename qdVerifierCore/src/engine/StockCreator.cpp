@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -43,8 +43,7 @@ void LogMemoryStatus()
 
 StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
-    if (!(m_parameters.m_precision > 0))
-        misc::ThrowException("The precision of a stock must be above 0.");
+    misc::Require(m_parameters.m_precision > 0, "The precision of a stock must be above 0.");
     const Workpiece workpiece = CreateEmpty(m_parameters.m_dataModel);
     SetupWorkpiece(*workpiece);
     CheckMemory(*workpiece, definition);
@@ -81,15 +80,13 @@ void StockCreator::CheckMemory(
         return false;
     };
     Box box = definition.GetBoundingBox();
-    if (!fits(box))
-        misc::ThrowException("Zorvex: Not enough main memory for stock model! Initialization canceled");
+    misc::Require(fits(box), "Zorvex: Not enough main memory for stock model! Initialization canceled");
 
     const Box& additiveBox = m_parameters.m_additiveBox;
     if (!additiveBox.IsInitialized() || IsFlat(additiveBox))
         return;
     box.Extend(additiveBox);
-    if (!fits(box))
-        misc::ThrowException("Zorvex: Not enough main memory for stock model in additive simulation mode! "
+    misc::Require(fits(box), "Zorvex: Not enough main memory for stock model in additive simulation mode! "
                              "Initialization canceled! Please, check additive space box!");
 }
 

@@ -1,4 +1,4 @@
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -67,8 +67,7 @@ template <class Work>
 void qdvEngine::ChangeBoth(qdKinetraVerifier& partner, const char* error, const Work& work)
 {
     auto* const other = dynamic_cast<qdvEngine*>(&partner);
-    if (!other || other == this)
-        misc::ThrowException(error);
+    misc::Require(other && other != this, error);
     const std::scoped_lock both(m_lock.GetMutex(), other->m_lock.GetMutex());
     Change(
         [&]

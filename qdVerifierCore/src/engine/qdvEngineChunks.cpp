@@ -1,4 +1,4 @@
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -33,8 +33,8 @@ void LogCollisions(const std::vector<VerifierUtil::ToolChunkCollisions>& collisi
 
 std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
 {
-    if (!qdDebugSettings::GetNewChunk())
-        misc::ThrowException("Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
+    misc::Require(
+        qdDebugSettings::GetNewChunk(), "Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
     if (!m_stock)
         return 0;
     ids.clear();
@@ -91,12 +91,11 @@ std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>
 void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result)
 {
     GetActiveWorkpiece();
-    if (!IsIncrementalChunkDetectionEnabled())
-        misc::ThrowException("GetCollidingChunks() cannot work without incremental chunk detection! Please "
-                             "call EnableIncrementalChunkDetection() before!");
-    if (!m_parameters.m_collidingChunksEnabled)
-        misc::ThrowException("GetCollidingChunks() cannot work without calling "
-                             "SetCollidingChunksEnabled(true) before!");
+    misc::Require(IsIncrementalChunkDetectionEnabled(),
+        "GetCollidingChunks() cannot work without incremental chunk detection! Please "
+        "call EnableIncrementalChunkDetection() before!");
+    misc::Require(m_parameters.m_collidingChunksEnabled, "GetCollidingChunks() cannot work without calling "
+                                                         "SetCollidingChunksEnabled(true) before!");
     result = m_followers.chunkCollisions.GetCollisions();
     if (qdDebugSettings::GetDebugCollidingChunks())
         LogCollisions(result);

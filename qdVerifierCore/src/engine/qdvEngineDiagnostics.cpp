@@ -1,5 +1,5 @@
+#include "foundation/Require.h"
 #include "foundation/log/LogMessage.h"
-#include "foundation/qdException.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -11,8 +11,7 @@ namespace Verifier
 {
 misc::qdLogger& qdvEngine::GetLogger() const
 {
-    if (!m_logger)
-        misc::ThrowException("Logger is null in qdvEngine");
+    misc::Require(m_logger, "Logger is null in qdvEngine");
     return *m_logger;
 }
 

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
@@ -264,9 +264,8 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     switch (parameters.spindle.mode)
     {
     case MoveMode::Turning:
-        if (parameters.additive)
-            misc::ThrowException("Verifier::qdvMoveIntersection::IntersectMove: "
-                                 "Additive tool behavior is not supported in the turning mode!");
+        misc::Require(!parameters.additive, "Verifier::qdvMoveIntersection::IntersectMove: "
+                                            "Additive tool behavior is not supported in the turning mode!");
         RequireExtended(*parameters.workpiece,
             "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
         return IntersectMove_Turning(segments, parameters);

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace Verifier::util
 {
@@ -10,8 +10,7 @@ using Quaternion = MATH::Quaternion<float>;
 
 void CheckDirection(std::uint32_t direction, const char* error)
 {
-    if (direction > 2)
-        misc::ThrowException(error);
+    misc::Require(direction <= 2, error);
 }
 
 void CheckToNewZ(std::uint32_t direction)

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace Verifier
 {
@@ -10,12 +10,9 @@ qdvFieldInterleaving::qdvFieldInterleaving(std::int32_t divisionCount, std::int3
       m_firstRow(divisionNumber),
       m_rowStep(divisionCount)
 {
-    if (divisionCount < 1)
-        misc::ThrowException("Division-count smaller 1 in FieldInterleaving!");
-    if (divisionNumber < 0)
-        misc::ThrowException("Division-number smaller than 0 in FieldInterleaving!");
-    if (divisionNumber >= divisionCount)
-        misc::ThrowException("Division-number bigger than DivisionCount in FieldInterleaving!");
+    misc::Require(divisionCount >= 1, "Division-count smaller 1 in FieldInterleaving!");
+    misc::Require(divisionNumber >= 0, "Division-number smaller than 0 in FieldInterleaving!");
+    misc::Require(divisionNumber < divisionCount, "Division-number bigger than DivisionCount in FieldInterleaving!");
 }
 
 qdvFieldInterleaving::qdvFieldInterleaving(

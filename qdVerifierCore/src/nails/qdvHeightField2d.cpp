@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 
 #include "foundation/CheckMemoryStatus.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <algorithm>
 #include <new>
@@ -21,11 +21,10 @@ bool FitsIntoFreeMemory(std::uint64_t bytes)
 
 void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base, float length)
 {
-    if (x.count < 0 || y.count < 0)
-        misc::ThrowException("Cannot initialize height-field with negative element-number!");
+    misc::Require(x.count >= 0 && y.count >= 0, "Cannot initialize height-field with negative element-number!");
     const std::int64_t count = static_cast<std::int64_t>(x.count) * y.count;
-    if (count > std::numeric_limits<std::int32_t>::max())
-        misc::ThrowException("2D height-field is too big. Please try again with a lower precision.");
+    misc::Require(count <= std::numeric_limits<std::int32_t>::max(),
+        "2D height-field is too big. Please try again with a lower precision.");
     try
     {
         if (!FitsIntoFreeMemory(count * (sizeof(float) + sizeof(Surface))))

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -22,8 +22,7 @@ Vector MakeUnitVector(int axis)
 
 qdvSpindleAxis::qdvSpindleAxis(VerifierUtil::TurningRotaryAxis axis)
 {
-    if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
-        misc::ThrowException("Unknown turning axis!");
+    misc::Require(axis >= VerifierUtil::X_AXIS && axis <= VerifierUtil::Z_AXIS, "Unknown turning axis!");
     m_along = MakeUnitVector(axis);
     m_across = MakeUnitVector(axis + 1);
     m_beside = MakeUnitVector(axis + 2);

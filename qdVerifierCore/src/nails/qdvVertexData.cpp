@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdverifiermath/PackFloat25.h"
 
 #include <algorithm>
@@ -18,8 +18,7 @@ constexpr float kShownNormalSteps = 32767; ///< of the coordinates across the na
 
 void qdvVertexData::SetMove(std::int32_t move)
 {
-    if (move > kLastMove)
-        misc::ThrowException("Verifier::qdvVertexData::SetMove: Cannot handle more than 1073741822 moves!");
+    misc::Require(move <= kLastMove, "Verifier::qdvVertexData::SetMove: Cannot handle more than 1073741822 moves!");
     const std::uint32_t number = move < 0 ? 0 : static_cast<std::uint32_t>(move) + 1;
     moveWord = number << 2 | (moveWord & 3);
 }
@@ -33,8 +32,7 @@ float qdvVertexData::GetDeviation() const
 void qdvVertexData::SetGougeExcess(float deviation, std::uint32_t target)
 {
     constexpr float kLargest = 8192;
-    if (!(std::abs(deviation) <= kLargest))
-        misc::ThrowException("Verifier::qdvVertexData::SetGougeExcess: Gouge excess overflow!");
+    misc::Require(std::abs(deviation) <= kLargest, "Verifier::qdvVertexData::SetGougeExcess: Gouge excess overflow!");
     gougeExcess = static_cast<std::int32_t>(PackFloat25(deviation) << kTargetBits | (target & kLastTarget));
 }
 

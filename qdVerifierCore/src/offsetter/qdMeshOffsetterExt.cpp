@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
 
+#include "foundation/Require.h"
 #include "foundation/float_mask_scope.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/WeldVertices.h"
@@ -69,12 +70,9 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
     m_target = std::make_unique<cadcam::TriangleTree>(cadcam::GetTriangles(*m_targetMesh));
     if (m_offset == 0)
         return cadcam::qdMeshHelper::CopyMesh(*m_targetMesh);
-    if (m_target->IsEmpty())
-        misc::ThrowException("Can't offset empty mesh");
-    if (!(m_precision > 0))
-        misc::ThrowException("Precision may not be zero or negative");
-    if (m_offsetMode == kRefine && !(m_tolerance > 0))
-        misc::ThrowException("Tolerance may not be zero or negative");
+    misc::Require(!m_target->IsEmpty(), "Can't offset empty mesh");
+    misc::Require(m_precision > 0, "Precision may not be zero or negative");
+    misc::Require(m_offsetMode != kRefine || m_tolerance > 0, "Tolerance may not be zero or negative");
     return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision, std::abs(m_offset));
 }
 
@@ -180,11 +178,9 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 
 float qdMeshOffsetterExt::GetClosestPointOnTarget(const Point& place, const Point&, Point& closest, Point& toClosest)
 {
-    if (!m_target)
-        misc::ThrowException("Accessing QD_NULL pointer");
+    misc::Require(m_target, "Accessing QD_NULL pointer");
     const auto nearest = m_target->FindNearest(cadcam::TriangleTree::ExactPoint(place));
-    if (!nearest)
-        misc::ThrowException("Can't offset empty mesh");
+    misc::Require(nearest, "Can't offset empty mesh");
     closest = Point(nearest->point);
     toClosest = Point(nearest->point - cadcam::TriangleTree::ExactPoint(place));
     return static_cast<float>(nearest->distance);

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 
+#include "foundation/Require.h"
 #include "foundation/files/qdFileFunctions.h"
-#include "foundation/qdException.h"
 #include "foundation/qdProfileString.h"
 #include "foundation/qdStringTokenizer.h"
 #include "qdVerifierCore/src/rendering/DrawModes.h"
@@ -79,8 +79,7 @@ public:
         if (text.empty())
             return qdvColorData::FromFloats(0.43f, 0.66f, 1, 1);
         const misc::qdStringTokenizer parts = Split(text);
-        if (parts.GetTokenCount() != 4)
-            misc::ThrowException("Unexpected number of color-values while deserializing MeshColor!");
+        misc::Require(parts.GetTokenCount() == 4, "Unexpected number of color-values while deserializing MeshColor!");
         const auto getPart = [&parts](std::size_t i)
         { return static_cast<float>(ToNumber<std::int32_t>(parts.GetToken(i))) / kFull; };
         return qdvColorData::FromFloats(getPart(0), getPart(1), getPart(2), getPart(3));
@@ -93,8 +92,8 @@ public:
         for (std::int32_t i = 0; i < count; ++i)
         {
             const misc::qdStringTokenizer parts = Split(ReadText(name + L"ColorNo " + misc::ToString(i), L"1,1,0,0"));
-            if (parts.GetTokenCount() != 5)
-                misc::ThrowException("Unexpected number of color-values while deserializing ToolColor!");
+            misc::Require(
+                parts.GetTokenCount() == 5, "Unexpected number of color-values while deserializing ToolColor!");
             ToNumber<std::int32_t>(parts.GetToken(0));
             const auto getPart = [&parts](std::size_t part) { return ToNumber<float>(parts.GetToken(part)); };
             stops.push_back({getPart(4), qdvColorData::FromFloats(getPart(1), getPart(2), getPart(3), 1)});
@@ -133,11 +132,9 @@ bool OldParameters::IsIn(const qdstring& fileName)
 
 OldParameters OldParameters::Read(const qdstring& fileName)
 {
-    if (!misc::FileExists(fileName))
-        misc::ThrowException("Verifier parameters file does not exist!");
+    misc::Require(misc::FileExists(fileName), "Verifier parameters file does not exist!");
     const Reader reader(fileName);
-    if (reader.ReadText(L"Version") != L"1.10")
-        misc::ThrowException("Wrong Version.");
+    misc::Require(reader.ReadText(L"Version") == L"1.10", "Wrong Version.");
     OldParameters parameters;
     parameters.precision = reader.ReadNumber<float>(L"Precision", L"1.0");
     parameters.showsWorkpiece = reader.ReadSwitch(L"ShowWorkpiece", true);

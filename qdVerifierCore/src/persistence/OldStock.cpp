@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/persistence/OldStock.h"
 
+#include "foundation/Require.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "qdVerifierCore/src/persistence/StoredNail.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -74,8 +75,8 @@ struct Grid
     void Lay(qdvWorkpiece& stock, std::size_t nailCount) const
     {
         constexpr std::uint64_t kMostBytesOfNail = 1000;
-        if (stock.GetMemoryEstimate(precision, world) / kMostBytesOfNail > nailCount)
-            misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+        misc::Require(stock.GetMemoryEstimate(precision, world) / kMostBytesOfNail <= nailCount,
+            "Cannot deserialize ListSurface: Different nailcount.");
         stock.InitializeSaveWorld(world, precision, false);
     }
 
@@ -87,14 +88,13 @@ struct Grid
 void ReadNails(Reader& reader, const Grid& grid, qdvFieldWorkpiece& stock)
 {
     const std::size_t count = ReadNailCount(reader);
-    if (count == 0)
-        misc::ThrowException("Load File corrupt.");
+    misc::Require(count != 0, "Load File corrupt.");
     std::vector<qdvSurfaceElement> nails;
     while (nails.size() < count)
         nails.push_back(ReadNailPoint(reader));
     grid.Lay(stock, count);
-    if (count != stock.GetHeightField().GetNailCount())
-        misc::ThrowException("Cannot deserialize FieldWorkpiece: Different nailcount.");
+    misc::Require(
+        count == stock.GetHeightField().GetNailCount(), "Cannot deserialize FieldWorkpiece: Different nailcount.");
     for (std::size_t i = 0; i < count; ++i)
         stock.GetHeightField().SetNail(i, nails[i].height, nails[i].data);
 }
@@ -126,8 +126,7 @@ void SetNails(qdvExtFieldWorkpiece& stock, NailsOfBoards boards)
     for (qdvListSurface& surface : stock.GetSurfaces())
     {
         std::vector<qdvNail>& nails = boards[surface.GetDirection()];
-        if (nails.size() != surface.GetNailCount())
-            misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+        misc::Require(nails.size() == surface.GetNailCount(), "Cannot deserialize ListSurface: Different nailcount.");
         surface.SetNails({}, std::move(nails));
     }
 }
@@ -175,8 +174,8 @@ StockPointer ReadCountedModel(Reader& reader)
     const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     stock->Set3Ortho(true);
     NailsOfBoards boards = ReadBoards(reader, true);
-    if (CountNails(boards) < std::size_t(x.count) * y.count)
-        misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+    misc::Require(
+        CountNails(boards) >= std::size_t(x.count) * y.count, "Cannot deserialize ListSurface: Different nailcount.");
     stock->InitializeWorldFromScaling({x, y, z}, world, std::max({x.spacing, y.spacing, z.spacing}));
     SetNails(*stock, std::move(boards));
     stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(start, world.GetMaximum()),

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
@@ -122,9 +122,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     const BatchParameters& batch = parameters.batch;
     const qdvToolTrace& trace = move.GetTrace();
     const qdvAdditionalMoveParameters& options = move.GetParameters();
-    if (options.moveNumber < 0)
-        misc::ThrowException(
-            "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
+    misc::Require(options.moveNumber >= 0,
+        "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
 
     const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
     const qdvMoveSpindle spindle = FindMoveSpindle(

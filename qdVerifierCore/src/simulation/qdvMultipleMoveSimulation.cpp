@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/Require.h"
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -110,10 +110,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     results.clear();
     const qdvMoveList& moves = data.simulationList.GetMoveList();
     const std::uint64_t first = data.player.GetNextMoveToSimulate();
-    if (stoppingIndex > moves.GetCount())
-        misc::ThrowException("Stopping index is out of range, can't simulate tool-moves!");
-    if (stoppingIndex < first)
-        misc::ThrowException("Stopping index is in the past, can't simulate tool-moves!");
+    misc::Require(stoppingIndex <= moves.GetCount(), "Stopping index is out of range, can't simulate tool-moves!");
+    misc::Require(stoppingIndex >= first, "Stopping index is in the past, can't simulate tool-moves!");
 
     if (batch.memory->IsFull(1))
         qdvRuntime::ThrowOutOfMemory();

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 #include <algorithm>
@@ -24,8 +24,7 @@ void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
 
 void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
 {
-    if (count > m_moves.size())
-        misc::ThrowException("QD_ASSERT failed (numberOfMoves <= m_totalMovesCount)");
+    misc::Require(count <= m_moves.size(), "QD_ASSERT failed (numberOfMoves <= m_totalMovesCount)");
     m_report.clear();
     const auto end = m_moves.begin() + static_cast<std::ptrdiff_t>(count);
     m_simulated.assign(std::move_iterator(m_moves.begin()), std::move_iterator(end));

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/state/qdvEventList.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace Verifier
 {
@@ -8,8 +8,7 @@ qdvEventList::qdvEventList() : qdvRestorableList("Verifier::qdvEventList") {}
 
 void qdvEventList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex)
 {
-    if (!event)
-        misc::ThrowException("Verifier::qdvEventList::AddEvent: Cannot attach null event!");
+    misc::Require(event, "Verifier::qdvEventList::AddEvent: Cannot attach null event!");
     const std::vector<IndexedReplayEvent> later = TakeAfter(moveIndex);
     Append({moveIndex, event});
     std::ranges::for_each(later, [this](const IndexedReplayEvent& item) { Append(item); });

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
@@ -42,8 +42,7 @@ qdvSimulationList qdvSimulationList::Clone(const std::function<void()>& giveWay)
 void qdvSimulationList::AppendTool(
     const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior)
 {
-    if (!tool)
-        misc::ThrowException("Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
+    misc::Require(tool, "Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
     m_toolData.PrecomputeNewTool(*tool); // first: it refuses some tools
     SetToolBehavior(static_cast<std::int32_t>(m_tools.GetCount()), behavior);
     m_tools.AppendTool(tool);
@@ -65,9 +64,8 @@ qdvListedMove qdvSimulationList::GetMove(std::uint64_t index) const
 
 void qdvSimulationList::RememberActiveToolBase(std::uint64_t toolIndex)
 {
-    if (toolIndex > m_tools.GetCount())
-        misc::ThrowException("Verifier::qdvSimulationList::RememberActiveToolBase: "
-                             "Active tool-base-index is out of range and can't be saved!");
+    misc::Require(toolIndex <= m_tools.GetCount(), "Verifier::qdvSimulationList::RememberActiveToolBase: "
+                                                   "Active tool-base-index is out of range and can't be saved!");
     AddEvent(misc::MakeAutoPointer<ToolChangeEvent>());
 }
 

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
@@ -169,26 +169,22 @@ auto qdvAdditionalToolData::FindElement(const qdvToolElementId& id) const -> con
 const qdvAdditionalToolData::ToolData& qdvAdditionalToolData::GetToolData(std::int32_t toolIndex) const
 {
     const Tool* const tool = FindTool(toolIndex);
-    if (!tool)
-        misc::ThrowException("Verifier::qdvAdditionalToolData::GetToolData: ToolData does not exist!");
+    misc::Require(tool, "Verifier::qdvAdditionalToolData::GetToolData: ToolData does not exist!");
     return tool->data;
 }
 
 bool qdvAdditionalToolData::HasZOverlappingElements(std::int32_t toolIndex) const
 {
     const Tool* const tool = FindTool(toolIndex);
-    if (!tool)
-        misc::ThrowException(
-            "Verifier::qdvAdditionalToolData::HasZOverlappingElements: Info about overlapping is missing!");
+    misc::Require(tool, "Verifier::qdvAdditionalToolData::HasZOverlappingElements: Info about overlapping is missing!");
     return tool->data.hasZOverlappingElements;
 }
 
 float qdvAdditionalToolData::GetDownwardsTolerance(std::int32_t toolIndex) const
 {
     const Tool* const tool = FindTool(toolIndex);
-    if (!tool)
-        misc::ThrowException("Verifier::qdvAdditionalToolData::GetDownwardsTolerance: "
-                             "Info about downwards move tolerance is missing!");
+    misc::Require(tool, "Verifier::qdvAdditionalToolData::GetDownwardsTolerance: "
+                        "Info about downwards move tolerance is missing!");
     return tool->data.downwardsTolerance;
 }
 
@@ -221,25 +217,23 @@ const qdvAdditionalToolData::ToolElementData& qdvAdditionalToolData::GetToolElem
     const qdvToolElementId& id) const
 {
     const Element* const element = FindElement(id);
-    if (!element)
-        misc::ThrowException("Verifier::qdvAdditionalToolData::GetToolElementData: ToolElementData does not exist!");
+    misc::Require(element, "Verifier::qdvAdditionalToolData::GetToolElementData: ToolElementData does not exist!");
     return element->data;
 }
 
 const qdvRevolvedToolElementProfileData& qdvAdditionalToolData::GetToolElementProfileData(
     const qdvToolElementId& id) const
 {
-    if (!HasToolElementProfileData(id))
-        misc::ThrowException("Additional revolved data missing in qdvAdditionalToolData::GetToolElementProfileData!");
+    misc::Require(HasToolElementProfileData(id),
+        "Additional revolved data missing in qdvAdditionalToolData::GetToolElementProfileData!");
     return *FindElement(id)->profile;
 }
 
 const cadcam::qdExtrudedSolidDefinition<double>& qdvAdditionalToolData::GetExtrudedToolElementData(
     const qdvToolElementId& id) const
 {
-    if (!HasExtrudedToolElementData(id))
-        misc::ThrowException("Verifier::qdvAdditionalToolData::GetExtrudedToolElementData: "
-                             "Additional extruded data missing!");
+    misc::Require(HasExtrudedToolElementData(id), "Verifier::qdvAdditionalToolData::GetExtrudedToolElementData: "
+                                                  "Additional extruded data missing!");
     return *FindElement(id)->extruded;
 }
 } // namespace Verifier

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "tools/qdToolKindQuery.h"
@@ -26,8 +26,7 @@ float GetRapidTolerance(qdvToolElementType part, const cadcam::qdTool& tool,
 {
     if (!cadcam::IsRevolvedTool(&tool))
         return tolerances.m_rapid;
-    if (segments.segments.empty())
-        misc::ThrowException("Expected linearized trace in ComputeToolElementOffsetForCollision!");
+    misc::Require(!segments.segments.empty(), "Expected linearized trace in ComputeToolElementOffsetForCollision!");
     if (segments.segments.size() > 1 || !IsAxialMove(qdvRevolvedLinearToolTrace(segments.segments.front())))
         return tolerances.m_rapid;
 

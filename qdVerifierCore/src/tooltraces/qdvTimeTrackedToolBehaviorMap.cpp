@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 namespace Verifier
 {
@@ -8,8 +8,7 @@ namespace
 {
 const VerifierUtil::qdvToolBehavior& Defined(const VerifierUtil::qdvToolBehavior* behavior, const char* message)
 {
-    if (!behavior)
-        misc::ThrowException(message);
+    misc::Require(behavior, message);
     return *behavior;
 }
 } // namespace

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolSplitter.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
@@ -26,8 +26,7 @@ qdvTransform3d MakeTransform(const cadcam::qdGenericTool::Placement& placement)
 qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
     : m_hostTool(std::move(hostTool)), m_index(index), m_customId(customId)
 {
-    if (!m_hostTool)
-        misc::ThrowException("Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
+    misc::Require(m_hostTool, "Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
     m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
     m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_hostTool);
     qdvToolSplitter::Split(m_definition);

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 
 #include <algorithm>
@@ -68,8 +68,7 @@ struct Part
 
 void Shrink(qdvToolTrace& trace, float start, float end)
 {
-    if (!(start <= end))
-        misc::ThrowException("tStart <= tEnd not assured in qdvToolTraceShrinking::Shrink!");
+    misc::Require(start <= end, "tStart <= tEnd not assured in qdvToolTraceShrinking::Shrink!");
     const Part part{std::max(start, 0.f), std::min(end, 1.f)};
     VisitToolTrace(
         trace, [&]<class Trace>(const Trace& own) { static_cast<Trace&>(trace) = part(own); },

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -107,8 +107,7 @@ std::vector<double> MakeRadii(const Scaling& across, double largest, int refineF
 /// By itself it is finer where there are few radii.
 int ChooseRefineFactor(int wanted, double largestRadius, double spacing)
 {
-    if (wanted < 0)
-        misc::ThrowException("Verifier::GetRefineFactorIfNotSet: Turning refine factor must be set to a value >= 0");
+    misc::Require(wanted >= 0, "Verifier::GetRefineFactorIfNotSet: Turning refine factor must be set to a value >= 0");
     constexpr double kManyRadii = 2000;
     constexpr double kFinest = 5;
     return wanted > 0 ? wanted : static_cast<int>(std::clamp(kManyRadii / (largestRadius / spacing + 1), 1., kFinest));
@@ -219,10 +218,9 @@ std::vector<double> FindEdgesOfThinDiscs(
 qdvRotationalField CreateRotationalField(
     const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
 {
-    if (!stock.HasLevelNails())
-        misc::ThrowException(
-            "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
-            "rotational field for 5x-legacy model!");
+    misc::Require(stock.HasLevelNails(),
+        "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
+        "rotational field for 5x-legacy model!");
     const auto coordinate = static_cast<std::uint32_t>(axis);
     const auto boards = stock.FindExtended()->GetSurfaces();
     const qdvListSurface& parallel = boards[coordinate];

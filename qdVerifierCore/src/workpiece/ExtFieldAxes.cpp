@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -83,8 +83,7 @@ std::array<Scaling, 3> MakeExtFieldAxes(
     const geom::TAlignedBox3<float>& box, float precision, bool snapToBorder, const geom::TAlignedBox3<float>& stock)
 {
     const auto extents = box.GetSize();
-    if (IsTooThin(extents))
-        misc::ThrowException("Verifier::qdvExtFieldWorkpiece::InitializeSaveWorld: Too thin stock!");
+    misc::Require(!IsTooThin(extents), "Verifier::qdvExtFieldWorkpiece::InitializeSaveWorld: Too thin stock!");
 
     std::array<Stretch, 3> sides;
     for (int axis = 0; axis < 3; ++axis)

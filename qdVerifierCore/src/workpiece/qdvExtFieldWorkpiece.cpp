@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
@@ -54,8 +54,7 @@ void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
 
 qdvListSurface& qdvExtFieldWorkpiece::GetSurface(std::uint32_t direction)
 {
-    if (direction >= m_surfaces.size())
-        misc::ThrowException("Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
+    misc::Require(direction < m_surfaces.size(), "Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
     return m_surfaces[direction];
 }
 
@@ -67,9 +66,9 @@ void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision
 void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     const std::array<Scaling, 3>& lines, const Box& workspace, float precision)
 {
-    if (std::ranges::min(lines, {}, &Scaling::count).count < 2)
-        misc::ThrowException("qdvExtFieldWorkpiece::InitializeWorldFromScaling: Cannot initialize world with a less "
-                             "than 2 nails per dimension!");
+    misc::Require(std::ranges::min(lines, {}, &Scaling::count).count >= 2,
+        "qdvExtFieldWorkpiece::InitializeWorldFromScaling: Cannot initialize world with a less "
+        "than 2 nails per dimension!");
 
     const auto axes = StandAside(lines);
     const auto& [x, y, z] = axes;

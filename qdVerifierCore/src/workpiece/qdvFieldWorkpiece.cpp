@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
@@ -18,10 +18,8 @@ qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool, const Box& stock)
 {
     const Point size = world.GetSize();
-    if (!(size.x > 0 && size.y > 0 && size.z > 0))
-        misc::ThrowException("Too thin stock!");
-    if (!std::isfinite(size.z))
-        misc::ThrowException("Too high stock!");
+    misc::Require(size.x > 0 && size.y > 0 && size.z > 0, "Too thin stock!");
+    misc::Require(std::isfinite(size.z), "Too high stock!");
 
     const auto makeAxis = [&](int i)
     {

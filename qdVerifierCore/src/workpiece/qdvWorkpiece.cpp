@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -246,8 +246,7 @@ void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
 
 const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
 {
-    if (!m_isInitialized)
-        misc::ThrowException("Can't return field-scaling for non-initialized workpiece!");
+    misc::Require(m_isInitialized, "Can't return field-scaling for non-initialized workpiece!");
     return m_axes;
 }
 
@@ -356,8 +355,7 @@ std::optional<float> qdvWorkpiece::FindInitialSide(int axis, float from, float t
 
 const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() const
 {
-    if (!m_initialGeometry)
-        misc::ThrowException("Cannot return initial geometry! Workpiece was not initialized yet!");
+    misc::Require(m_initialGeometry, "Cannot return initial geometry! Workpiece was not initialized yet!");
     return *m_initialGeometry;
 }
 

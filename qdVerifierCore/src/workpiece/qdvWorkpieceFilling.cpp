@@ -1,6 +1,6 @@
 #include "foundation/ParallelFor.h"
+#include "foundation/Require.h"
 #include "foundation/float_mask_scope.h"
-#include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
@@ -46,10 +46,8 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
     constexpr float kSmallest = 1e-6f;
     const float radius = std::abs(cylinder.GetRadius());
     const float height = std::abs(cylinder.GetHeight());
-    if (!(radius > kSmallest))
-        misc::ThrowException("Cannot rasterize cylinder with zero radius!");
-    if (!(height > kSmallest))
-        misc::ThrowException("Cannot rasterize cylinder with zero height!");
+    misc::Require(radius > kSmallest, "Cannot rasterize cylinder with zero radius!");
+    misc::Require(height > kSmallest, "Cannot rasterize cylinder with zero height!");
     const SI::qdvConvexSolid solid({{radius, 0}, {radius, height}}, {{0, 0}});
     for (qdvBoard* const board : m_boards)
     {

@@ -1,7 +1,7 @@
 #include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 
+#include "foundation/Require.h"
 #include "foundation/files/qdFileFunctions.h"
-#include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/streams/qdBOBasicTypes.h"
 #include "foundation/streams/qdBOBoostArchive.h"
@@ -26,8 +26,7 @@ namespace
 misc::qdFileHandle CreateFile(const misc::qdstring& name)
 {
     misc::qdFileHandle file = misc::OpenFile(name, "wb+");
-    if (!file)
-        misc::ThrowException("Can't open file!");
+    misc::Require(file, "Can't open file!");
     return file;
 }
 

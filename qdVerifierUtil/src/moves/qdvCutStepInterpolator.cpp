@@ -1,6 +1,6 @@
 #include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <algorithm>
 #include <cmath>
@@ -40,9 +40,8 @@ double CountArcSteps(const ArcSteps& steps, double sweep, double length, double 
 template <class Interpolator>
 void qdvCutStepInterpolator<Interpolator>::SetStepCount(double count)
 {
-    if (!(count >= 0 && count < std::numeric_limits<std::int32_t>::max()))
-        misc::ThrowException(
-            "VerifierUtil::qdvCutStepInterpolator::SetStepCount: The steps of a cut can't be counted!");
+    misc::Require(count >= 0 && count < std::numeric_limits<std::int32_t>::max(),
+        "VerifierUtil::qdvCutStepInterpolator::SetStepCount: The steps of a cut can't be counted!");
     constexpr double kWithoutRounding = 1 - 1e-6; // 90 degrees in steps of 1 are 90 steps
     m_stepCount = static_cast<std::int32_t>(std::ceil(count * kWithoutRounding));
 }
@@ -65,9 +64,8 @@ template class qdvCutStepInterpolator<qdvArcSweepCutInterpolator>;
 qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator(float stepLength, const Frame& start, const Frame& end)
     : qdvCutStepInterpolator(qdvLinearCutInterpolator(start, end))
 {
-    if (!(stepLength > 0))
-        misc::ThrowException("VerifierUtil::qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator: "
-                             "The step length must be positive!");
+    misc::Require(stepLength > 0, "VerifierUtil::qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator: "
+                                  "The step length must be positive!");
     SetStepCount(GetLength() / stepLength);
 }
 

@@ -1,6 +1,6 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,8 +16,7 @@ Point NormalizeAxis(const Point& axis)
 {
     constexpr float kRounding = 1e-6f;
     const float length = Length(axis);
-    if (!(length > 0))
-        misc::ThrowException("Cannot define cylinder-stock with zero axis!");
+    misc::Require(length > 0, "Cannot define cylinder-stock with zero axis!");
     return std::abs(length - 1) < kRounding ? axis : axis / length;
 }
 } // namespace

@@ -1,6 +1,6 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "meshes/qdTMesh.h"
 
 namespace VerifierUtil
@@ -18,9 +18,8 @@ std::vector<qdvInitStockMesh::MeshPointer> Copy(const std::vector<qdvInitStockMe
 
 qdvInitStockMesh::qdvInitStockMesh(const std::vector<MeshPointer>& meshes) : m_meshes(Copy(meshes))
 {
-    if (m_meshes.empty())
-        misc::ThrowException("VerifierUtil::qdvInitStockMesh::qdvInitStockMesh: "
-                             "Cannot define mesh-stock with empty list of meshes!");
+    misc::Require(!m_meshes.empty(), "VerifierUtil::qdvInitStockMesh::qdvInitStockMesh: "
+                                     "Cannot define mesh-stock with empty list of meshes!");
     Box box;
     for (const MeshPointer& mesh : m_meshes)
     {

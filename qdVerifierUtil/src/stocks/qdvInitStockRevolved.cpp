@@ -1,6 +1,6 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "geometry2d/qd2dContour.h"
 
 namespace VerifierUtil
@@ -9,8 +9,7 @@ qdvInitStockRevolved::qdvInitStockRevolved(const Contour& profile, std::int32_t 
     : m_profile(misc::MakeAutoPointer<Contour>(profile)), m_axis(axis)
 {
     constexpr float Point::*kCoordinates[] = {&Point::x, &Point::y, &Point::z};
-    if (axis < 0 || axis > 2)
-        misc::ThrowException("Cannot define revolved stock about an axis other than X, Y or Z!");
+    misc::Require(axis >= 0 && axis <= 2, "Cannot define revolved stock about an axis other than X, Y or Z!");
     float Point::*const along = kCoordinates[axis];
 
     const auto bounds = profile.GetBoundingBox();

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvTurnedReach.h"
 
@@ -29,8 +29,7 @@ qdvRevolvedNails::qdvRevolvedNails(
     : m_region(region), m_board(board), m_rows{0, -1}, m_lines{0, -1}, m_linesToScan{0, -1}
 {
     const auto coordinate = static_cast<std::uint32_t>(axis);
-    if (coordinate > 2)
-        misc::ThrowException("Unknown turning axis!");
+    misc::Require(coordinate <= 2, "Unknown turning axis!");
     m_axisPlace = (coordinate + 2 - board.GetDirection()) % 3;
     if (region.IsEmpty())
         return;
