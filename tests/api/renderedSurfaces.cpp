@@ -3392,6 +3392,33 @@ TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
     EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
 }
 
+/// However blunt these are, and wherever nails meet them.
+TEST_P(RenderedSurfaces, HaveWholeRimsOfShallowDents)
+{
+    constexpr float kTop = 4.7f;
+    for (const float depth : {0.08f, 0.12f, 0.2f, 0.3f})
+    {
+        MillingHost host({0, 0, 0}, {20, 20, 5}, 0.2f, GetParam());
+        host.engine->SetTool(host.MakeEndMill(60, 40), 0);
+        host.engine->Cut(host.At(-40, 10, kTop), host.At(60, 10, kTop));
+        host.engine->SetTool(MakeBallMill(8), 1);
+        const float radius = std::sqrt(depth * (8 - depth));
+        for (int i = 0; i < 25; ++i)
+        {
+            const float x = 2.3f + 3.87f * static_cast<float>(i % 5);
+            const float y = 2.1f + 3.93f * static_cast<float>(i / 5);
+            host.engine->Cut(host.At(x, y, 20), host.At(x, y, kTop - depth));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInside = [](const auto& p) {
+            return std::min({p.x, p.y, 20 - p.x, 20 - p.y}) > 0.1f && p.z > kTop - 0.1f;
+        };
+        const float length = 25 * 4 * radius; // of circles across one way
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isInside), length, 0.02f * length) << depth;
+    }
+}
+
 /// Grooves with rims of 35 degrees run through many blocks of the grid. Only in some of them, nails beside each other
 /// tell that colors meet in a face.
 TEST(RenderedBoards, HaveNoSlitsAlongBordersBetweenColors)

@@ -92,7 +92,6 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
 bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
 {
     constexpr float kLeast = 0.01f;
-    constexpr float kClear = 0.1f; // whatever is beside it
     const auto getTurn = [&](GridPoint from, GridPoint to)
     {
         const bool isInFace = IsInField(from) && IsInField(to) && GetKind(from) == GetKind(to);
@@ -100,8 +99,7 @@ bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
     };
     const Point before = getTurn(a + a - b, a);
     const Point behind = getTurn(b, b + b - a);
-    return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) >
-           std::min(kClear, kLeast + Length(before) + Length(behind));
+    return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) > kLeast + Length(before) + Length(behind);
 }
 
 /// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.

@@ -169,7 +169,7 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
                     const auto level = isOnBoard ? std::nullopt : borders.FindLevel(ends[0], ends[1]);
-                    if (!level && !borders.IsOneFace(nail, next))
+                    if (!level && (!borders.IsOneFace(nail, next) || borders.HasRim(nail, next)))
                         return;
                     for (const GridPoint end : ends)
                         if (const auto kind = level ? kinds[ends[borders.GetHeight(end) <= *level]]
@@ -192,7 +192,7 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
         ForEachBorder(kinds, way,
             [&](GridPoint nail)
             {
-                if (!borders.IsOneFace(nail, nail + way))
+                if (!borders.IsOneFace(nail, nail + way) || borders.HasRim(nail, nail + way))
                     return;
                 AddStrip(borders, kinds, isOnBoard, ways, nail, way, strips);
                 AddStrip(borders, kinds, isOnBoard, ways, nail + way, way * -1, strips);
