@@ -245,11 +245,16 @@ void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
         const bool isAtLine =
             isPartly && CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
         const PictureEdges::Stroke& stroke = *part->stretch.stroke;
-        const bool isRidge = !stroke.isHollow && stroke.colors[0] == stroke.colors[1];
+        const bool isBorder = !(stroke.colors[0] == stroke.colors[1]);
+        const bool isRidge = !stroke.isHollow && !isBorder;
         const float change = isAtLine && !stroke.isHollow && part->count <= kAllAround / 2 ? kAtLine : kChange;
-        const float seen = part->count == 0                        ? kBehind
-                           : part->count == kAllAround && !isRidge ? kNoRidge
-                                                                   : 2.0f * part->count / kAllAround - 1;
+        float seen = 2.0f * part->count / kAllAround - 1;
+        if (part->count == 0)
+            seen = kBehind;
+        else if (part->count == kAllAround && !isRidge)
+            seen = kNoRidge;
+        else if (isBorder && m_haveLines[part->pixel])
+            seen = std::min(seen, 0.0f); // adds nothing to a nearer one
         const std::array own{0.0f, seen, isPartly && !isAtLine ? kOfCrest : std::min(seen, 0.0f)};
         const auto best = findBest();
         std::array<float, kStates> next{};

@@ -145,15 +145,21 @@ TEST(VisibleLines, FadeWhereTheyLeaveACrest)
     EXPECT_LT(least, 0.1);
 }
 
-/// Else crests would look twice as thick in places.
-TEST(VisibleLines, DontStandForCrestsThatHaveSome)
+/// Else crests would look twice as thick in places, also where borders between colours look out beside them.
+TEST(VisibleLines, AddNothingToCrestsThatHaveSome)
 {
-    const Sight sight = LookDown([](int, int y) { return y < 33; });
-    Edges edges = MakeLine(32.5f, 0);
-    EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
-    const Edges ofCrest = MakeLine(33, 100);
-    edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
-    EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+    for (const std::uint8_t red : {0, 1})
+    {
+        const int crest = red > 0 ? 32 : 33;
+        const Sight sight = LookDown([crest](int, int y) { return y < crest; });
+        Edges edges = MakeLine(32.5f, 0);
+        for (PictureEdges::Stroke& stroke : edges)
+            stroke.colors[0].red = red;
+        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+        const Edges ofCrest = MakeLine(crest, 100);
+        edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
+        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+    }
 }
 
 TEST(VisibleLines, AreSeenOnceAtTheEndOfAThinWall)
