@@ -39,17 +39,15 @@ struct EqualPoints
     std::vector<std::uint32_t> groupOfPoint;
 };
 
+/// The same for the same place; its upper half is spread evenly.
 template <class T>
 std::uint64_t GetHash(const qdTPoint3d<T>& position)
 {
     using Bits = std::conditional_t<sizeof(T) == sizeof(std::uint32_t), std::uint32_t, std::uint64_t>;
-    std::uint64_t hash = 0;
-    for (const T coordinate : {position.x, position.y, position.z})
-    {
-        hash = (hash ^ std::bit_cast<Bits>(coordinate + T(0))) * 0x9e3779b97f4a7c15; // -0 + 0 is 0
-        hash ^= hash >> 32;
-    }
-    return hash;
+    constexpr std::uint64_t kSpread = 0x9e3779b97f4a7c15;
+    const auto getBits = [](T value) -> std::uint64_t { return std::bit_cast<Bits>(value + T(0)); }; // -0 + 0 is 0
+    const std::uint64_t hash = (std::rotl(getBits(position.x), 32) ^ getBits(position.y)) * kSpread;
+    return (hash ^ hash >> 32 ^ getBits(position.z)) * kSpread;
 }
 
 inline constexpr std::uint32_t kFreePlace = 0xffffffff;
@@ -59,7 +57,7 @@ template <class TIsOther>
 std::uint32_t& FindPlace(std::vector<std::uint32_t>& table, std::uint64_t hash, const TIsOther& isOther)
 {
     const std::uint64_t last = table.size() - 1; // the size is a power of 2
-    std::uint64_t place = hash & last;
+    std::uint64_t place = hash >> 32 & last;
     while (table[place] != kFreePlace && isOther(table[place]))
         place = (place + 1) & last;
     return table[place];

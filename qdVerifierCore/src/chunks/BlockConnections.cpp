@@ -126,7 +126,7 @@ std::uint32_t BlockConnections::Find(int axis, Place nail, float low, float high
     for (std::int32_t point = std::max(0, first - 1); point <= std::min(last, kLastPoint - 1); ++point)
         for (auto i = m_crossings.FindCrossing(axis, at(point)); i != Crossing::kNone;)
         {
-            const Crossing& crossing = m_crossings.GetCrossings()[i];
+            const Crossing& crossing = m_crossings[i];
             if (crossing.position[axis] == (crossing.isExit ? high : low))
                 return m_sets.Find(m_ofCrossings[i]);
             i = crossing.next;
@@ -173,7 +173,7 @@ std::vector<std::uint32_t> BlockConnections::FindBorder(int axis, bool isUpper)
             return;
         for (auto i = m_crossings.FindCrossing(edgeAxis, edge); i != Crossing::kNone;)
         {
-            const Crossing& crossing = m_crossings.GetCrossings()[i];
+            const Crossing& crossing = m_crossings[i];
             if (!crossing.isExit && crossing.next != Crossing::kNone)
                 border.push_back(m_sets.Find(m_ofCrossings[i]));
             i = crossing.next;

@@ -86,11 +86,6 @@ const Stops kMoveFlagColors{{0, Rgb(247, 202, 98)}, {1, Rgb(247, 143, 98)}, {2, 
 const Stops kRemovedVolume{{0, Rgb(0, 255, 0)}, {25, Rgb(128, 255, 0)}, {50, Rgb(255, 255, 0)}, {75, Rgb(255, 191, 0)},
     {100, Rgb(255, 128, 0)}};
 
-Point GetWay(const qdvToolMove& move)
-{
-    return move.GetTrace().GetEndPosition().position - move.GetTrace().GetStartPosition().position;
-}
-
 Point GetStartAxis(const qdvToolMove& move)
 {
     return move.GetTrace().GetStartPosition().GetAxis();
@@ -104,7 +99,7 @@ Point GetEndAxis(const qdvToolMove& move)
 /// In degrees. Moves that stand still have none.
 float GetSlope(const qdvToolMove& move)
 {
-    const Point way = GetWay(move);
+    const Point way = move.GetTrace().GetMoveVector();
     if (way == Point())
         return kNotMeasured;
     const float slope = Dot(Normalized(way), Normalized(GetStartAxis(move) + GetEndAxis(move)));
@@ -357,6 +352,6 @@ const DrawMode& FindDrawMode(DrawMode::Mode mode)
 
 float GetLengthOfMove(const qdvToolMove& move)
 {
-    return Length(GetWay(move));
+    return Length(move.GetTrace().GetMoveVector());
 }
 } // namespace Verifier

@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdvTransform3d.h"
 #include "settings/qdDebugSettings.h"
 
 #define GL_GLEXT_PROTOTYPES
@@ -430,11 +431,6 @@ void SetShading(bool isFlat)
 
 void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer)
 {
-    const auto x = placement.rotation.Rotate({1, 0, 0});
-    const auto y = placement.rotation.Rotate({0, 1, 0});
-    const auto z = placement.rotation.Rotate({0, 0, 1});
-    const auto& origin = placement.position;
-    const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
     PushBack(layer);
     if (!picture.empty() && !picture.front().front().color.IsOpaque())
@@ -444,7 +440,7 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer
         glDepthMask(GL_FALSE);
     }
     glPushMatrix();
-    glMultMatrixf(columns);
+    glMultTransposeMatrixf(math::FrameToMatrix4(placement).GetData());
     DrawTriangles(picture);
     glPopMatrix();
 }

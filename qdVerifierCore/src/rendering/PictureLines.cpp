@@ -33,7 +33,7 @@ std::vector<bool> FindColorStrips(
     {
         const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors);
         const Point place = getPlace(stroke, share) + shift;
-        return GetNumber({std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right;
+        return GetHash(Point{std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right;
     };
     for (const PictureEdges::Stroke& stroke : strokes)
         if (const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors); left != right)
@@ -549,7 +549,8 @@ float PictureLines::GetShare(std::uint32_t i) const
     constexpr float kOfRidge = 0.07f; // pieces of a picture see farther than such a line must reach
     constexpr float kOfHollow = 0.4f;
     const PictureEdges::Stroke& stroke = m_strokes[i];
-    return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, std::pow(stroke.sharpness, 5.0f));
+    const float square = stroke.sharpness * stroke.sharpness;
+    return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, square * square * stroke.sharpness);
 }
 
 void PictureLines::FindGroups()

@@ -33,6 +33,13 @@ struct Crossing
     }
 };
 
+/// A crossing as a cell or a face sees it.
+struct CrossingCorner
+{
+    std::uint32_t crossing;
+    int place; ///< of the cell, or of the face, in the way around the crossing's edge
+};
+
 /// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses
 /// the edges between them.
 ///
@@ -99,6 +106,8 @@ public:
     }
     const PlaceSet& GetCrossedEdges(int axis) const { return m_crossedEdges[axis]; }
     const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
+    const Crossing& operator[](std::uint32_t crossing) const { return m_crossings[crossing]; }
+    const Crossing& operator[](const CrossingCorner& corner) const { return m_crossings[corner.crossing]; }
 
 private:
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high, const Vector& margins) const;

@@ -211,9 +211,9 @@ bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
     Vector first;
     for (const auto& [axis, offset, quadrant, lowCorner] : kCellEdges)
         for (std::uint32_t i = m_crossings.FindCrossing(axis, cell + offset); i != Crossing::kNone;
-             i = m_crossings.GetCrossings()[i].next)
+             i = m_crossings[i].next)
         {
-            const Vector normal = GetNormal(axis, m_crossings.GetCrossings()[i]);
+            const Vector normal = GetNormal(axis, m_crossings[i]);
             if (first == Vector())
                 first = normal;
             else if (Dot(first, normal) < kAlike)
@@ -271,7 +271,7 @@ void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
     {
         std::span vertices = border.FindVertices({m_share->grid, cell + edge.offset + m_firstPoint}, edge.axis);
         for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-             i != Crossing::kNone && !vertices.empty(); i = m_crossings.GetCrossings()[i].next)
+             i != Crossing::kNone && !vertices.empty(); i = m_crossings[i].next)
         {
             const auto& [ofPatch, ofLines] = vertices.front();
             m_polygons[i].corners[edge.quadrant] = first + ofPatch;
@@ -309,7 +309,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     {
         Vector sum;
         for (const CrossingCorner& corner : patch)
-            sum += m_crossings.GetCrossings()[corner.crossing].position;
+            sum += m_crossings[corner].position;
         middle = sum / static_cast<float>(count);
     }
     if (middle && !hasKinds())
@@ -358,18 +358,16 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
-    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
-    { return m_crossings.GetCrossings()[corner.crossing]; };
     const auto isOther = [&](const CrossingCorner& corner)
     {
-        return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) < kSame ||
+        return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
                m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
     };
     if (!m_crossings.IsSharp() || std::ranges::none_of(patch, isOther))
         return std::nullopt;
     std::vector<Outline::End> ends;
     for (const CrossingCorner& corner : patch)
-        ends.push_back(Outline::MakeEnd(getEnd(corner)));
+        ends.push_back(Outline::MakeEnd(m_crossings[corner]));
     std::int32_t sight = 0;
     auto found = Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight);
     LookAsFarAs(sight);
@@ -387,7 +385,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
     std::vector<Crossing> others;
     for (const CrossingCorner& corner : patch)
     {
-        const Crossing& end = m_crossings.GetCrossings()[corner.crossing];
+        const Crossing& end = m_crossings[corner];
         if (const auto rounding = FindRounding(end))
             roundings.push_back(*rounding);
         else
@@ -427,11 +425,9 @@ Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span
     const auto isTurned = [&](const Vector& place, const Vector& normal)
     { return std::abs(Cross(place, normal)[axis]) < kTurned * getRadius(place); };
     const auto isOfStock = [](const qdvVertexData& data) { return (data.flags & qdvVertexData::FlagInitial) != 0; };
-    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
-    { return m_crossings.GetCrossings()[corner.crossing]; };
     const auto isInEnd = [&](const CrossingCorner& corner)
     {
-        const Crossing& end = getEnd(corner);
+        const Crossing& end = m_crossings[corner];
         return std::abs(end.normal[axis]) == 1 && end.data && isOfStock(*end.data) &&
                std::abs(end.position[axis] - vertex[axis]) < kNear * spacing;
     };
@@ -441,7 +437,7 @@ Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span
     const geom::TAlignedBox3<float> whole = m_stock.GetInitialGeometry().GetBoundingBox();
     if (getRadius(whole.GetCenter()) > spacing) // no bar
         return vertex;
-    const float height = getEnd(*end).position[axis];
+    const float height = m_crossings[*end].position[axis];
     const float radius = getRadius(vertex);
     const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
     {
@@ -459,11 +455,11 @@ Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span
     LookAsFarAs(WallPassage::kSight);
     const auto circle = FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
     const auto isOnTurned = [&](const CrossingCorner& corner)
-    { return isTurned(getEnd(corner).position, getEnd(corner).normal); };
+    { return isTurned(m_crossings[corner].position, m_crossings[corner].normal); };
     if (!circle)
         return vertex;
     const auto [wall, rim] = *circle;
-    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(getEnd(corner).normal[axis]) == 1; };
+    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[axis]) == 1; };
     const bool isTurnedAround = std::ranges::all_of(patch, isOnTurned);
     const bool isOfBevel = isTurnedAround && !std::ranges::all_of(patch, isLevel); // small ones look like corners
     const bool isBeforeRim = isTurnedAround && (rim - radius) * (wall - rim) > 0;
@@ -485,7 +481,7 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
     std::vector<CrossingCorner> corners;
     for (const auto& [crossing, place] : patch)
     {
-        const Crossing& end = m_crossings.GetCrossings()[crossing];
+        const Crossing& end = m_crossings[crossing];
         const auto isAlike = [&](const Crossing& other)
         {
             return end.data && other.data && end.data->moveWord == other.data->moveWord &&
@@ -519,7 +515,7 @@ void BlockSurfaceBuilder::AddCorners(
     }
     const auto findKind = [&](std::initializer_list<int> places)
     {
-        const auto getHeight = [&](int place) { return m_crossings.GetCrossings()[ends[place]].position.z; };
+        const auto getHeight = [&](int place) { return m_crossings[ends[place]].position.z; };
         return m_polygons[ends[std::ranges::min(places, {}, getHeight)]].kind;
     };
     for (int i = 0; i < 4; ++i)
@@ -544,18 +540,18 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
     const Place& cell, std::span<const CrossingCorner> patch) const
 {
     constexpr float kSteep = 0.1f; // the normal along the nails of the floor
-    const auto getEnd = [&](const CrossingCorner& corner) { return m_crossings.GetCrossings()[corner.crossing]; };
     for (const auto& [side, borders] : m_kindBorders)
     {
         const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
-        { return std::abs(getEnd(corner).normal[axis]) < kSteep; };
+        { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
         const auto wall = std::ranges::find_if(patch, isOfWall);
         if (!m_crossings.IsSharp() || wall == patch.end())
             continue;
         const SurfaceKind kind = m_polygons[wall->crossing].kind;
-        const auto isBefore = [&, foot = getEnd(*wall)](const CrossingCorner& corner) {
+        const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner)
+        {
             return m_polygons[corner.crossing].kind != kind &&
-                   Dot(foot.normal, getEnd(corner).position - foot.position) > 0;
+                   Dot(foot.normal, m_crossings[corner].position - foot.position) > 0;
         };
         if (std::ranges::any_of(patch, isBefore) && AreKnownToAll(side, cell))
             if (const auto border = borders.FindBorderOfStrip(
@@ -569,10 +565,10 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
 bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
 {
     const std::uint32_t first = patch.front().crossing;
-    const Vector& normal = m_crossings.GetCrossings()[first].normal;
+    const Vector& normal = m_crossings[first].normal;
     const auto goesOn = [&](const CrossingCorner& corner)
     {
-        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
+        const Crossing& crossing = m_crossings[corner];
         return crossing.normal == normal && IsInPlane(first, crossing.position);
     };
     return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
@@ -581,7 +577,7 @@ bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
 bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place) const
 {
     constexpr float kLeast = 0.001f; // in nail distances
-    const auto& [position, normal, next, isExit, data] = m_crossings.GetCrossings()[crossing];
+    const auto& [position, normal, next, isExit, data] = m_crossings[crossing];
     return std::abs(Dot(normal, place - position)) <= kLeast * m_stock.GetPrecision();
 }
 
@@ -615,14 +611,12 @@ bool BlockSurfaceBuilder::NeedsTwo(
     constexpr float kParallel = 0.99f;
     constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
     constexpr float kOnStep = 0.02f;    // the same where the wall of a step is known
-    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
-    { return m_crossings.GetCrossings()[corner.crossing]; };
     const auto isParallel = [&](const CrossingCorner& corner)
-    { return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) > kParallel; };
+    { return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) > kParallel; };
     const bool isOnStep = walls.GetCount() > 0 && std::ranges::all_of(patch, isParallel);
     const float farthest = (isOnStep ? kOnStep : kFarthest) * m_stock.GetPrecision();
     const auto isMissed = [&](const CrossingCorner& corner)
-    { return std::abs(Dot(getEnd(corner).normal, vertex - getEnd(corner).position)) > farthest; };
+    { return std::abs(Dot(m_crossings[corner].normal, vertex - m_crossings[corner].position)) > farthest; };
     return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
 }
 
@@ -685,7 +679,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
-            const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
+            const auto getNormal = [&](int end) { return m_crossings[line.ends[end]].normal; };
             const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
             const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
             if (isGap && HasPolygons(face))
@@ -727,7 +721,7 @@ SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::
     constexpr float kBehind = -4; // counts so much more
     const auto getDistance = [&](const Patch::Corner& corner)
     {
-        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
+        const Crossing& crossing = m_crossings[corner.crossing];
         const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
             Dot(crossing.normal, patch.vertices.back() - crossing.position)});
         return std::max(kBehind * least, most);
@@ -739,7 +733,7 @@ SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
 void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
 {
-    const std::uint32_t vertex = AddVertexOfSurface(m_crossings.GetCrossings()[line.ends[0].crossing], line.way[1]);
+    const std::uint32_t vertex = AddVertexOfSurface(m_crossings[line.ends[0]], line.way[1]);
     for (const auto& [index, place] : line.ends)
         m_polygons[index].between[place] = vertex;
 }
@@ -787,12 +781,12 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
         {
             const auto& [index, place] = line[i];
             const auto& corners = m_polygons[index].corners;
-            const bool isExit = m_crossings.GetCrossings()[index].isExit;
+            const bool isExit = m_crossings[index].isExit;
             starts[i] = corners[(place + !isExit) % 4];
             ends[i] = corners[(place + isExit) % 4];
         }
         const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
-        const auto getNormal = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].normal; };
+        const auto getNormal = [&](int i) { return m_crossings[line[i]].normal; };
         const Vector along = Normalized(getNormal(0) + getNormal(1));
         const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d, SurfaceKind kind)
         {
@@ -846,9 +840,9 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
     const auto& [a, b, c, d] = m_polygons[lowest].corners;
     if ((a == b && c == d) || (a == d && b == c)) // inside a plane
         return;
-    const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
+    const bool isAlone = m_crossings[lowest].next == Crossing::kNone;
     const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
-    for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
+    for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings[i].next)
         AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
 }
 
@@ -864,7 +858,7 @@ Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
 Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
 {
     constexpr float kSmall = 0.01f; // of a cell's face
-    const Crossing& crossing = m_crossings.GetCrossings()[index];
+    const Crossing& crossing = m_crossings[index];
     if (crossing.normal != Vector())
         return crossing.normal;
     const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
@@ -887,9 +881,9 @@ void BlockSurfaceBuilder::FindKinds()
                     [&](std::int32_t x)
                     {
                         for (std::uint32_t i = m_crossings.FindCrossing(axis, {x, y, z}); i != Crossing::kNone;
-                             i = m_crossings.GetCrossings()[i].next)
+                             i = m_crossings[i].next)
                         {
-                            const Crossing& crossing = m_crossings.GetCrossings()[i];
+                            const Crossing& crossing = m_crossings[i];
                             const Vector normal = GetNormal(axis, crossing);
                             m_polygons[i].kind = FindKind(crossing, normal);
                             hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
@@ -917,14 +911,14 @@ void BlockSurfaceBuilder::FindKinds()
                     });
     for (const auto& [side, borders] : m_kindBorders)
         for (std::size_t i = 0; i < m_polygons.size(); ++i)
-            if (const Crossing& end = m_crossings.GetCrossings()[i]; !m_swept.HasRoundings() || !FindRounding(end))
+            if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))
                 m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
 }
 
 void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
 {
-    const Crossing& end = m_crossings.GetCrossings()[crossing];
-    const Crossing& next = m_crossings.GetCrossings()[neighbour];
+    const Crossing& end = m_crossings[crossing];
+    const Crossing& next = m_crossings[neighbour];
     const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
     if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
@@ -950,7 +944,7 @@ SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector
 /// vertex at its crossing.
 void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
 {
-    const Crossing& crossing = m_crossings.GetCrossings()[index];
+    const Crossing& crossing = m_crossings[index];
     const Polygon& polygon = m_polygons[index];
     const SurfaceKind kind = polygon.kind;
     if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
@@ -1044,7 +1038,7 @@ void BlockSurfaceBuilder::FindTurns()
     for (std::size_t i = 0; i < m_polygons.size(); ++i)
         for (const std::uint32_t vertex : m_polygons[i].corners)
         {
-            const Vector& normal = m_crossings.GetCrossings()[i].normal;
+            const Vector& normal = m_crossings[i].normal;
             if (vertex == Crossing::kNone || normal == Vector())
                 continue;
             if (!normals[vertex])

@@ -58,18 +58,14 @@ public:
 private:
     void AddFace(const Cell& face, int normalAxis)
     {
-        std::vector<CrossingCorner> ring;
-        for (const auto& [axis, edge, place, isUpwards] : GetEdgesAround(normalAxis, face.place))
+        const auto addCrossings = [&](int axis, const Place& edge, const auto& add)
         {
-            const std::size_t first = ring.size();
             const Cell whole{face.grid, edge};
             auto [part, count] = m_shares.Divide(whole, m_shares.FindOwner(whole, axis));
             for (; count > 0; --count, ++part.place[axis])
-                for (const std::uint32_t crossing : FindCrossings(part, axis))
-                    ring.push_back({crossing, place});
-            if (!isUpwards)
-                std::reverse(ring.begin() + first, ring.end());
-        }
+                std::ranges::for_each(FindCrossings(part, axis), add);
+        };
+        const std::vector<CrossingCorner> ring = WalkAround(normalAxis, face.place, addCrossings);
         if (ring.empty())
             return;
         const PlaceInBlock known(m_shares, face);
@@ -83,10 +79,10 @@ private:
             return found->second;
         const PlaceInBlock known(m_shares, edge);
         for (std::uint32_t i = known.crossings.FindCrossing(axis, known.place); i != Crossing::kNone;
-             i = known.crossings.GetCrossings()[i].next)
+             i = known.crossings[i].next)
         {
             found->second.push_back(static_cast<std::uint32_t>(m_crossings.size()));
-            m_crossings.push_back(known.crossings.GetCrossings()[i]);
+            m_crossings.push_back(known.crossings[i]);
         }
         return found->second;
     }
@@ -103,7 +99,7 @@ PlaneSum FindHiddenWalls(const PlaceInBlock& cell)
     std::vector<CrossingCorner> corners;
     for (const CellEdge& edge : kCellEdges)
         for (std::uint32_t i = cell.crossings.FindCrossing(edge.axis, cell.place + edge.offset); i != Crossing::kNone;
-             i = cell.crossings.GetCrossings()[i].next)
+             i = cell.crossings[i].next)
             corners.push_back({i, edge.quadrant});
     return corners.empty() ? PlaneSum() : FindHiddenWalls(cell.crossings, cell.place, corners, true).planes;
 }

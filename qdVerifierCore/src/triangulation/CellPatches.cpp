@@ -124,19 +124,14 @@ private:
     std::vector<Choice> m_best;
 };
 
-/// All crossings on the edges of a face, in the order of a way around it.
-std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int normalAxis, const Place& face)
+std::vector<CrossingCorner> FindRing(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
-    std::vector<CrossingCorner> ring;
-    for (const auto& [axis, edge, place, isUpwards] : GetEdgesAround(normalAxis, face))
-    {
-        const std::size_t first = ring.size();
-        for (auto i = crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
-            ring.push_back({i, place});
-        if (!isUpwards)
-            std::reverse(ring.begin() + first, ring.end());
-    }
-    return ring;
+    return WalkAround(normalAxis, face,
+        [&](int axis, const Place& edge, const auto& add)
+        {
+            for (auto i = crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = crossings[i].next)
+                add(i);
+        });
 }
 
 constexpr int kMostSteps = 6; ///< towards the middle, each half of the way
@@ -368,18 +363,9 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
 }
 } // namespace
 
-std::array<FaceEdge, 4> GetEdgesAround(int normalAxis, const Place& face)
-{
-    const int next = (normalAxis + 1) % 3;
-    const int last = (normalAxis + 2) % 3;
-    return {{{next, face, 1, true}, {last, GetNext(face, next), 0, true}, {next, GetNext(face, last), 3, false},
-        {last, face, 2, false}}};
-}
-
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
-    return JoinCrossings(
-        crossings, normalAxis, face, crossings.GetCrossings(), WalkAround(crossings, normalAxis, face));
+    return JoinCrossings(crossings, normalAxis, face, crossings.GetCrossings(), FindRing(crossings, normalAxis, face));
 }
 
 void PatchFinder::AddFace(const BlockCrossings& grid, int normalAxis, const Place& face,
@@ -426,7 +412,7 @@ std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cel
     PatchFinder finder;
     for (int axis = 0; axis < 3; ++axis)
         for (const Place& face : {cell, GetNext(cell, axis)})
-            finder.AddFace(crossings, axis, face, crossings.GetCrossings(), WalkAround(crossings, axis, face));
+            finder.AddFace(crossings, axis, face, crossings.GetCrossings(), FindRing(crossings, axis, face));
     return finder.Find();
 }
 
@@ -435,7 +421,7 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
 {
     const auto getCosine = [&](const Patch::Corner& corner)
     {
-        const auto getNormal = [&](int end) { return crossings.GetCrossings()[corner.line.ends[end].crossing].normal; };
+        const auto getNormal = [&](int end) { return crossings[corner.line.ends[end]].normal; };
         return Dot(getNormal(0), getNormal(1));
     };
     const float sharpest = std::ranges::min(patch.rim | std::views::transform(getCosine));

@@ -12,13 +12,6 @@ namespace Verifier::Dual
 {
 constexpr float kSmooth = 0.9f; ///< the cosine between parts of one surface; ridges between passes turn less
 
-/// A crossing as a cell or a face sees it.
-struct CrossingCorner
-{
-    std::uint32_t crossing;
-    int place; ///< of the cell, or of the face, in the way around the crossing's edge
-};
-
 /// The surface runs over a face of a cell along lines that each join two crossings and don't cross each other. Of all
 /// such ways it's the one that follows the crossings' normals best. The face goes by its axis and its lowest corner; it
 /// lies between the places n and n + 1 of the cells around the edge.
@@ -29,15 +22,31 @@ struct FaceLine
 };
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face);
 
-/// The edges of a face in the order of a way around it.
-struct FaceEdge
+/// The crossings on all edges of a face, in the order of a way around it. Those of an edge are added from below, by
+/// `addCrossings(axis, edge, add)`.
+template <class AddCrossings>
+std::vector<CrossingCorner> WalkAround(int normalAxis, const Place& face, const AddCrossings& addCrossings)
 {
-    int axis;
-    Place edge;
-    int place; ///< of the face, in the way around the edge
-    bool isUpwards;
-};
-std::array<FaceEdge, 4> GetEdgesAround(int normalAxis, const Place& face);
+    struct Side
+    {
+        int axis;
+        Place edge;
+        int place; ///< of the face, in the way around the edge
+        bool isUpwards;
+    };
+    const int next = (normalAxis + 1) % 3;
+    const int last = (normalAxis + 2) % 3;
+    std::vector<CrossingCorner> ring;
+    for (const auto& [axis, edge, place, isUpwards] : {Side{next, face, 1, true}, {last, GetNext(face, next), 0, true},
+             {next, GetNext(face, last), 3, false}, {last, face, 2, false}})
+    {
+        const std::size_t first = ring.size();
+        addCrossings(axis, edge, [&, place = place](std::uint32_t crossing) { ring.push_back({crossing, place}); });
+        if (!isUpwards)
+            std::reverse(ring.begin() + first, ring.end());
+    }
+    return ring;
+}
 
 /// Crossings that are joined by lines on the cell's faces belong to one patch. It runs from its rim on the faces
 /// straight to its vertex.

@@ -121,6 +121,8 @@ public:
         const Point from = GetOwnNormal(a);
         const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
+        if (from == to) // as most are
+            return std::abs(Dot(way, from)) < m_lowestWall;
         return Dot(from, to) > kLeastCosine && std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) <
                                                    m_lowestWall + kUneven * Length(way) * Length(from - to);
     }

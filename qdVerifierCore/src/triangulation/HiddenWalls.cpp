@@ -123,7 +123,7 @@ public:
         m_patch.reserve(patch.size());
         for (const auto& [index, quadrant] : patch)
         {
-            Crossing& end = m_patch.emplace_back(crossings.GetCrossings()[index]);
+            Crossing& end = m_patch.emplace_back(crossings[index]);
             end.position = util::ToNewZ(axis, end.position);
             end.normal = util::ToNewZ(axis, end.normal);
         }
@@ -135,7 +135,7 @@ public:
             nail.isKnown = true;
             nail.isInside = crossings.IsInside(cell + edge.offset);
             std::uint32_t i = crossings.FindCrossing(axis, cell + edge.offset);
-            for (; i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
+            for (; i != Crossing::kNone; i = crossings[i].next)
             {
                 ++nail.count;
                 const auto end = std::ranges::find(patch, i, &CrossingCorner::crossing);
@@ -447,10 +447,10 @@ private:
 
 bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
 {
-    const Crossing& first = crossings.GetCrossings()[patch.front().crossing];
+    const Crossing& first = crossings[patch.front()];
     const auto isInPlane = [&](const CrossingCorner& corner)
     {
-        const Crossing& end = crossings.GetCrossings()[corner.crossing];
+        const Crossing& end = crossings[corner];
         return std::abs(Dot(first.normal, end.position - first.position)) <= tolerance &&
                Dot(first.normal, end.normal) >= kSame;
     };
@@ -463,7 +463,7 @@ bool HasPassed(
     const Vector ahead = isOfAir ? -1.0f * wall.normal : wall.normal;
     const auto isBeyond = [&](const CrossingCorner& corner)
     {
-        const Vector way = crossings.GetCrossings()[corner.crossing].position - wall.position;
+        const Vector way = crossings[corner].position - wall.position;
         return Dot(way, ahead) > kLeastStep * crossings.GetStock().GetPrecision();
     };
     return std::ranges::any_of(patch, isBeyond);
@@ -475,7 +475,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
 {
     const auto isRound = [&](const CrossingCorner& corner)
     {
-        const Crossing& end = crossings.GetCrossings()[corner.crossing];
+        const Crossing& end = crossings[corner];
         return swept->FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0).has_value();
     };
     if (swept && swept->HasRoundings() && std::ranges::any_of(patch, isRound))

@@ -27,9 +27,11 @@ public:
 private:
     friend class MeetingPointSearch;
 
-    std::array<double, 6> m_squares{}; ///< of the normals: xx, yy, zz, yz, zx, xy
-    std::array<double, 3> m_offsets{}; ///< of the planes along their normals
-    std::array<double, 3> m_points{};
+    using Exact = cadcam::qdTPoint3d<double>;
+
+    std::array<Exact, 3> m_rows{}; ///< the sum of what each normal makes of a place, as a matrix
+    Exact m_offsets;               ///< of the planes along their normals
+    Exact m_points;
     std::int32_t m_pointCount = 0;
 };
 } // namespace Verifier::Dual

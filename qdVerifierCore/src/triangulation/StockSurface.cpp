@@ -158,9 +158,9 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
                 }
             for (const auto& [cell, first, count, isFixed] : blocks[i].sharedVertices)
             {
-                const std::int32_t owner = FindOwner(cell).block;
-                if (owner == i)
+                if (count == 0 || indices[i][first] != kForeign)
                     continue;
+                const std::int32_t owner = FindOwner(cell).block;
                 const auto same = std::ranges::lower_bound(
                     blocks[owner].sharedVertices, cell, IsBefore, &BlockSurface::SharedVertices::cell);
                 for (std::uint32_t k = 0; k < count; ++k)

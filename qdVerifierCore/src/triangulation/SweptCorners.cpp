@@ -93,6 +93,7 @@ private:
         return {m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing}};
     }
 
+    const misc::float_mask_scope m_arithmetic; ///< sweeps go wrong where they miss
     SweptPlaces& m_swept;
     float m_base;
     float m_spacing;
@@ -107,10 +108,9 @@ std::optional<SweptCorners> FindSweptCorners(
         return std::nullopt;
     std::array<Crossing, 4> ends;
     for (const auto& [crossing, place] : nails)
-        ends[place] = crossings.GetCrossings()[crossing];
+        ends[place] = crossings[crossing];
     if (std::ranges::any_of(ends, [](const Crossing& end) { return !end.isExit || end.normal.z <= kExact; }))
         return std::nullopt;
-    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     const CornerFinder finder(crossings.GetStock(), swept);
     std::array<std::optional<Crossing>, 4> between;
     PlaneSum all;
@@ -150,7 +150,6 @@ std::optional<SweptCorners> FindSweptCorners(
 
 Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept)
 {
-    const misc::float_mask_scope arithmetic;
     return CornerFinder(stock, swept).FindPlace(place);
 }
 
@@ -159,14 +158,12 @@ std::optional<Vector> FindNormalUpToRim(const qdvExtFieldWorkpiece& stock, const
     const ToolWays::Cut cut = swept.HasMoves() ? swept.GetWays()->FindCut(wall.data->moveWord) : ToolWays::Cut();
     if (cut.pieces.empty() || !(cut.cutter->heights.back() > 0) || std::abs(wall.normal.z) > SweptPlaces::kWall)
         return std::nullopt;
-    const misc::float_mask_scope arithmetic;
     return CornerFinder(stock, swept).FindNormalUpToRim(wall);
 }
 
 std::optional<Crossing> FindSweptWall(
     const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept)
 {
-    const misc::float_mask_scope arithmetic;
     return CornerFinder(stock, swept).FindWall(upper, lower);
 }
 } // namespace Verifier::Dual
