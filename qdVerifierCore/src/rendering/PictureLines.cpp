@@ -502,7 +502,7 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
 }
 
 /// Whether the line is, up to its first end, the blunt rest of a sharp edge, as in the fillet at the foot of a corner.
-bool PictureLines::RunsOut(const Line& line)
+bool PictureLines::RunsOut(const Line& line) const
 {
     constexpr float kBlunt = 0.2f;
     constexpr float kLeast = 1.2f; // of the way on which it is blunt
@@ -511,31 +511,35 @@ bool PictureLines::RunsOut(const Line& line)
         way += m_strokes[*i].length;
     if (way < kLeast)
         return false;
-    const auto getsBlunt = [](const Place& place, const Point&) // also where that forks
-    { return place.isCorner && place.sum < (place.count > 2 ? 2.0f : 1.8f) * place.sharpness; };
-    const auto isNear = [&](std::uint32_t end)
-    { return FindNearest(m_positions[end], GetWidestGap(line), getsBlunt).has_value(); };
-    return isNear(line.ends[0]) || isNear(line.ends[1]) ||
-           std::ranges::any_of(line.strokes, [&](std::uint32_t i) { return getsBlunt(m_places[m_ends[i][0]], {}); });
+    const auto getsBlunt = [&](std::uint32_t i) // also where the edge forks
+    {
+        const Place& place = m_places[i];
+        return place.isCorner && place.sum < (place.count > 2 ? 2.0f : 1.8f) * place.sharpness;
+    };
+    return std::ranges::any_of(
+        line.strokes, [&](std::uint32_t i) { return getsBlunt(m_ends[i][0]) || getsBlunt(m_ends[i][1]); });
 }
 
-/// Lines fade out where they end in a smooth face.
+/// Lines fade out where they end in a smooth face. Those that run out fade with their edge: where it is hardly sharp
+/// enough, equal ones may end.
 void PictureLines::FinishEnds(Line& line)
 {
     constexpr float kLongest = 5; // way from a loose end to where a line is strong
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
-        if (!IsInSight(end) || (IsMet(end) && !RunsOut(line)))
+        const bool isMet = IsMet(end);
+        if (!IsInSight(end) || (isMet && !RunsOut(line)))
             continue;
         std::uint32_t last = line.strokes[0];
         for (float way = 0; const std::uint32_t i : line.strokes)
         {
             way += m_strokes[i].length;
+            const float rest = std::max(m_strokes[i].sharpness / m_leastSharpness - 1, 0.0f);
             for (const std::uint32_t stroke : {last, i})
             {
                 float& strength = m_strokes[stroke].strength[IsSecond(end, stroke)];
-                strength = std::min(strength, way / kLongest + m_strokes[i].sharpness);
+                strength = std::min(strength, isMet ? rest * rest : way / kLongest + m_strokes[i].sharpness);
             }
             last = i;
             end = m_ends[i][!IsSecond(end, i)];

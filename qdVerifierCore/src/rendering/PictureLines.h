@@ -75,7 +75,7 @@ private:
     template <class Condition> // of a place and the way there
     std::optional<std::uint32_t> FindNearest(const Point& point, float reach, const Condition& isWanted);
     Kind Weigh(const Line& line) const;
-    bool RunsOut(const Line& line);
+    bool RunsOut(const Line& line) const;
     void FinishEnds(Line& line);
     void FindGroups();
 
