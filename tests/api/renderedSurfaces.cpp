@@ -3522,6 +3522,23 @@ TEST(RenderedBoards, KeepTheColorOfAFloorWhereAFinerMillOnlyFinishesTheWall)
     }
 }
 
+TEST(RenderedBoards, ShowWhichToolMilledTheFootOfAStraightWall)
+{
+    for (const float band : {0.9f, 2.0f, 3.0f}) // 4, 9 and 14 nails
+    {
+        MillingHost host({0, 0, 0}, {30, 30, 16}, 0.22f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        for (const std::int32_t tool : {0, 1})
+        {
+            host.engine->SetTool(host.MakeEndMill(12, 40), tool);
+            host.engine->Cut(host.At(-6, 8, 9 - tool * band), host.At(36, 24, 9 - tool * band));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isBorder = [](const auto& p) { return std::abs(p.z - 9) < 0.15f; };
+        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBorder), 60, 0.5f) << band;
+    }
+}
+
 /// On slopes, neighbouring nails may end in different levels of the grid.
 TEST(RenderedBoards, KeepTheColorOfASlopeThatAFinerMillHardlyTouches)
 {
