@@ -1922,26 +1922,41 @@ TEST(RenderedBoards, HaveASmoothBorderWhereAThreadLeavesAChamfer)
     EXPECT_LT(farthest, 0.01f);
 }
 
-/// The notch that it leaves in the bevel begins just below the rim.
-TEST(RenderedBoards, HaveARoundRimWhereAThreadBeginsBesideIt)
+/// The notch that it leaves in the bevel begins just below the rim, or its root is narrower than the nails' distance
+/// there.
+TEST(RenderedBoards, HaveARoundRimWhereAThreadBegins)
 {
     constexpr float kTop = 8;
-    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetStockCylinder(kTop, 7, {0, 0, 0}, {0, 0, 1}, {}, {});
-    TurnBevel(host, 6, kTop);
-    host.engine->SetTool(MakeThreadInsert(1.2, 0.09), 1);
-    host.engine->ThreadCut({{6.08f, 0, kTop + 3}, {}}, {{6.08f, 0, -3}, {}}, 1.5f, 0, true);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    float least = 9;
-    float most = 0;
-    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (line.start.z == kTop)
-        {
-            const float radius = std::hypot(line.start.x, line.start.y);
-            least = std::min(least, radius), most = std::max(most, radius);
-        }
-    EXPECT_NEAR(least, most, 0.01f);
+    struct Case
+    {
+        float nails;
+        float radius;
+        float rim;
+        float root;
+        float start;
+        float pitch;
+    };
+    for (const auto& [nails, radius, rim, root, start, pitch] :
+        {Case{0.25f, 7, 6, 6.08f, 11, 1.5f}, {0.1f, 5, 4.6f, 4.55f, 10, 2.4f}})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, nails, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(kTop, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        TurnBevel(host, rim, kTop);
+        host.engine->SetTool(MakeThreadInsert(0.5, 0.09), 1);
+        host.engine->ThreadCut({{root, 0, start}, {}}, {{root, 0, -3}, {}}, pitch, 0, true);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float least = 9;
+        float most = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z == kTop)
+            {
+                const float place = std::hypot(line.start.x, line.start.y);
+                least = std::min(least, place), most = std::max(most, place);
+            }
+        EXPECT_NEAR(least, std::min(rim, root), 0.02f);
+        EXPECT_NEAR(most, rim, 0.02f);
+    }
 }
 
 /// It fades in a bevel at the neck's foot, which becomes narrow there.
@@ -2213,6 +2228,33 @@ TEST(RenderedBoards, HaveNoTeethWhereThreadsOfShortMovesBeginInLeaningBevels)
             way += std::abs(end - start);
     }
     EXPECT_LT(way, 0.9f);
+}
+
+/// Where they face the spindle's axis, their floors seem to go around it.
+TEST(RenderedBoards, HaveNoCrumbsAtTheFeetOfLeaningBores)
+{
+    constexpr float kRadius = 5;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(12, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 40), 0);
+    std::vector<std::array<MillingHost::Point, 2>> floors;
+    for (const float angle : {0.55f, 2.35f, 4.0f, 5.2f})
+    {
+        const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
+        const auto axis = Normalized(outwards * 0.6f + MillingHost::Point{0, 0, 1});
+        const auto& floor = floors.emplace_back(std::array{outwards * 11.5f + MillingHost::Point{0, 0, 8}, axis});
+        const auto turn = MATH::Quaternion<float>::FromDirection(axis, 0);
+        host.engine->Cut({floor[0] + axis * 20.0f, turn}, {floor[0], turn});
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float highest = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        for (const auto& [place, axis] : floors)
+            if (const float height = Dot(line.start - place, axis);
+                std::abs(height) < 0.25f && Length(line.start - place - axis * height) < kRadius + 0.1f)
+                highest = std::max(highest, std::abs(height));
+    EXPECT_LT(highest, 0.02f);
 }
 
 /// It goes a bit deeper than its cone is high, so that a low ring stays above the cone.

@@ -175,7 +175,7 @@ public:
         std::vector<TurnedEnd> shown = FindTrue(ends, std::span(ends.Get()).subspan(1)); // the first comes again
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
-        AddMissedRound(rise);
+        AddMissedRound(rise, !chamfers.empty());
         AddMissedChamfers(chamfers);
         JoinOverNotches();
         FindShownFaces();
@@ -283,6 +283,14 @@ private:
             face->isOwn = face->isOwn || end.data == m_ends.GetOwn().data;
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
+        for (std::size_t i = 1; i < m_faces.size(); ++i) // farther around, some go on beyond a level one
+        {
+            const auto& [low, high] = std::tie(m_faces[i - 1], m_faces[i]);
+            const Face& level = low.IsLevel() ? low : high;
+            if (level.IsLevel() && high.first < low.last + m_ends.GetNear() &&
+                GetAhead(level, high.place, low.place) > 0)
+                std::swap(m_faces[i - 1], m_faces[i]);
+        }
     }
 
     /// Nails may miss what a thread leaves of a chamfer at a face.
@@ -338,7 +346,7 @@ private:
     }
 
     /// Between two flanks, nails may miss a crest or a root. A level face may end it sooner here than farther around.
-    void AddMissedRound(double rise)
+    void AddMissedRound(double rise, bool hasChamfers)
     {
         constexpr double kBeyond = 0.1; // the same: how far ends may seem to lie beyond their face
         const double step = GetStep(rise);
@@ -352,7 +360,8 @@ private:
             const Face& high = m_faces[i];
             if (IsRound(low) || IsRound(high))
                 continue;
-            const bool isHollow = m_ends.GetSide() * GetTurn(low.normal, high.normal) > 0;
+            const bool isRoot = hasChamfers ? m_ends.GetSide() * GetTurn(low.normal, high.normal) > 0
+                                            : low.normal.x > 0 || high.normal.x < 0;
             const auto isBetween = [&](const TurnedEnd& end)
             {
                 const Vector from = Meet(low, end);
@@ -362,7 +371,7 @@ private:
                     return (!m_ends.IsOn(own, low) || GetAhead(low, own.place, from) > -kBeyond * m_spacing) &&
                            (!m_ends.IsOn(own, high) || GetAhead(high, to, own.place) > -kBeyond * m_spacing);
                 };
-                return IsRound(end) && end.isOfThread == isHollow && to.x - from.x > m_ends.GetNear() &&
+                return IsRound(end) && end.isOfThread == isRoot && to.x - from.x > m_ends.GetNear() &&
                        (low.IsLevel() || end.place.x > from.x) && (high.IsLevel() || end.place.x < to.x) &&
                        std::ranges::all_of(m_ends.Get(), isLeft);
             };
@@ -490,7 +499,12 @@ std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector
 std::vector<double> FindPlacesOnThread(
     const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
 {
-    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, FindAxis(stock, swept, ends));
+    const Axis axis = FindAxis(stock, swept, ends);
+    const auto isMilled = [&](const End& end)
+    { return end.data && swept.HasMoves() && swept.GetWays()->FindCut(end.data->moveWord).cutter; };
+    if (axis.rise == 0 && std::ranges::any_of(ends, isMilled)) // leaning faces may seem to rise around the spindle
+        return {};
+    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, axis);
     std::vector<double> places;
     bool hasFlank = false;
     for (const End& ofStock : ends)
