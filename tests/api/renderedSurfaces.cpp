@@ -2762,6 +2762,29 @@ TEST(RenderedBoards, HaveACircleAroundTheStocksEndBelowABevel)
     EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * kRadius, 0.5f);
 }
 
+/// Within two nail distances on both sides, the bevel between them is narrower than these.
+TEST(RenderedBoards, HaveACircleAroundAFaceThatFlatsTouch)
+{
+    constexpr float kRadius = 14;
+    constexpr float kTop = 5.99f;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(6, 17, {0, 0, 0}, {0, 0, 1}, {}, {});
+    TurnBevel(host, kRadius, 6);
+    host.engine->SetTool(host.MakeEndMill(16, 40), 1);
+    for (const float side : {-1.0f, 1.0f})
+        host.engine->Cut(host.At(-30, side * (kRadius + 8), 2), host.At(30, side * (kRadius + 8), 2));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (std::min(line.start.z, line.end.z) > kTop)
+        {
+            length += Length(line.end - line.start);
+            EXPECT_NEAR(std::hypot(line.start.x, line.start.y), kRadius, 0.03f);
+        }
+    EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * kRadius, 1);
+}
+
 /// They turn too little for a line, and yet light shows where each of them ends.
 TEST(RenderedBoards, LightBothSidesOfABluntEdgeSharply)
 {

@@ -77,6 +77,13 @@ public:
                             : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size)),
           m_polygons(m_crossings.GetCrossings().size())
     {
+        if (!m_crossings.IsSharp() || !stock.HasInitialGeometry())
+            return;
+        Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
+        const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
+        aside[axis] = 0;
+        if (Length(aside) <= stock.GetPrecision())
+            m_spindle = axis;
     }
 
     BlockSurface Build()
@@ -150,7 +157,8 @@ private:
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
-    Vector PutOnRim(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch);
+    std::optional<std::pair<Vector, SurfaceKind>> PutOnRim(
+        Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch);
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
@@ -187,6 +195,7 @@ private:
     const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
+    int m_spindle = -1;       ///< the axis, if pictures show a bar
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
@@ -335,8 +344,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     }
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
-    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
-    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
+    Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
+    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch) || PutOnRim(place, cell, patch))
         return AddPatches(cell);
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
@@ -411,64 +420,83 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
     return roundings.empty() ? std::nullopt : std::optional(vertex);
 }
 
-/// Level nails may miss the foot of a turned wall that rises from an end of the stock. Then its fillet seems to lead
-/// farther in, and flats beside it farther out. All nails along the spindle tell together where the end has its rim.
-Vector BlockSurfaceBuilder::PutOnRim(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch)
+/// All nails along a spindle tell together where a face square to it has its rim. Level nails may miss the foot of a
+/// turned wall that rises from an end of the stock. Then its fillet seems to lead farther in, and flats beside it
+/// farther out. Where a flat touches a rim, no nail may meet the strip of a bevel between them: the vertex moves to the
+/// border in the flat, and the other one is returned.
+std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::PutOnRim(
+    Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch)
 {
     constexpr float kNear = 0.25f;   // in nail distances
+    constexpr float kLevel = 0.01f;  // the same
     constexpr float kAside = 2;      // the same; other rims may be farther away
     constexpr float kTurned = 0.01f; // the most of a normal around the spindle
-    const auto axis = static_cast<int>(m_stock.GetSpindleState().GetTurningAxis());
+    const int axis = m_spindle;
     const float spacing = m_stock.GetPrecision();
     const auto getRadius = [&](const Vector& place)
     { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
-    const auto isTurned = [&](const Vector& place, const Vector& normal)
-    { return std::abs(Cross(place, normal)[axis]) < kTurned * getRadius(place); };
-    const auto isOfStock = [](const qdvVertexData& data) { return (data.flags & qdvVertexData::FlagInitial) != 0; };
-    const auto isInEnd = [&](const CrossingCorner& corner)
-    {
-        const Crossing& end = m_crossings[corner];
-        return std::abs(end.normal[axis]) == 1 && end.data && isOfStock(*end.data) &&
-               std::abs(end.position[axis] - vertex[axis]) < kNear * spacing;
-    };
-    const auto end = std::ranges::find_if(patch, isInEnd);
-    if (end == patch.end() || !m_stock.HasInitialGeometry())
-        return vertex;
-    const geom::TAlignedBox3<float> whole = m_stock.GetInitialGeometry().GetBoundingBox();
-    if (getRadius(whole.GetCenter()) > spacing) // no bar
-        return vertex;
-    const float height = m_crossings[*end].position[axis];
+    const auto getSlant = [&](const Crossing& end)
+    { return std::abs(Cross(end.position, end.normal)[axis]) / getRadius(end.position); };
+    const auto isOfStock = [](const Crossing& end)
+    { return end.data && (end.data->flags & qdvVertexData::FlagInitial) != 0; };
+    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[axis]) == 1; };
+    const auto isOnTurned = [&](const CrossingCorner& corner) { return getSlant(m_crossings[corner]) < kTurned; };
+    const auto level = axis < 0 ? patch.end() : std::ranges::find_if(patch, isLevel);
+    const bool isTurnedAround = level != patch.end() && std::ranges::all_of(patch, isOnTurned);
+    if (level == patch.end() || (isTurnedAround && !isOfStock(m_crossings[*level])))
+        return std::nullopt;
+    const Crossing& face = m_crossings[*level];
     const float radius = getRadius(vertex);
+    Crossing bevel; // at the next nail farther out
     const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         const float there = getRadius(board.ToStock(nail.x, nail.y, 0));
         if (std::abs(there - radius) < kAside * spacing)
-            for (const auto& [at, data] : board.FindNail(nail.x, nail.y))
-                if (const Vector place = board.ToStock(nail.x, nail.y, at);
-                    std::abs(place[axis] - height) < (isOfStock(data) ? kNear : kAside) * spacing &&
-                    isTurned(place, util::FromNewZ(axis, data.normal)))
-                    return SortedNail(there, isOfStock(data));
+            for (const auto& [height, data] : board.FindNail(nail.x, nail.y))
+            {
+                const Crossing end{board.ToStock(nail.x, nail.y, height), util::FromNewZ(axis, data.normal),
+                    Crossing::kNone, false, &data};
+                const float step = std::abs((end.position - face.position)[axis]) / spacing;
+                if (step >= (isOfStock(end) ? kNear : kAside) || getSlant(end) >= kTurned)
+                    continue;
+                const bool isSquare = std::abs(end.normal[axis]) == 1;
+                const bool isInFace = isOfStock(end) || (isSquare && step < kLevel);
+                if (!isInFace && !isSquare && there > radius && (!bevel.data || there < getRadius(bevel.position)))
+                    bevel = end;
+                return SortedNail(there, isInFace);
+            }
         return std::nullopt;
     };
     const Place nail = m_firstPoint + cell;
     LookAsFarAs(WallPassage::kSight);
     const auto circle = FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
-    const auto isOnTurned = [&](const CrossingCorner& corner)
-    { return isTurned(m_crossings[corner].position, m_crossings[corner].normal); };
     if (!circle)
-        return vertex;
+        return std::nullopt;
     const auto [wall, rim] = *circle;
-    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[axis]) == 1; };
-    const bool isTurnedAround = std::ranges::all_of(patch, isOnTurned);
+    const float middle = (wall + rim) / 2;
+    Vector onRim = vertex * (middle / radius);
+    onRim[axis] = face.position[axis];
+    float slant = 0; // of flats
+    for (const CrossingCorner& corner : patch)
+        if (m_crossings[corner].normal[axis] == 0)
+            slant = std::max(slant, getSlant(m_crossings[corner]));
+    Vector foot = bevel.position * (middle / getRadius(bevel.position));
+    foot[axis] = onRim[axis];
+    const bool reachesRim = std::abs(Dot(bevel.normal, bevel.position - foot)) < kNear * spacing;
+    if (slant > kTurned && reachesRim && radius - middle > slant * spacing) // else all meet in the cell
+    {
+        const float share = (radius - middle) / (getRadius(bevel.position) - middle);
+        vertex[axis] = foot[axis] + (bevel.position - foot)[axis] * share;
+        return std::pair(onRim, FindKind(bevel, bevel.normal));
+    }
     const bool isOfBevel = isTurnedAround && !std::ranges::all_of(patch, isLevel); // small ones look like corners
     const bool isBeforeRim = isTurnedAround && (rim - radius) * (wall - rim) > 0;
     const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
-    if (!isBeforeRim && !isBeyondRim)
-        return vertex;
-    vertex *= (wall + rim) / (2 * radius);
-    vertex[axis] = height;
-    return vertex;
+    const bool isInEnd = isOfStock(face) && std::abs((vertex - face.position)[axis]) < kNear * spacing;
+    if (isInEnd && (isBeforeRim || isBeyondRim))
+        vertex = onRim;
+    return std::nullopt;
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
@@ -476,7 +504,7 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
     const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
     if (!m_tolerance.findSweep)
-        return m_crossings.IsSharp() ? PutOnRim(vertex, cell, patch) : vertex;
+        return vertex;
     std::vector<Crossing> ends;
     std::vector<CrossingCorner> corners;
     for (const auto& [crossing, place] : patch)
@@ -644,6 +672,14 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
+        if (const auto strip = PutOnRim(patch.vertices.front(), cell, corners))
+        {
+            patch.vertices.push_back(strip->first);
+            patch.kinds = {strip->second};
+            for (Patch::Corner& corner : patch.rim)
+                corner.vertex = std::abs(m_crossings[corner.crossing].normal[m_spindle]) == 1;
+            continue;
+        }
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
@@ -658,6 +694,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
+            PutOnRim(patch.vertices[i], cell, own);
             const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
             patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
         }
