@@ -534,12 +534,13 @@ void PictureLines::FinishEnds(Line& line)
         std::uint32_t last = line.strokes[0];
         for (float way = 0; const std::uint32_t i : line.strokes)
         {
-            way += m_strokes[i].length;
-            const float rest = std::max(m_strokes[i].sharpness / m_leastSharpness - 1, 0.0f);
+            way += m_strokes[i].length / kLongest;
+            const float sharpness = m_strokes[i].sharpness;
+            const float rest = std::max(sharpness / m_leastSharpness - 1, 0.0f);
             for (const std::uint32_t stroke : {last, i})
             {
                 float& strength = m_strokes[stroke].strength[IsSecond(end, stroke)];
-                strength = std::min(strength, isMet ? rest * rest : way / kLongest + m_strokes[i].sharpness);
+                strength = std::min(strength, isMet ? way * way + rest * rest : way + sharpness);
             }
             last = i;
             end = m_ends[i][!IsSecond(end, i)];

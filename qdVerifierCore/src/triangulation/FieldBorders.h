@@ -143,11 +143,12 @@ public:
     /// Whether two surfaces meet at an angle between neighbours of different kinds, not just one that is round.
     bool HasCrease(GridPoint a, GridPoint b) const;
 
-    /// The same where one of them ends in a level floor and the other one in a dent, however blunt its rim is.
+    /// The same where one of them ends in a level floor and the other one in a dent, which is deeper than a film.
     bool HasRim(GridPoint a, GridPoint b) const
     {
+        constexpr float kBlunt = 0.995f; // the cosine of its angle
         const auto [floor, dent] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
-        return IsLevel(floor) && !IsLevel(dent) && HasCrease(a, b);
+        return IsLevel(floor) && GetOwnNormal(dent).z < kBlunt && HasCrease(a, b);
     }
 
     /// Whether there may be a border or a bend between neighbours.

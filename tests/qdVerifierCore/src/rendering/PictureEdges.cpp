@@ -439,7 +439,7 @@ TEST(PictureEdges, FadeOutWhereSharpOnesGetBluntForLong)
             strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.7f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 6, {{0, -1, 0}, {6, 1, 0}}).strokes;
         ASSERT_EQ(chosen.size(), 6);
-        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.25f : 1, 1e-3f) << sharpness; // and 0 at the least sharpness
+        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.33f : 1, 0.01f) << sharpness;
         EXPECT_EQ(chosen[0].strength[1], 1);
     }
 }

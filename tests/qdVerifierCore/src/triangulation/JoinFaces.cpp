@@ -288,6 +288,14 @@ TEST_F(JoinFacesTest, TakeFilmsThatSlope)
     EXPECT_EQ(CountFace(), 25);
 }
 
+/// Their rims are too blunt for dents.
+TEST_F(JoinFacesTest, TakeFilmsOfABallMillFromAFloor)
+{
+    for (const std::int32_t side : {-1, 0, 1})
+        Set(19 + side, 19 + side, 4.999f, 3 * kMove, kStrip, 0.06f * static_cast<float>(side));
+    EXPECT_EQ(CountFace(), kCount);
+}
+
 /// A finer ball mill that goes over a smooth form again takes little of it. The rows of both turn normals to and fro.
 TEST_F(JoinFacesTest, TakeFilmsFromRoundFacesInRows)
 {
