@@ -239,23 +239,20 @@ public:
     void AddFace(const Vector& normal, double weight)
     {
         const Vector weighted = normal * weight;
-        m_xx += weighted.x * normal.x;
-        m_xy += weighted.x * normal.y;
-        m_xz += weighted.x * normal.z;
-        m_yy += weighted.y * normal.y;
-        m_yz += weighted.y * normal.z;
-        m_zz += weighted.z * normal.z;
+        for (int i = 0; i < 3; ++i)
+            m_rows[i] += weighted * normal[i];
         m_sum += weighted;
     }
 
     Vector Get() const
     {
-        const double rest = 1e-6 * (m_xx + m_yy + m_zz); // for directions in which no face wants to go
+        auto [x, y, z] = m_rows;
+        const double rest = 1e-6 * (x.x + y.y + z.z); // for directions in which no face wants to go
         if (!(rest > 0))
             return {};
-        const Vector x{m_xx + rest, m_xy, m_xz};
-        const Vector y{m_xy, m_yy + rest, m_yz};
-        const Vector z{m_xz, m_yz, m_zz + rest};
+        x.x += rest;
+        y.y += rest;
+        z.z += rest;
         const double determinant = Dot(x, Cross(y, z));
         const Vector way =
             Vector{Dot(m_sum, Cross(y, z)), Dot(m_sum, Cross(z, x)), Dot(m_sum, Cross(x, y))} / determinant;
@@ -265,12 +262,7 @@ public:
     }
 
 private:
-    double m_xx = 0;
-    double m_xy = 0;
-    double m_xz = 0;
-    double m_yy = 0;
-    double m_yz = 0;
-    double m_zz = 0;
+    std::array<Vector, 3> m_rows{}; ///< the sum of what each normal makes of a way, as a matrix
     Vector m_sum;
 };
 

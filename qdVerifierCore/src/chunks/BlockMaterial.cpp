@@ -212,35 +212,13 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
 }
 } // namespace
 
-MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetNailAxes())
-{
-    for (int axis = 0; axis < 3; ++axis)
-        m_all.last[axis] = (m_axes[axis].count - 1) / kSize;
-}
-
-Dual::BlockRange MaterialBlocks::FindBlocks(const geom::TAlignedBox3<float>& box) const
-{
-    // A nail tells of the places next to it, which may lie in the next block's margin.
-    constexpr double kReach = 2.5;
-    Dual::BlockRange blocks;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const auto find = [&](double coordinate, double way)
-        {
-            const double point = (coordinate - m_axes[axis].start) / m_axes[axis].spacing;
-            return static_cast<std::int32_t>(std::clamp<double>((point + way) / kSize, 0, m_all.last[axis]));
-        };
-        blocks.first[axis] = find(box.min[axis], -kReach);
-        blocks.last[axis] = find(box.max[axis], kReach);
-    }
-    return blocks;
-}
+MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : GridBlocks(workpiece.GetNailAxes(), kSize, 0) {}
 
 std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) const
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     return {block[axis] == 0 ? -kFar : m_axes[axis].GetCoordinate(kSize * block[axis]),
-        block[axis] == m_all.last[axis] ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
+        block[axis] == GetAll().last[axis] ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
 }
 
 BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Place& block)

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
-#include "qdVerifierCore/src/triangulation/BlockRange.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdVerifierCore/src/triangulation/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
 
 #include <array>
 #include <cstddef>
@@ -28,24 +27,19 @@ struct NailStretch
 
 /// The blocks of the stock's grid in which pieces of material are looked for. They also know the layers of grid points
 /// next to their own. Stocks whose nails all run along Z have a single layer of blocks.
-class MaterialBlocks
+class MaterialBlocks : public Dual::GridBlocks
 {
 public:
     static constexpr std::int32_t kSize = Dual::PlaceSet::kSide - 2; ///< in grid points
 
     explicit MaterialBlocks(qdvWorkpiece& workpiece);
 
-    const Dual::BlockRange& GetAll() const { return m_all; }
-
-    /// Those that a change within the box reaches.
-    Dual::BlockRange FindBlocks(const geom::TAlignedBox3<float>& box) const;
+    /// Those that a change within the box reaches. A nail tells of the places next to it, which may lie in the next
+    /// block's margin.
+    Dual::BlockRange FindBlocks(const AlignedBox& box) const { return GridBlocks::FindBlocks(box, 2.5); }
 
     /// The part of a nail's axis that belongs to a block. Beyond the outermost ones there is nothing else.
     std::pair<float, float> GetRange(const Dual::Place& block, int axis) const;
-
-private:
-    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
-    Dual::BlockRange m_all;
 };
 
 /// What a block holds.

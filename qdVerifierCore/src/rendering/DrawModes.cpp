@@ -32,35 +32,26 @@ constexpr qdvColorData Rgb(std::uint8_t red, std::uint8_t green, std::uint8_t bl
 constexpr qdvColorData kCycle[] = {Rgb(247, 202, 98), Rgb(98, 247, 127), Rgb(98, 143, 247), Rgb(247, 98, 218),
     Rgb(179, 247, 98), Rgb(98, 247, 240), Rgb(165, 98, 247), Rgb(247, 98, 105)};
 
-Stops MakeToolStops()
+template <class GetColor>
+Stops MakeStops(int first, int last, const GetColor& getColor)
 {
     Stops stops;
-    for (int i = 0; i < 48; ++i)
-        stops.push_back({static_cast<float>(i), kCycle[i % 8]});
+    for (int i = first; i <= last; ++i)
+        stops.push_back({static_cast<float>(i), getColor(i)});
     return stops;
 }
+
+const Stops kTools = MakeStops(0, 47, [](int tool) { return kCycle[tool % 8]; });
 
 /// The cycle leaves three colours out after 24.
-Stops MakeOperationStops()
-{
-    Stops stops;
-    for (int i = 1; i <= 37; ++i)
-        stops.push_back({static_cast<float>(i), kCycle[(i <= 24 ? i - 1 : i + 2) % 8]});
-    return stops;
-}
+const Stops kOperations =
+    MakeStops(1, 37, [](int operation) { return kCycle[(operation <= 24 ? operation - 1 : operation + 2) % 8]; });
 
-/// Chunk 1 has the first colour, and so on.
-Stops MakeChunkStops()
-{
-    constexpr qdvColorData kColors[] = {Rgb(255, 0, 128), Rgb(255, 128, 0), Rgb(0, 255, 128), Rgb(0, 128, 26),
-        Rgb(128, 0, 255), Rgb(128, 255, 0), Rgb(128, 0, 0), Rgb(128, 128, 0), Rgb(255, 128, 255), Rgb(128, 0, 128),
-        Rgb(0, 255, 0), Rgb(0, 128, 128), Rgb(0, 0, 128), Rgb(128, 255, 255), Rgb(255, 255, 0), Rgb(128, 255, 128),
-        Rgb(128, 128, 255), Rgb(0, 128, 128), Rgb(255, 255, 128), Rgb(255, 0, 0)};
-    Stops stops;
-    for (const qdvColorData& color : kColors)
-        stops.push_back({static_cast<float>(stops.size() + 1), color});
-    return stops;
-}
+constexpr std::array kChunkColors{Rgb(255, 0, 128), Rgb(255, 128, 0), Rgb(0, 255, 128), Rgb(0, 128, 26),
+    Rgb(128, 0, 255), Rgb(128, 255, 0), Rgb(128, 0, 0), Rgb(128, 128, 0), Rgb(255, 128, 255), Rgb(128, 0, 128),
+    Rgb(0, 255, 0), Rgb(0, 128, 128), Rgb(0, 0, 128), Rgb(128, 255, 255), Rgb(255, 255, 0), Rgb(128, 255, 128),
+    Rgb(128, 128, 255), Rgb(0, 128, 128), Rgb(255, 255, 128), Rgb(255, 0, 0)};
+const Stops kChunks = MakeStops(1, kChunkColors.size(), [](int chunk) { return kChunkColors[chunk - 1]; });
 
 const Stops kDeviation{{-8, Rgb(128, 0, 0)}, {-4, Rgb(255, 0, 0)}, {-2, Rgb(255, 128, 0)}, {-1, Rgb(255, 255, 0)},
     {1, Rgb(0, 128, 0)}, {2, Rgb(0, 255, 255)}, {4, Rgb(0, 128, 255)}, {8, Rgb(0, 0, 255)}, {kTop, Rgb(0, 0, 128)}};
@@ -133,15 +124,11 @@ const VerifierUtil::TargetData* FindTarget(const PointToColor& point)
                : nullptr;
 }
 
+template <bool hasOffset>
 Color FindDeviationColor(const PointToColor& point)
 {
-    return FindTarget(point) ? point.scheme.FindColor(point.data.GetDeviation()) : std::nullopt;
-}
-
-Color FindOffsetDeviationColor(const PointToColor& point)
-{
-    return FindTarget(point) ? point.scheme.FindColor(point.data.GetDeviation() - point.sources.deviationOffset)
-                             : std::nullopt;
+    const float offset = hasOffset ? point.sources.deviationOffset : 0;
+    return FindTarget(point) ? point.scheme.FindColor(point.data.GetDeviation() - offset) : std::nullopt;
 }
 
 Color FindToleranceColor(const PointToColor& point)
@@ -262,19 +249,15 @@ std::span<const DrawMode> GetDrawModes()
             .name = L"WDM_DEVIATION",
             .hidesCollisions = true,
             .showsDeviation = true,
-            .findColor = FindDeviationColor,
+            .findColor = FindDeviationColor<false>,
             .stops = kDeviation},
-        {.mode = WDM_TOOL,
-            .name = L"WDM_TOOL",
-            .showsFaces = true,
-            .findColor = FindToolColor,
-            .stops = MakeToolStops()},
+        {.mode = WDM_TOOL, .name = L"WDM_TOOL", .showsFaces = true, .findColor = FindToolColor, .stops = kTools},
         {.mode = WDM_OPERATION,
             .name = L"WDM_OPERATION",
             .needsCutHistory = true,
             .showsFaces = true,
             .findColor = FindOperationColor,
-            .stops = MakeOperationStops()},
+            .stops = kOperations},
         {.mode = WDM_TOOL_PATH_SEGMENT_LENGTH,
             .name = L"WDM_TOOL_PATH_SEGMENT_LENGTH",
             .hidesCollisions = true,
@@ -297,7 +280,7 @@ std::span<const DrawMode> GetDrawModes()
             .name = L"WDM_CHUNKS",
             .hidesCollisions = true,
             .findColor = FindChunkColor,
-            .stops = MakeChunkStops()},
+            .stops = kChunks},
         {.mode = WDM_TEXTURE,
             .name = L"WDM_TEXTURE",
             .hidesCollisions = true,
@@ -318,7 +301,7 @@ std::span<const DrawMode> GetDrawModes()
             .name = L"WDM_DEVIATION_OFFSETED",
             .hidesCollisions = true,
             .showsDeviation = true,
-            .findColor = FindOffsetDeviationColor,
+            .findColor = FindDeviationColor<true>,
             .stops = kDeviation},
         {.mode = unnamed(14), .hidesCollisions = true, .findColor = FindFlagColor, .stops = kMoveFlagColors},
         {.mode = kToolSides,

@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 namespace Verifier::Dual
@@ -25,29 +24,7 @@ BlockContent GetContent(std::span<const qdvSurfaceElement> nail, float low, floa
 }
 } // namespace
 
-BlockGrid::BlockGrid(const qdvExtFieldWorkpiece& stock) : m_axes(BlockCrossings::GetAxes(stock))
-{
-    for (int axis = 0; axis < 3; ++axis)
-        m_all.last[axis] = m_axes[axis].count / kCells;
-}
-
-/// The surface in a cell reaches into those around it.
-BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
-{
-    BlockRange range;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const auto find = [&](double coordinate, double way) // which may be as far away as floats can tell
-        {
-            const double cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing) + way;
-            const double last = kCells * (m_all.last[axis] + 1) - 2;
-            return (static_cast<std::int32_t>(std::clamp(cell, -1.0, last)) + 1) / kCells;
-        };
-        range.first[axis] = find(part.min[axis], -1);
-        range.last[axis] = find(part.max[axis], 1);
-    }
-    return range;
-}
+BlockGrid::BlockGrid(const qdvExtFieldWorkpiece& stock) : GridBlocks(BlockCrossings::GetAxes(stock), kCells, 1) {}
 
 geom::TAlignedBox3<float> BlockGrid::GetBox(const BlockRange& range) const
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/BlockRange.h"
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
+#include "qdVerifierCore/src/triangulation/GridBlocks.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier::Dual
@@ -17,15 +17,13 @@ enum class BlockContent
 BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
 
 /// The blocks in which the surface of a stock is made. They cover its grid and a layer of cells around it.
-class BlockGrid
+class BlockGrid : public GridBlocks
 {
 public:
     explicit BlockGrid(const qdvExtFieldWorkpiece& stock);
 
-    const BlockRange& GetAll() const { return m_all; }
-
-    /// Those with the surface in a part of space.
-    BlockRange FindBlocks(const geom::TAlignedBox3<float>& part) const;
+    /// Those with the surface in a part of space. In a cell it reaches into those around.
+    BlockRange FindBlocks(const AlignedBox& part) const { return GridBlocks::FindBlocks(part, 1); }
 
     /// Where the blocks lie.
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
@@ -43,9 +41,5 @@ public:
     /// The numbers of the blocks that can hold a surface.
     std::vector<std::int32_t> FindSurface(
         const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const;
-
-private:
-    std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    BlockRange m_all;
 };
 } // namespace Verifier::Dual

@@ -237,6 +237,7 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
         if (isDone[first] || !isCrossed(first))
             continue;
         std::vector<Stop> stops;
+        stops.reserve(kMostCorners);
         int edge = first;
         do
         {
@@ -286,6 +287,7 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
 void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
 {
     std::vector<FieldCorner> corners;
+    corners.reserve(kMostCorners);
     const auto addTop = [&](const std::vector<Stop>& stops)
     {
         const auto getNormal = [&](const Stop& stop)
@@ -365,6 +367,7 @@ void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
     const int source = FindSource(edge);
     const int sourceFoot = source + GetNext(source) - GetUpper(source);
     std::vector<FieldCorner> corners;
+    corners.reserve(kMostCorners);
     const auto add = [&](const Point& place, int end)
     {
         const FieldBorders::Line& line = *m_lines[end];

@@ -61,6 +61,7 @@ private:
     using Point = FieldBorders::Point;
 
     static constexpr int kNone = -1;
+    static constexpr std::size_t kMostCorners = 16; ///< of a part, nearly always
     struct Stop
     {
         int corner;
