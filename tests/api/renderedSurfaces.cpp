@@ -2700,6 +2700,36 @@ TEST(RenderedBoards, LightATurnedNeckEvenlyDownToItsFoot)
     }
 }
 
+/// The neck's border wavers from nail to nail, but not the light beside it.
+TEST(RenderedBoards, LightATurnedFilletAsItRises)
+{
+    constexpr float kNose = 1.2f;
+    constexpr float kNeck = 10;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float foot : {4.0f, 4.07f, 4.15f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(10, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 6.35, 55.0), 0);
+        host.engine->Cut(at(kNeck + kNose, 12), at(kNeck + kNose, foot + kNose));
+        host.engine->Cut(at(kNeck + kNose, foot + kNose), at(16, foot + kNose));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float farthest = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (int i = 0; i < 3; ++i)
+                if (const float rise = (foot + kNose - triangle.positions[i].z) / kNose;
+                    std::hypot(triangle.positions[i].x, triangle.positions[i].y) < kNeck + kNose / 2 && rise > 0 &&
+                    rise < 0.5f)
+                    farthest = std::max(farthest, std::abs(triangle.normals[i].z - rise));
+        EXPECT_LT(farthest, 0.04f) << foot;
+    }
+}
+
 /// A second insert takes the fillet at the foot of a neck, and of the face there nothing.
 TEST(RenderedBoards, HaveCirclesBetweenColorsOnATurnedFace)
 {

@@ -172,18 +172,18 @@ std::optional<CornerNormals::Point> CornerNormals::FindEven(std::size_t triangle
 }
 
 /// That goes on smoothly from a triangle at a vertex. Where there are two, they stand for a round surface.
-std::optional<CornerNormals::Point> CornerNormals::FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const
+std::optional<CornerNormals::EvenFace> CornerNormals::FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const
 {
-    std::optional<Point> found;
+    std::optional<EvenFace> found;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         if (!m_evenFaces[other] ||
             m_edges.IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
             continue;
         const Point there = GetNormal(*m_evenFaces[other], m_surface.vertices[vertex]);
-        if (found && !AreAlike(*found, there))
+        if (found && !AreAlike(found->normal, there))
             return std::nullopt;
-        found = there;
+        found = {there, m_evenFaces[other]->outwards};
     }
     return found;
 }
@@ -480,9 +480,13 @@ CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const 
     const auto& corners = m_surface.triangles[triangle].corners;
     if (m_isOnBlade[corners[corner]].value_or(false))
         return normal;
-    if (const std::optional<Point> flat = FindEvenBeside(triangle, corners[corner]))
-        if (const float share = Length(normal - *flat) / kLittle - 1; share < 1)
-            return Normalized(*flat + (normal - *flat) * std::max(share, 0.0f));
+    if (const std::optional<EvenFace> even = FindEvenBeside(triangle, corners[corner]))
+    {
+        const Point turn = normal - even->normal;
+        const float least = even->outwards == 0 ? kLittle : 0; // borders of turned faces waver from nail to nail
+        if (const float share = (Length(turn) - least) / (2 * kLittle - least); share < 1)
+            return Normalized(even->normal + turn * std::max(share, 0.0f));
+    }
     const Point& face = m_faces[triangle].normal;
     const float most = 4 * m_tolerance;
     const Point whole = normal - face * Dot(normal, face);

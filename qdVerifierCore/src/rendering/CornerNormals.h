@@ -59,7 +59,7 @@ private:
     bool IsOf(const EvenFace& face, std::size_t triangle) const;
     bool IsEvenAround(std::size_t triangle, const EvenFace& face) const;
     inline Point GetNormal(const EvenFace& face, Point place) const;
-    std::optional<Point> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
+    std::optional<EvenFace> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;

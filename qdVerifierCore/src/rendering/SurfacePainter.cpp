@@ -89,6 +89,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     if (!normals)
         FindPlanes(surface, found);
     const SweptPlaces roundings(m_look.toolWays);
+    std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, as soon as one of their triangles knows it
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
@@ -106,9 +107,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             const auto [rough, beyond, radius] =
                 normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
             auto& [last, smooth] = found[corners[corner]];
-            if (rough != last)
+            if (rough != last || (radius != 0 && !areOfFillets[corners[corner]]))
             {
                 last = rough;
+                areOfFillets[corners[corner]] = radius != 0;
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
                 smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
             }
