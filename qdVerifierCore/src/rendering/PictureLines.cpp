@@ -14,11 +14,10 @@ using Point = PictureEdges::Point;
 
 /// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
 /// There, the ways of their borders cancel each other out, the nearer the more. The rims of dimples beside each other
-/// lean apart, however smooth they look, and are whole where they nearly touch.
+/// lean apart, however smooth they look, and are whole where they nearly touch. Cells are as long as the shortest line.
 std::vector<bool> FindColorStrips(
     std::span<const PictureEdges::Stroke> strokes, std::span<const std::array<std::uint32_t, 2>> ends)
 {
-    constexpr float kSize = 1.5f;  // of a cell, in shortest lines that are drawn alone
     constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
     constexpr float kShort = 2;    // a way on which borders stay that go on as such, also around a tooth
     constexpr float kLean = 0.35f; // of the sum of four normals: 20 degrees part borders as half a cell does
@@ -26,7 +25,7 @@ std::vector<bool> FindColorStrips(
     const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)
     {
         const Point way = stroke.edge[1] - stroke.edge[0];
-        return (stroke.edge[0] + way * share) * (stroke.length / Length(way) / kSize);
+        return (stroke.edge[0] + way * share) * (stroke.length / Length(way));
     };
     const auto getLean = [](const PictureEdges::Stroke& stroke) { return (stroke.faces[0] + stroke.faces[1]) * kLean; };
     const auto getCell = [&](const PictureEdges::Stroke& stroke, float share, const Point& shift)
@@ -38,7 +37,7 @@ std::vector<bool> FindColorStrips(
     for (const PictureEdges::Stroke& stroke : strokes)
         if (const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors); left != right)
         {
-            const float count = std::ceil(8 * stroke.length / kSize);
+            const float count = std::ceil(8 * stroke.length);
             const Point way = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
             for (float i = 0.5f; i < count; ++i)
                 parts.insert({getCell(stroke, i / count, {0.5f, 0.5f, 0.5f}),

@@ -264,7 +264,7 @@ TEST(PictureEdges, AreWholeBesideAStripOfColorOrNotThere)
     using Point = PictureEdges::Point;
     const PictureEdges edges;
     const Point up{0, 0, 1};
-    for (const auto& [width, count] : {std::pair(0.45f, 0), {0.65f, 200}})
+    for (const auto& [width, count] : {std::pair(0.3f, 0), {0.45f, 200}})
     {
         Strokes strokes;
         for (int i = 0; i < 200; ++i)
