@@ -57,24 +57,18 @@ PlaceSet BlockConnections::FindRuns(const Dual::BlockCrossings& crossings)
 
 void BlockConnections::NumberCrossings()
 {
-    const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
-    m_ofCrossings.resize(crossings.size());
-    for (int axis = 0; axis < 3; ++axis)
-        for (std::int32_t z = 0; z <= kLastPoint; ++z)
-            for (std::int32_t y = 0; y <= kLastPoint; ++y)
-                Dual::ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z),
-                    [&](std::int32_t x)
-                    {
-                        const Place edge{x, y, z};
-                        std::uint32_t material = m_crossings.IsInside(edge) ? GetRun(edge) : kNothing;
-                        for (auto i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = crossings[i].next)
-                        {
-                            if (!crossings[i].isExit)
-                                material =
-                                    crossings[i].next == Crossing::kNone ? GetRun(GetNext(edge, axis)) : m_runCount + i;
-                            m_ofCrossings[i] = material;
-                        }
-                    });
+    m_ofCrossings.resize(m_crossings.GetCrossings().size());
+    m_crossings.ForEachCrossedEdge(
+        [&](int axis, const Place& edge)
+        {
+            std::uint32_t material = m_crossings.IsInside(edge) ? GetRun(edge) : kNothing;
+            for (auto i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
+            {
+                if (!m_crossings[i].isExit)
+                    material = m_crossings[i].next == Crossing::kNone ? GetRun(GetNext(edge, axis)) : m_runCount + i;
+                m_ofCrossings[i] = material;
+            }
+        });
 }
 
 void BlockConnections::JoinRows(int axis)

@@ -105,6 +105,16 @@ public:
         return m_crossedEdges[axis].Contains(edge) ? m_crossedEdges[axis].GetNumber(edge) : Crossing::kNone;
     }
     const PlaceSet& GetCrossedEdges(int axis) const { return m_crossedEdges[axis]; }
+
+    /// Calls `use(axis, edge)`.
+    template <class Use>
+    void ForEachCrossedEdge(const Use& use) const
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
+                for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
+                    ForEachPlace(m_crossedEdges[axis].GetRow(y, z), [&](std::int32_t x) { use(axis, Place{x, y, z}); });
+    }
     const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
     const Crossing& operator[](std::uint32_t crossing) const { return m_crossings[crossing]; }
     const Crossing& operator[](const CrossingCorner& corner) const { return m_crossings[corner.crossing]; }

@@ -911,41 +911,33 @@ void BlockSurfaceBuilder::FindKinds()
         return;
     constexpr float kLevel = 0.999f; // there only walls cross the other boards
     bool hasSeveral = false;
-    for (int axis = 0; axis < 3; ++axis)
-        for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
-            for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
-                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z),
-                    [&](std::int32_t x)
-                    {
-                        for (std::uint32_t i = m_crossings.FindCrossing(axis, {x, y, z}); i != Crossing::kNone;
-                             i = m_crossings[i].next)
-                        {
-                            const Crossing& crossing = m_crossings[i];
-                            const Vector normal = GetNormal(axis, crossing);
-                            m_polygons[i].kind = FindKind(crossing, normal);
-                            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
-                            const Place edge{x, y, z};
-                            const auto compare = [&](int otherAxis, const Place& other)
-                            {
-                                const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
-                                if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
-                                    AddKindBorders(i, next,
-                                        GetLayers(edge, GetNext(edge, axis)) &
-                                            GetLayers(other, GetNext(other, otherAxis)));
-                            };
-                            for (int side = 0; hasSeveral && side < 3; ++side)
-                            {
-                                Place before = edge;
-                                before[side] = std::max(before[side] - 1, 0);
-                                if (side != axis)
-                                    compare(axis, before);
-                                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
-                                    for (const Place& start :
-                                        {edge, GetNext(edge, axis), before, GetNext(before, axis)})
-                                        compare(side, start);
-                            }
-                        }
-                    });
+    const auto findOnEdge = [&](int axis, const Place& edge)
+    {
+        for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
+        {
+            const Vector normal = GetNormal(axis, m_crossings[i]);
+            m_polygons[i].kind = FindKind(m_crossings[i], normal);
+            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
+            const auto compare = [&](int otherAxis, const Place& other)
+            {
+                const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
+                if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
+                    AddKindBorders(
+                        i, next, GetLayers(edge, GetNext(edge, axis)) & GetLayers(other, GetNext(other, otherAxis)));
+            };
+            for (int side = 0; hasSeveral && side < 3; ++side)
+            {
+                Place before = edge;
+                before[side] = std::max(before[side] - 1, 0);
+                if (side != axis)
+                    compare(axis, before);
+                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
+                    for (const Place& start : {edge, GetNext(edge, axis), before, GetNext(before, axis)})
+                        compare(side, start);
+            }
+        }
+    };
+    m_crossings.ForEachCrossedEdge(findOnEdge);
     for (const auto& [side, borders] : m_kindBorders)
         for (std::size_t i = 0; i < m_polygons.size(); ++i)
             if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))

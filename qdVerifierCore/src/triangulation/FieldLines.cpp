@@ -332,7 +332,10 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
     Around lines;
     std::ranges::transform(GetEdges(cell), lines.begin(),
         [this](const FieldEdge& edge)
-        { return m_hasBorder(edge) && Find(edge).IsThere() ? std::optional(Find(edge)) : std::nullopt; });
+        {
+            const Line* const line = m_hasBorder(edge) ? &Find(edge) : nullptr;
+            return line && line->IsThere() ? std::optional(*line) : std::nullopt;
+        });
     return lines;
 }
 
