@@ -2144,6 +2144,50 @@ TEST(RenderedBoards, HaveNoStepsWhereMilledThreadsBeginInDrilledFloors)
     EXPECT_LT(way, 1);
 }
 
+/// The mill comes on half a circle around an axis of its own, and its teeth leave a strip of wall that is narrower than
+/// the nails' distance.
+TEST(RenderedBoards, HaveEvenBordersWhereThreadMillsComeOnArcs)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kPi = std::numbers::pi_v<float>;
+    constexpr float kFloor = 2;
+    for (const float hand : {1, -1})
+    {
+        MillingHost host({0, 0, 0}, {24, 24, 12}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto use = [&](const std::vector<cadcam::qdTPoint2d<double>>& outline, int tool)
+        {
+            const auto cutter = cadcam::MakeRevolvedSolidFromPoints(outline, kMetric);
+            host.engine->SetTool(
+                misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+                    cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+                    cadcam::qdCuttingPartDefinition<double>(cutter), kMetric),
+                tool);
+        };
+        use({{0, 0}, {8.25, 4.957}, {8.25, 80}, {0, 80}}, 0);
+        host.engine->Cut(host.At(12, 12, 60), host.At(12, 12, kFloor));
+        use({{0, 0}, {4.875, 0}, {6, 0.65}, {6, 0.837}, {4.875, 1.487}, {4.875, 50}, {0, 50}}, 1);
+        MillingHost::Point last{12, 12, kFloor + 3.25f};
+        const auto go = [&](const MillingHost::Point& next)
+        {
+            host.engine->Cut(host.At(last.x, last.y, last.z), host.At(next.x, next.y, next.z));
+            last = next;
+        };
+        for (int i = 1; i <= 20; ++i)
+            go({13.5f - 1.5f * std::cos(i * kPi / 20), 12 - hand * 1.5f * std::sin(i * kPi / 20),
+                kFloor + 3.25f + 0.0375f * i});
+        for (int i = 1; i <= 120; ++i)
+            go({12 + 3 * std::cos(i * kPi / 30), 12 + hand * 3 * std::sin(i * kPi / 30), kFloor + 4 + 0.025f * i});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0; // of lines across the border
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const auto [low, high] = std::minmax(line.start.z, line.end.z);
+                high > kFloor + 4.2f && high < kFloor + 4.9f && high - low > 0.3f * Length(line.end - line.start))
+                length += Length(line.end - line.start);
+        EXPECT_LT(length, 1) << hand;
+    }
+}
+
 /// Below a bevel the crest is narrower than the nails' distance for half a turn.
 TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
 {

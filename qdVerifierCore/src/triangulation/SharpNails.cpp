@@ -219,7 +219,8 @@ private:
     std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
-        if (std::abs(m_end.normal.z) == 1)
+        Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
+        if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
             return std::nullopt;
         std::array<const qdvSurfaceElement*, 4> around;
         for (std::size_t i = 0; i < around.size(); ++i)
@@ -228,10 +229,13 @@ private:
         { return !next || next->data.moveWord != m_point.data.moveWord; };
         if (std::ranges::none_of(around, isOther))
             return std::nullopt;
-        Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
-        for (const qdvSurfaceElement* const next : around) // other tools have left the crests of a thread
-            if (axis.rise == 0 && next && isOther(next))
+        for (std::size_t i = 0; axis.rise == 0 && i < 2 * around.size(); ++i) // other tools have left a thread's crests
+        {
+            const qdvSurfaceElement* const next =
+                i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
+            if (next && isOther(next))
                 axis = FindAxis(m_stock, m_swept, next->data);
+        }
         const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
         {
             return !next ||

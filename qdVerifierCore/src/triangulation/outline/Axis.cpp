@@ -47,6 +47,7 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
 {
     constexpr double kLeastSlope = 0.001; // of their climb by their length
     constexpr double kMostSlope = 0.7;
+    constexpr double kSteepest = 0.3; // then corners of mills leave more of a thread than their faces
     constexpr double kLeastTurn = 0.1;
     constexpr double kLeastPitch = 2; // in nail distances; rows on formed faces may climb a little
     const double spacing = stock.GetPrecision();
@@ -72,7 +73,9 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     if (std::abs(turn) < kLeastTurn || std::abs(rise) * 2 * std::numbers::pi < kLeastPitch * spacing)
         return spindle;
     const Vector place = middle + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
-    return {place, way, rise, ways, cutter};
+    if (std::abs(rise) > kSteepest * Length(getAcross(middle - place)))
+        return spindle;
+    return {place, way, rise, &swept, cutter};
 }
 
 Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)

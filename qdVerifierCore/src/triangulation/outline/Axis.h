@@ -13,7 +13,7 @@ struct Axis
     Vector place{};
     Vector way{};
     double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
-    const ToolWays* ways = nullptr;
+    const SweptPlaces* swept = nullptr;
     const ToolWays::Cutter* cutter = nullptr; ///< which has left the thread
 };
 

@@ -62,17 +62,8 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> found;
-    for (const TurnedEnd& end : known)
-    {
-        const auto isAtEdge = [&](const TurnedEnd& other)
-        {
-            const Vector gap = end.place - other.place;
-            return other.isOfThread && Length(gap) < ends.GetSpacing() && !ends.IsOn(end, other) &&
-                   std::abs(Dot(gap, other.normal)) < ends.GetNear();
-        };
-        if (ends.GetSide() * end.normal.y > -kNear && (!end.isFlank || std::ranges::none_of(known, isAtEdge)))
-            found.push_back(end);
-    }
+    std::ranges::copy_if(known, std::back_inserter(found),
+        [&](const TurnedEnd& end) { return ends.GetSide() * end.normal.y > -kNear && !ends.IsAtCorner(end); });
     return found;
 }
 
@@ -106,17 +97,23 @@ bool IsCutByThread(const TurnedEnd& end, const std::vector<TurnedEnd>& turn)
     return end.isOfThread || std::ranges::any_of(turn, isBeside);
 }
 
-/// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known.
-void MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& known, double spacing)
+/// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known. Returns whether the
+/// turn is like this one, which it isn't where the mill comes or leaves.
+bool MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& known, double spacing)
 {
+    constexpr double kOther = 1.5; // in nail distances: flanks that look alike are farther apart in one turn
     double gap = 0;
     double gaps = 0;
+    double others = 0;
     for (const TurnedEnd& own : known)
         for (const TurnedEnd& end : turn)
             if (own.isFlank && end.IsOn(own, kFlat, kStep * spacing))
                 ++gaps, gap += Dot(end.place - own.place, own.normal) / own.normal.x;
+            else if (own.isFlank && end.isFlank && end.IsOn(own, kFlat, kOther * spacing))
+                ++others;
     for (TurnedEnd& end : turn)
         end.place.x -= gap / std::max(gaps, 1.);
+    return others <= gaps;
 }
 
 /// Another turn of a thread has its faces in their whole width, where a chamfer leaves less than nails meet here.
@@ -127,7 +124,8 @@ void AddTurn(
     ends.AddEnds(turn, around, around * rise, true);
     turn = FindTrue(ends, turn);
     const double spacing = ends.GetSpacing();
-    MoveToFlanks(turn, known, spacing);
+    if (!MoveToFlanks(turn, known, spacing))
+        return;
     const auto isCut = [&](const TurnedEnd& end) { return IsCutByThread(end, turn); };
     const auto isCrest = [&](const TurnedEnd& end)
     {
@@ -144,10 +142,11 @@ void AddTurn(
             known.push_back(end);
 }
 
+constexpr double kParallel = 0.05; ///< the sine between faces that meet in no clear corner
+
 /// Where two faces meet in the plane of the outline.
 Vector Meet(const End& one, const End& other)
 {
-    constexpr double kParallel = 0.05; // the sine
     const double sine = GetTurn(one.normal, other.normal);
     if (std::abs(sine) < kParallel)
         return (one.place + other.place) / 2;
@@ -220,10 +219,14 @@ public:
         for (const End& end : ends)
             faces.push_back(FindShownFace(m_ends.FromStock(end)));
         const auto [first, last] = std::ranges::minmax(faces);
-        if (first == last)
+        const auto isCorner = [&](std::size_t i)
+        { return std::abs(GetTurn(m_shown[i]->normal, m_shown[i + 1]->normal)) > kParallel; };
+        std::vector<std::size_t> corners;
+        std::ranges::copy_if(std::views::iota(first, last), std::back_inserter(corners), isCorner);
+        if (corners.empty())
             return std::nullopt;
         ThreadCorners found;
-        for (std::size_t i = first; i < last; ++i)
+        for (const std::size_t i : corners)
         {
             const End corner = m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr});
             PlaneSum planes;
@@ -235,11 +238,11 @@ public:
         for (std::size_t i = 0; i < ends.size(); ++i)
         {
             const auto getDistance = [&](std::size_t corner)
-            { return Length(Vector(found.places[corner - first]) - ends[i].place); };
-            const std::size_t before = std::max(faces[i], first + 1) - 1;
-            const std::size_t behind = std::min(faces[i], last - 1);
-            found.ofEnds.push_back(
-                static_cast<std::uint32_t>(std::ranges::min(before, behind, {}, getDistance) - first));
+            { return Length(Vector(found.places[corner]) - ends[i].place); };
+            const std::size_t next = std::ranges::lower_bound(corners, faces[i]) - corners.begin();
+            const std::size_t before = std::max<std::size_t>(next, 1) - 1;
+            const std::size_t behind = std::min(next, corners.size() - 1);
+            found.ofEnds.push_back(static_cast<std::uint32_t>(std::ranges::min(before, behind, {}, getDistance)));
         }
         return found;
     }
@@ -380,7 +383,8 @@ private:
             {
                 std::vector<TurnedEnd> there;
                 m_ends.AddEnds(there, *turn, *turn * rise, true);
-                MoveToFlanks(there, m_ends.Get(), m_spacing);
+                if (!MoveToFlanks(there, m_ends.Get(), m_spacing))
+                    continue;
                 for (TurnedEnd& end : there)
                     end.isOfThread = IsCutByThread(end, there);
                 around.insert(around.end(), there.begin(), there.end());
@@ -406,7 +410,8 @@ private:
                 const Face& high = m_faces[j];
                 const Vector gap = Meet(m_faces[j - 1], high) - Meet(low, m_faces[i + 1]);
                 const bool goesOn = low.last >= m_faces[j - 1].last;
-                if (!m_ends.IsOn(low, high) || !low.IsChamfer() || (!goesOn && Length(gap) >= kNarrow * m_spacing))
+                if (!m_ends.IsOn(low, high) || !low.IsChamfer() || !high.IsChamfer() ||
+                    (!goesOn && Length(gap) >= kNarrow * m_spacing))
                     continue;
                 low.last = high.last;
                 low.highest = high.highest;
@@ -441,8 +446,12 @@ private:
             const Face& high = *m_shown[i + 1];
             const bool isFillet = !m_ends.IsMilled() && GetTurn(low.normal, face.normal) > 0 &&
                                   GetTurn(face.normal, high.normal) > 0 && !low.isFlank && !high.isFlank;
+            const bool isSliver = m_ends.IsMilled() && face.isFlank && (low.IsLevel() || high.IsLevel());
             const double width = GetAhead(face, m_corners[i - 1], m_corners[i]);
-            if ((m_ends.IsMilled() && std::abs(face.normal.y) < kSame) || width >= (isFillet ? kMissed * m_spacing : 0))
+            if ((m_ends.IsMilled() && !isSliver && std::abs(face.normal.y) < kSame) || width >= (isFillet      ? kMissed
+                                                                                                    : isSliver ? kNarrow
+                                                                                                               : 0) *
+                                                                                                    m_spacing)
                 continue;
             m_corners[i - 1] = Meet(low, high);
             m_corners.erase(m_corners.begin() + i);
@@ -453,12 +462,15 @@ private:
     }
 
     /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
-    /// narrower than nails show. Level faces have none, nor do chamfers and faces of the thread among its flanks.
+    /// narrower than nails show. Level faces have none, nor do faces of the thread among its flanks, and chamfers that
+    /// don't look like one.
     std::vector<Face>::const_iterator FindAround(const Face& face) const
     {
         const auto isAround = [&](const Face& other)
         {
-            return !(other.isOfThread && (face.isOfThread || face.IsChamfer())) &&
+            const bool isChamfer = face.IsChamfer() && !m_ends.IsOn(face, other);
+            const bool isBelow = Dot(face.place - other.place, other.normal) < m_ends.GetNear();
+            return !(other.isOfThread && (face.isOfThread || isChamfer)) && (isBelow || !m_ends.IsMilled()) &&
                    std::min(face.lowest - other.lowest, other.highest - face.highest) > m_ends.GetNear();
         };
         return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);

@@ -2,6 +2,8 @@
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 
+#include <algorithm>
+
 namespace Verifier::Dual::Outline
 {
 TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
@@ -83,23 +85,56 @@ TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvV
     const Vector away = place - m_axis.way * along;
     const double radius = Length(away);
     const Vector outwards = away / radius;
-    TurnedEnd end{{{along, radius, 0},
-        {Dot(normal, m_axis.way), Dot(normal, outwards), Dot(normal, Cross(m_axis.way, outwards))}, data}};
+    const Vector forwards = Cross(m_axis.way, outwards);
+    TurnedEnd end{{{along, radius, 0}, {Dot(normal, m_axis.way), Dot(normal, outwards), Dot(normal, forwards)}, data}};
     end.aside = Dot(place, m_aside);
-    end.isOfThread = m_axis.cutter && data && m_axis.ways->FindCut(data->moveWord).cutter == m_axis.cutter;
+    end.isOfThread = m_axis.cutter && data && m_axis.swept->GetWays()->FindCut(data->moveWord).cutter == m_axis.cutter;
     end.isFlank =
         (m_axis.cutter ? end.isOfThread : std::abs(end.normal.z) > kLeastRise) && std::abs(end.normal.x) > kNear;
-    // Flanks rise with the thread, which tells it better than what mills leave.
-    const double ofThread = end.isFlank ? -m_rise * end.normal.x / radius : 0;
-    end.place += end.normal * (end.aside * (IsMilled() ? ofThread : end.normal.z));
+    double around = end.normal.z; // of the normal, as the surface goes on
+    const Axis own = end.isOfThread ? FindOwnAxis(*data) : Axis();
+    const Vector onwards = Cross(own.way, place + m_axis.place - own.place) + own.way * own.rise;
+    if (own.rise != 0 && Dot(onwards, forwards) > Length(onwards) / 2) // this tells it better than what mills leave
+    {
+        around =
+            -(end.normal.x * Dot(onwards, m_axis.way) + end.normal.y * Dot(onwards, outwards)) / Dot(onwards, forwards);
+        end.askew = end.normal.z - around;
+    }
+    else
+    {
+        end.askew = end.normal.z * (IsMilled() && !end.isOfThread ? kMilled / kOtherAxis : 1);
+        if (IsMilled() && std::abs(around) <= kMilled)
+            around = 0;
+    }
+    end.place += end.normal * (end.aside * around);
     return end;
+}
+
+const Axis& TurnedEnds::FindOwnAxis(const qdvVertexData& end) const
+{
+    const auto known = std::ranges::find(m_known, end.moveWord, &std::pair<std::uint32_t, Axis>::first);
+    return known != m_known.end() ? known->second
+                                  : m_known.emplace_back(end.moveWord, FindAxis(m_stock, *m_axis.swept, end)).second;
+}
+
+bool TurnedEnds::IsAtCorner(const TurnedEnd& end) const
+{
+    if (!end.isOfThread || m_axis.cutter->part.profile->HasArcs())
+        return false;
+    const double across = std::hypot(end.normal.y, end.normal.z);
+    const auto isOfFace = [&](const auto& element)
+    {
+        const auto way = element->GetEndPoint() - element->GetStartPoint();
+        return std::abs(std::abs(way.x) * across - std::abs(way.y * end.normal.x)) < kNear * Length(way);
+    };
+    return std::ranges::none_of(m_axis.cutter->part.profile->GetElements(), isOfFace);
 }
 
 bool TurnedEnds::GoesAround(const TurnedEnd& end)
 {
     constexpr double kSteepest = 4; // rise of threads with narrow flanks, in nail distances; ramps rise more
-    if (IsTurned(end))
-        return true;
+    if (IsMilled() || IsTurned(end))
+        return IsTurned(end);
     const auto& [along, outwards, around] = end.normal;
     const double rise = m_rise == 0 ? -around / along * end.place.y : m_rise;
     if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= m_roughest))

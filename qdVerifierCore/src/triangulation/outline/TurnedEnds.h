@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/outline/Axis.h"
 
+#include <utility>
 #include <vector>
 
 namespace Verifier::Dual::Outline
@@ -10,6 +11,7 @@ namespace Verifier::Dual::Outline
 struct TurnedEnd : End
 {
     double aside = 0;        ///< how far it has been turned
+    double askew = 0;        ///< what its normal has around the axis, other than its move leaves it all along
     bool isOfThread = false; ///< the mill of the thread has left it
     bool isFlank = false;    ///< of a thread; other grooves have none
 
@@ -59,12 +61,15 @@ public:
     /// Whether an end is on a round surface or a flank of the thread there.
     bool GoesAround(const TurnedEnd& end);
 
-    bool IsTurned(const End& end) const { return std::abs(end.normal.z) <= m_roughest; }
+    bool IsTurned(const TurnedEnd& end) const { return std::abs(end.askew) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
 
     /// How far ends may be from a surface that they are on. Mills go around in short steps.
     double GetNear() const { return (IsMilled() ? kMilled : kNear) * m_spacing; }
     double GetSpacing() const { return m_spacing; }
+
+    /// Whether a corner of the thread's mill has left an end, and none of its faces.
+    bool IsAtCorner(const TurnedEnd& end) const;
 
     /// Whether a mill has left a thread there. Others aren't known before nails meet them.
     bool IsMilled() const { return m_axis.rise != 0; }
@@ -82,9 +87,11 @@ public:
     }
 
 private:
-    static constexpr double kMilled = 0.05;  ///< how rough threads are that mills have left: of a normal, and to a nail
-    static constexpr double kTurned = 0.008; ///< the same of a normal; flanks of fine threads have 0.009
+    static constexpr double kMilled = 0.05; ///< how rough threads are that mills have left: of a normal, and to a nail
+    static constexpr double kOtherAxis = 0.25; ///< the most beside one, as mills come and leave on arcs of their own
+    static constexpr double kTurned = 0.008;   ///< the same of a normal; flanks of fine threads have 0.009
 
+    const Axis& FindOwnAxis(const qdvVertexData& end) const;
     TurnedEnd Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const;
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -97,6 +104,7 @@ private:
     bool m_isRough = false;
     Vector m_outwards; ///< from the axis to the end in question
     Vector m_aside;
-    std::vector<TurnedEnd> m_ends; ///< that one comes first
+    std::vector<TurnedEnd> m_ends;                                 ///< that one comes first
+    mutable std::vector<std::pair<std::uint32_t, Axis>> m_known{}; ///< by the move
 };
 } // namespace Verifier::Dual::Outline

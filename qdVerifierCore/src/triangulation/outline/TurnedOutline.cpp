@@ -19,16 +19,16 @@ bool IsWide(const TurnedEnds& ends)
 }
 
 /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
-std::pair<const End*, bool> FindNext(const TurnedEnds& ends, const End& end, double way)
+std::pair<const TurnedEnd*, bool> FindNext(const TurnedEnds& ends, const TurnedEnd& end, double way)
 {
     constexpr double kLeast = 0.1;       // in nail distances; what is nearer tells nothing new
     constexpr double kLeastRadius = 2.5; // the same; small fillets have other surfaces beside them
     const double spacing = ends.GetSpacing();
-    const End* next = nullptr;
-    const End* last = &end;
+    const TurnedEnd* next = nullptr;
+    const TurnedEnd* last = &end;
     double nearest = std::numeric_limits<double>::max(); // squared
     double farthest = 0;
-    for (const End& other : ends.Get())
+    for (const TurnedEnd& other : ends.Get())
     {
         const Vector gap = other.place - end.place;
         const double distance = Dot(gap, gap);
@@ -65,11 +65,11 @@ struct Side
 Side Follow(const TurnedEnds& ends, double way)
 {
     const double spacing = ends.GetSpacing();
-    const End* const own = &ends.GetOwn();
+    const TurnedEnd* const own = &ends.GetOwn();
     Side side;
     double width = 0;
     double turn = 0;
-    const End* first = own; // of a surface
+    const TurnedEnd* first = own; // of a surface
     for (std::size_t i = 0; i < ends.Get().size(); ++i)
     {
         const auto [next, isOther] = FindNext(ends, *first, way);
