@@ -93,7 +93,6 @@ qdHolderDefinition<double> Merge(const qdArborDefinition<double>& arbor, const q
 }
 } // namespace
 
-/// Reads one tool.
 class qdBITools::ToolReader : qdBICadcamTypes
 {
 public:

@@ -8,14 +8,10 @@ namespace misc
 {
 namespace fs = std::filesystem;
 
-namespace
-{
-constexpr const char* kCurrentRoot = "QD";
-constexpr const char* kOldRoots[] = {"Quandor"};
-} // namespace
-
 void MigrateOldRegistryRoots()
 {
+    constexpr const char* kCurrentRoot = "QD";
+    constexpr const char* kOldRoots[] = {"Quandor"};
     const fs::path settings = platform::GetConfigFolder();
     std::error_code ignored; // what can't be copied is as if it had never been set
     if (settings.empty() || (std::getenv("QD_KEEP_OLD_QD_REGISTRY") && fs::exists(settings / kCurrentRoot, ignored)))

@@ -12,17 +12,11 @@ template class boost::archive::detail::archive_serializer_map<misc::qdBIBoostArc
 
 namespace misc
 {
-namespace
-{
-/// The oldest files start with their version, without a marker.
-constexpr std::uint32_t kFirstVersion = 222;
-constexpr std::uint32_t kLastVersionWithoutMarker = 848;
-
-constexpr std::uint32_t kFirstVersionWithWideCharacters = 429;
-} // namespace
-
 qdBIBoostArchive::qdBIBoostArchive(qdBinInputStream& stream) : m_stream(&stream), m_reader(stream, {})
 {
+    constexpr std::uint32_t kFirstVersion = 222;
+    constexpr std::uint32_t kFirstVersionWithWideCharacters = 429;
+    constexpr std::uint32_t kLastVersionWithoutMarker = 848; // the oldest files start with their version
     m_version = m_reader.Read<std::uint32_t>();
     if (m_version == qdBOBoostArchive::kMarker)
         m_version = m_reader.Read<std::uint32_t>();

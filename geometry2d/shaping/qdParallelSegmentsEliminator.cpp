@@ -8,7 +8,6 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
-#include <algorithm>
 #include <cmath>
 #include <span>
 

@@ -4,7 +4,6 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/PlaceOnAxis.h"
-#include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/GetScaledContour.h"
 
 namespace cadcam

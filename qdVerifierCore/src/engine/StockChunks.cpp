@@ -2,7 +2,6 @@
 
 #include "foundation/AtEnd.h"
 #include "foundation/ClassicStream.h"
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/HostCode.h"

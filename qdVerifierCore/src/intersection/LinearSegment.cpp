@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>

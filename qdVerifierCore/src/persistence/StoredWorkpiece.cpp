@@ -133,7 +133,6 @@ struct StoredWorkpiece
     Box workspace;
 };
 
-/// The nails of a height field.
 struct StoredHeightField
 {
     template <class Archive>

@@ -8,8 +8,6 @@
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 
-#include <algorithm>
-
 namespace Verifier
 {
 namespace

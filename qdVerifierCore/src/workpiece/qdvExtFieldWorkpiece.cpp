@@ -16,7 +16,6 @@ namespace Verifier
 {
 namespace
 {
-/// The nails of a turned solid.
 std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListSurface& surface)
 {
     std::vector<qdvNail> nails(surface.GetNailCount());

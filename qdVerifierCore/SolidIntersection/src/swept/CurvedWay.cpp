@@ -496,8 +496,6 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 void CurvedWay::ScanRow(
     double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    if (stretch.first > stretch.last)
-        return;
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(y, stretch, columns, scan, hits);
 

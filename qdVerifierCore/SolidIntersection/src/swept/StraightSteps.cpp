@@ -8,11 +8,6 @@
 
 namespace Verifier::SI
 {
-namespace
-{
-using Vector = StraightStep::Vector;
-} // namespace
-
 TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
 {
     constexpr double kSmallestError = 1e-4;
@@ -32,6 +27,7 @@ int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits
 void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const TurningSolid& solid,
     const TurnLimits& limits, std::vector<StraightStep>& steps)
 {
+    using Vector = StraightStep::Vector;
     const auto getAxis = [](const qdvPosition& position) { return cadcam::Normalized(Vector(position.axis)); };
     const Vector startAxis = getAxis(move.GetStartAxisPosition());
     const Vector endAxis = getAxis(move.GetEndAxisPosition());
