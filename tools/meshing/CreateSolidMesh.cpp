@@ -1,9 +1,8 @@
 #include "tools/meshing/CreateSolidMesh.h"
 
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/qdcadcamException.h"
+#include "tools/approximation/qdProfilePen.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/meshing/CreateExtrudedMesh.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
@@ -14,7 +13,6 @@ namespace cadcam
 namespace
 {
 using Contour = qd2dContour<double>;
-using Point = qdTPoint2d<double>;
 using Mesh = qdTMesh<double>;
 
 /// A wire ends round at the bottom when it is long enough. One without end reaches far both ways.
@@ -25,16 +23,13 @@ Contour GetWireProfile(const qdWireSolidDefinition<double>& wire)
     const double bottom = wire.HasInfiniteLength() ? -kFar : 0;
     const double top = wire.HasInfiniteLength() ? kFar : wire.GetWireLength();
     const bool isRound = !wire.HasInfiniteLength() && radius <= top;
-    const Point side{radius, isRound ? radius : bottom};
+    const qdTPoint2d<double> side{radius, isRound ? radius : bottom};
 
-    Contour profile;
-    if (isRound)
-        profile.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(Point{0, radius}, Point{0, 0}, side, false));
-    else
-        profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(Point{0, bottom}, side));
-    profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(side, Point{radius, top}));
-    profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(Point{radius, top}, Point{0, top}));
-    return profile;
+    qdProfilePen pen({0, bottom});
+    isRound ? pen.ArcTo({0, radius}, side) : pen.LineTo(side);
+    pen.LineTo({radius, top});
+    pen.LineTo({0, top});
+    return pen.GetContour();
 }
 } // namespace
 

@@ -1,9 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 
 #include "foundation/float_mask_scope.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dLine.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
@@ -13,6 +10,7 @@
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/approximation/qdProfilePen.h"
 
 #include <algorithm>
 #include <atomic>
@@ -21,7 +19,6 @@ namespace Verifier::qdvSolidIntersectorFactory
 {
 namespace
 {
-using Point = cadcam::qdTPoint2d<double>;
 using Intersectors = std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>>;
 
 /// Intersectors that act as one: a solid in several parts.
@@ -64,23 +61,17 @@ private:
 
 cadcam::qd2dContour<double> GetProfile(const SI::qdvConvexSolid& solid)
 {
-    cadcam::qd2dContour<double> profile;
+    const double middle = solid.GetMiddle();
     const auto& discs = solid.GetDiscs();
-    Point from(0, discs.front().height + solid.GetMiddle());
-    for (std::size_t i = 0; i < discs.size(); ++i)
+    cadcam::qdProfilePen pen({0, discs.front().height + middle});
+    pen.LineTo({discs.front().radius, discs.front().height + middle});
+    for (std::size_t i = 1; i < discs.size(); ++i)
     {
-        const Point to(discs[i].radius, discs[i].height + solid.GetMiddle());
-        if (i > 0 && solid.GetWalls()[i - 1].IsArc())
-        {
-            const SI::qdvConvexSolid::Wall& wall = solid.GetWalls()[i - 1];
-            const Point center(wall.centerDistance, wall.centerHeight + solid.GetMiddle());
-            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<double>>(center, from, to, false));
-        }
-        else if (to != from)
-            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(from, to));
-        from = to;
+        const SI::qdvConvexSolid::Wall& wall = solid.GetWalls()[i - 1];
+        const cadcam::qdTPoint2d<double> to(discs[i].radius, discs[i].height + middle);
+        wall.IsArc() ? pen.ArcTo({wall.centerDistance, wall.centerHeight + middle}, to) : pen.LineTo(to);
     }
-    return profile;
+    return pen.GetContour();
 }
 
 /// For those who look for faults.
