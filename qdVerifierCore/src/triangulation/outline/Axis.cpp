@@ -78,12 +78,14 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     return {place, way, rise, &swept, cutter};
 }
 
-Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
+std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
 {
-    Axis axis = FindSpindle(stock);
-    for (auto end = ends.begin(); end != ends.end() && axis.rise == 0; ++end)
-        if (end->data)
-            axis = FindAxis(stock, swept, *end->data);
-    return axis;
+    bool isMilled = false;
+    for (const End& end : ends)
+        if (const Axis axis = end.data ? FindAxis(stock, swept, *end.data) : Axis(); axis.rise != 0)
+            return axis;
+        else
+            isMilled |= end.data && swept.HasMoves() && swept.GetWays()->FindCut(end.data->moveWord).cutter;
+    return isMilled ? std::nullopt : std::optional(FindSpindle(stock));
 }
 } // namespace Verifier::Dual::Outline

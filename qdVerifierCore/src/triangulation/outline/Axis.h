@@ -22,6 +22,7 @@ Axis FindSpindle(const qdvExtFieldWorkpiece& stock);
 /// Of the helix on which a tool has left an end, or of the spindle.
 Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end);
 
-/// The same for one of several ends: other tools have left the crests of a thread.
-Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends);
+/// The same for one of several ends: other tools have left the crests of a thread. Mills that follow no helix have
+/// none, as leaning faces may seem to rise around the spindle.
+std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends);
 } // namespace Verifier::Dual::Outline

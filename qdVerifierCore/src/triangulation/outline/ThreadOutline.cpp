@@ -511,12 +511,10 @@ std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector
 std::vector<double> FindPlacesOnThread(
     const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
 {
-    const Axis axis = FindAxis(stock, swept, ends);
-    const auto isMilled = [&](const End& end)
-    { return end.data && swept.HasMoves() && swept.GetWays()->FindCut(end.data->moveWord).cutter; };
-    if (axis.rise == 0 && std::ranges::any_of(ends, isMilled)) // leaning faces may seem to rise around the spindle
+    const std::optional<Axis> axis = FindAxis(stock, swept, ends);
+    if (!axis)
         return {};
-    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, axis);
+    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, *axis);
     std::vector<double> places;
     bool hasFlank = false;
     for (const End& ofStock : ends)
@@ -533,18 +531,17 @@ std::vector<double> FindPlacesOnThread(
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
     std::span<const End> own, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
 {
-    const Axis axis = FindAxis(stock, swept, own);
-    const auto isMilled = [&](const End& end) { return end.data && swept.Knows(end.data->moveWord); };
-    if (axis.rise == 0 && std::ranges::any_of(own, isMilled)) // it's no thread
+    const std::optional<Axis> axis = FindAxis(stock, swept, own);
+    if (!axis)
         return std::nullopt;
     Vector normal;
     for (const End& end : own)
         normal += end.normal;
     const Vector place(box.GetCenter());
-    const Vector from = place - axis.place;
-    const Vector outwards = Normalized(from - axis.way * Dot(from, axis.way));
+    const Vector from = place - axis->place;
+    const Vector outwards = Normalized(from - axis->way * Dot(from, axis->way));
     const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
-    TurnedEnds ends(stock, middle, TurnedEnds::kReach, axis);
+    TurnedEnds ends(stock, middle, TurnedEnds::kReach, *axis);
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };
     const bool isOfThread = std::ranges::all_of(own, goesAround);
