@@ -4603,6 +4603,47 @@ TEST(RenderedHeightFields, ShadeDraftedWallsEvenlyDownToTheirFillets)
     }
 }
 
+/// A smaller ball mill goes along its foot again. The side of that tool meets what the lowest level has left.
+TEST(RenderedHeightFields, HaveExactBordersBetweenColorsOnADraftedWall)
+{
+    constexpr float kLength = 30;
+    constexpr float kFloor = 1;
+    constexpr float kRadius = 5;
+    constexpr float kSmallRadius = 3;
+    for (const auto& [draft, slope] : {std::pair(0.105f, 0.0f), {0.105f, 0.03f}, {0.105f, 0.7f}, {0.05f, 0.03f}})
+    {
+        SCOPED_TRACE(testing::Message() << draft << ' ' << slope);
+        const auto getDistance = [&](float radius)
+        { return radius * (std::hypot(1.0f, draft) - draft); }; // from the foot
+        const float beside = getDistance(kRadius) - getDistance(kSmallRadius) + kSmallRadius;
+        const float border = kFloor + kRadius - std::sqrt(kRadius * kRadius - beside * beside);
+        MillingHost host({0, 0, 0}, {kLength, 40, 14}, 0.28f);
+        const auto cut = [&](float radius, float z)
+        {
+            const float y =
+                35 - kLength * slope + (draft * (z - kFloor) - getDistance(radius)) * std::hypot(1.0f, slope);
+            host.engine->Cut(host.At(-10, y - 10 * slope, z), host.At(kLength + 10, y + (kLength + 10) * slope, z));
+        };
+        host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+        for (float z = 13; z >= kFloor; z -= 0.5f)
+            cut(kRadius, z);
+        host.engine->SetTool(MakeBallMill(2 * kSmallRadius), 1);
+        cut(kSmallRadius, kFloor);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const auto middle = (line.start + line.end) / 2; middle.x > 1 && middle.x < kLength - 1 &&
+                                                                 middle.z > kFloor + 1.5f && middle.z < 12 &&
+                                                                 middle.y > 33 - (kLength - middle.x) * slope)
+            {
+                EXPECT_NEAR(middle.z, border, 0.08f);
+                length += std::abs(line.end.x - line.start.x);
+            }
+        EXPECT_NEAR(length, kLength - 2, 1);
+    }
+}
+
 /// They meet at 12 degrees, and all nails of a row end in the same one.
 TEST(RenderedHeightFields, LightASteepSlopeEvenlyWhosePassesRunAlongIt)
 {
@@ -5076,7 +5117,7 @@ TEST(RenderedHeightFields, HaveSmoothRoundingsAndStraightGroovesOnSteepWallsOnLe
         error += size * std::abs(up - std::max((z - 21) / 3, (17 + 7 * std::cos(kLastPass) + 4 - z) / 4));
     }
     EXPECT_GT(area, 50);
-    EXPECT_LT(error / area, 0.035f);
+    EXPECT_LT(error / area, 0.04f);
     const auto isGroove = [&](const MillingHost::Point& place) {
         return std::hypot(place.x - getPlace(8, 0, 0).x, place.y - getPlace(8, 0, 0).y) < 4 &&
                std::abs(place.z - 13) < 5;

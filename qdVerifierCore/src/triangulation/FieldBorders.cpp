@@ -259,16 +259,15 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     return isSmooth ? MakeSmoothLine(course) : MakeBorder(course);
 }
 
-std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) const
+std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper, GridPoint lower) const
 {
     constexpr std::int32_t kFar = 12;
-    constexpr float kSteep = 2;         // less falls the way between nails where the border runs down the wall
     constexpr float kWall = 0.7f;       // floors on both sides of one are level
     constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
     constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
     const Point normal = GetOwnNormal(upper);
     const bool isSteep = m_sight >= kFar && normal.z < kWall && Dot(GetOwnNormal(lower), normal) > kAlike &&
-                         GetHeight(lower) > 0 && GetHeight(upper) - GetHeight(lower) > kSteep * m_spacing.x;
+                         GetHeight(lower) > 0 && IsSteep(upper, lower);
     std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
     const auto isLike = [&](GridPoint nail, GridPoint other)
     { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };
@@ -282,7 +281,7 @@ std::optional<float> FieldBorders::FindLevel(GridPoint upper, GridPoint lower) c
     std::ranges::sort(ends);
     const auto middle = ends.begin() + std::ssize(ends) / 2;
     const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
-    return wrong < kMostWrong * (ends.end() - middle) ? std::optional((middle[-1].first + middle->first) / 2)
+    return wrong < kMostWrong * (ends.end() - middle) ? std::optional(std::pair(middle[-1].first, middle->first))
                                                       : std::nullopt;
 }
 
@@ -301,19 +300,24 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     }
     const auto [place, normal] = FollowKind(upper, lower);
     constexpr float kBend = 0.94f; // the cosine of the angle
-    std::size_t change = course.FindChange(0);
-    const auto [before, behind] = section.GetNormals(change);
-    if (!IsLevel(upper) && Dot(before, behind) > kBend)
-        change = 0;
-    const std::optional<float> level = FindLevel(upper, lower);
-    const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > *level; };
-    const float share = change > 0 ? section.GetChange(change, isOfFoot)
-                        : level    ? *std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f
-                                   : place;
-    Spot rim{share, section.GetNearest(share)};
+    const auto at = [&](float share) -> SweptSection::Break {
+        return {share, share, section.GetNearest(share), section.GetNearest(share)};
+    };
+    const auto levels = FindLevels(upper, lower);
+    SweptSection::Break change = at(place);
+    if (const std::size_t last = course.FindChange(0); last > 0)
+        if (const auto exact = section.GetChange(last, isOfFoot);
+            levels || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
+            change = exact;
+    if (levels && (change.before.height < levels->first || change.behind.height > levels->second))
+    {
+        const float level = change.before.height < levels->first ? levels->first : levels->second;
+        const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > level; };
+        change = at(*std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f);
+    }
+    const Spot rim{change.to, change.before};
     Spot root = rim;
-    if (change > 0) // a bend too blunt for an edge is lit as one, too
-        std::tie(rim.place.normal, root.place.normal) = std::tie(before, behind);
+    root.place.normal = change.behind.normal; // a bend too blunt for an edge is lit as one, too
     return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
         {ToLine(root), ToLine(section.FindBend(root, end))}, true);
 }

@@ -164,9 +164,12 @@ public:
         return fall > 0 || (fall == 0 && nail.x + nail.y < other.x + other.y);
     }
 
-    /// On a steep wall each nail stands far above the next one. So where a border between two tools runs along it, the
-    /// height that parts most nails beside it tells its place.
-    std::optional<float> FindLevel(GridPoint upper, GridPoint lower) const;
+    /// Whether one nail stands far above the other one, as on a steep wall unless the way runs along it.
+    bool IsSteep(GridPoint a, GridPoint b) const { return std::abs(GetHeight(a) - GetHeight(b)) > 2 * m_spacing.x; }
+
+    /// Where a border between two tools runs along a steep wall, the nails beside it tell together between which
+    /// heights it lies.
+    std::optional<std::pair<float, float>> FindLevels(GridPoint upper, GridPoint lower) const;
 
     /// The same from both sides.
     Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;

@@ -74,7 +74,8 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
         const auto isFlat = [&](GridPoint at)
         { return kinds.Contains(at) && Dot(borders.GetNormal(at), normal) > flat; };
         const bool isTouched = isOnBoard && borders.IsLevelWith(face, last); // by a ball mill that looks aside there
-        return isFlat(face - way) && (isTouched || isFlat(isOnEdge ? last - way : last)) && (falls || !isOnBoard);
+        return isFlat(face - way) && (isTouched || isFlat(isOnEdge ? last - way : last)) &&
+               (falls || !(isOnBoard || borders.IsSteep(face, nail)));
     };
     if (!kinds.Contains(nail) ||
         (borders.IsOneFace(last, nail) ? kinds[nail] == strip.kind
@@ -168,12 +169,12 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
                     const GridPoint next = nail + way;
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
-                    const auto level = isOnBoard ? std::nullopt : borders.FindLevel(ends[0], ends[1]);
-                    if (!level && (!borders.IsOneFace(nail, next) || borders.HasRim(nail, next)))
+                    const auto levels = isOnBoard ? std::nullopt : borders.FindLevels(ends[0], ends[1]);
+                    if (!levels && (!borders.IsOneFace(nail, next) || borders.HasRim(nail, next)))
                         return;
                     for (const GridPoint end : ends)
-                        if (const auto kind = level ? kinds[ends[borders.GetHeight(end) <= *level]]
-                                                    : FindMost(borders, kinds, isOnBoard, end);
+                        if (const auto kind = levels ? kinds[ends[borders.GetHeight(end) <= levels->first]]
+                                                     : FindMost(borders, kinds, isOnBoard, end);
                             kind != kinds[end])
                             changes.emplace_back(end, kind);
                 });

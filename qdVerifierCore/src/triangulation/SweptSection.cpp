@@ -204,13 +204,14 @@ std::size_t SweptSection::FindChange(float from, const MoveFinder& isLikeEnd) co
     return change;
 }
 
-float SweptSection::GetChange(std::size_t change, const MoveFinder& isLikeEnd) const
+SweptSection::Break SweptSection::GetChange(std::size_t change, const MoveFinder& isLikeEnd) const
 {
     const SweptPlaces::Places places = Look(GetShare(change - 1), GetShare(change));
     std::size_t near = places.size() - 1;
     while (near > 1 && isLikeEnd(places[near - 1].moveWord))
         --near;
-    return std::lerp(GetShare(change - 1), GetShare(change), GetShare(near));
+    const float share = std::lerp(GetShare(change - 1), GetShare(change), GetShare(near));
+    return {share, share, places[near - 1], places[near]};
 }
 
 SweptSection::Point SweptSection::FindInside(const Break& wall) const

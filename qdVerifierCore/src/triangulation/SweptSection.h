@@ -123,14 +123,8 @@ public:
     /// 0. Either may have touched a few places of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
-    /// Of the surfaces that meet there; the same if there is none.
-    std::pair<Point, Point> GetNormals(std::size_t change) const
-    {
-        return {m_places[change - (change > 0)].normal, m_places[change].normal};
-    }
-
-    /// Exactly where that is, as a share of the way.
-    float GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
+    /// Exactly where that is.
+    Break GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
     /// Of the steepest surface between the nails that neither of them meets.
     std::optional<Spot> FindHidden() const;

@@ -92,7 +92,7 @@ TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
         const auto isLikeEnd = [&](std::uint32_t moveWord) { return (moveWord == kFloor) == isDeeperFirst; };
         const std::size_t change = section.FindChange(0, isLikeEnd);
         ASSERT_GT(change, 0u);
-        EXPECT_NEAR(section.GetChange(change, isLikeEnd), isDeeperFirst ? 0.4f : 0.6f, 0.01f);
+        EXPECT_NEAR(section.GetChange(change, isLikeEnd).to, isDeeperFirst ? 0.4f : 0.6f, 0.01f);
     }
 }
 } // namespace
