@@ -2151,7 +2151,12 @@ TEST(RenderedBoards, HaveEvenBordersWhereThreadMillsComeOnArcs)
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kPi = std::numbers::pi_v<float>;
     constexpr float kFloor = 2;
-    for (const float hand : {1, -1})
+    struct Hole
+    {
+        float hand;
+        float end; // of the drill's tip: the thread begins in the floor, or above it
+    };
+    for (const auto& [hand, end] : {Hole{1, kFloor}, {-1, kFloor}, {1, -8}, {-1, -8}})
     {
         MillingHost host({0, 0, 0}, {24, 24, 12}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
         const auto use = [&](const std::vector<cadcam::qdTPoint2d<double>>& outline, int tool)
@@ -2164,7 +2169,7 @@ TEST(RenderedBoards, HaveEvenBordersWhereThreadMillsComeOnArcs)
                 tool);
         };
         use({{0, 0}, {8.25, 4.957}, {8.25, 80}, {0, 80}}, 0);
-        host.engine->Cut(host.At(12, 12, 60), host.At(12, 12, kFloor));
+        host.engine->Cut(host.At(12, 12, 60), host.At(12, 12, end));
         use({{0, 0}, {4.875, 0}, {6, 0.65}, {6, 0.837}, {4.875, 1.487}, {4.875, 50}, {0, 50}}, 1);
         MillingHost::Point last{12, 12, kFloor + 3.25f};
         const auto go = [&](const MillingHost::Point& next)
@@ -2182,9 +2187,10 @@ TEST(RenderedBoards, HaveEvenBordersWhereThreadMillsComeOnArcs)
         float length = 0; // of lines across the border
         for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
             if (const auto [low, high] = std::minmax(line.start.z, line.end.z);
-                high > kFloor + 4.2f && high < kFloor + 4.9f && high - low > 0.3f * Length(line.end - line.start))
+                low > kFloor && high > kFloor + 4.2f && high < kFloor + 4.9f &&
+                high - low > 0.3f * Length(line.end - line.start))
                 length += Length(line.end - line.start);
-        EXPECT_LT(length, 1) << hand;
+        EXPECT_LT(length, 1) << hand << ' ' << end;
     }
 }
 

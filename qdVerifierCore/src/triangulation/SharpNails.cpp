@@ -236,9 +236,12 @@ private:
             if (next && isOther(next))
                 axis = FindAxis(m_stock, m_swept, next->data);
         }
+        const auto getCutter = [&](const qdvVertexData& end)
+        { return m_swept.GetWays()->FindCut(end.moveWord).cutter; };
+        const bool isOfThread = axis.rise != 0 && getCutter(*m_end.data) == axis.cutter;
         const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
         {
-            return !next ||
+            return !next || (isOfThread && getCutter(next->data) != axis.cutter) ||
                    (isOther(next) && TurnedEnd::IsSlanted(Dot(
                                          Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
         };

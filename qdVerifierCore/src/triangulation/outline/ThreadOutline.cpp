@@ -174,6 +174,7 @@ public:
         std::vector<TurnedEnd> shown = FindTrue(ends, std::span(ends.Get()).subspan(1)); // the first comes again
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
+        LeaveOutTaken();
         AddMissedRound(rise, !chamfers.empty());
         AddMissedChamfers(chamfers);
         JoinOverNotches();
@@ -258,6 +259,8 @@ private:
         bool isOwn = false; ///< of the end in question
     };
 
+    static bool IsFlank(const Face& face) { return face.isFlank; }
+
     /// Ends may seem to lie a bit beyond their face, as its corners rise.
     void AddFaces(std::vector<TurnedEnd> ends, double rise)
     {
@@ -293,6 +296,19 @@ private:
             if (level.IsLevel() && high.first < low.last + m_ends.GetNear() &&
                 GetAhead(level, high.place, low.place) > 0)
                 std::swap(m_faces[i - 1], m_faces[i]);
+        }
+    }
+
+    /// Where the mill comes or leaves, nails beside its groove meet what it has taken here.
+    void LeaveOutTaken()
+    {
+        for (auto face = m_faces.begin(); face != m_faces.end();)
+        {
+            const auto low = std::find_if(std::reverse_iterator(face), m_faces.rend(), &IsFlank);
+            const auto high = std::find_if(face, m_faces.end(), &IsFlank);
+            const bool isTaken = m_ends.IsMilled() && !face->isOfThread && IsRound(*face) && low != m_faces.rend() &&
+                                 high != m_faces.end() && low->normal.x > 0 && high->normal.x < 0;
+            face = isTaken ? m_faces.erase(face) : face + 1;
         }
     }
 
