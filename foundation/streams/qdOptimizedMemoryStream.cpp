@@ -40,5 +40,4 @@ void qdOptimizedMemoryStream::Read(void* buffer, std::size_t& size)
     }
     size -= missing;
 }
-
 } // namespace misc

@@ -9,5 +9,4 @@ qdStdTxtOutputStream::qdStdTxtOutputStream(std::wostream* stream) : m_stream(str
     if (stream)
         m_stream.ReleaseOwnership();
 }
-
 } // namespace misc

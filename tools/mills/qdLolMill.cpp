@@ -65,5 +65,4 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }
-
 } // namespace cadcam

@@ -158,5 +158,4 @@ bool qdvChunkDetection::SetVisible(std::int32_t id, bool isVisible)
 {
     return isVisible ? m_hiddenChunks.erase(id) != 0 : HasChunk(id) && m_hiddenChunks.insert(id).second;
 }
-
 } // namespace Verifier

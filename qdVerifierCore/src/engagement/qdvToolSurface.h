@@ -179,5 +179,4 @@ void qdvToolSurface::TouchWalls(const FindMaterial& findMaterial, const Vector& 
         }
     }
 }
-
 } // namespace Verifier

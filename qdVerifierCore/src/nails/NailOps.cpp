@@ -263,5 +263,4 @@ void FlipNormal(qdvSurfaceElement& point)
 {
     point.data.normal = -point.data.normal;
 }
-
 } // namespace Verifier::NailOps

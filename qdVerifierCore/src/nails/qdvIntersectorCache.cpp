@@ -52,5 +52,4 @@ bool qdvIntersectorCache::Flush()
         changed |= entry.Flush();
     return changed;
 }
-
 } // namespace Verifier

@@ -84,5 +84,4 @@ auto qdvSimulationPlayer::GetPastRestorePoints() const -> std::map<std::int64_t,
         points.emplace(time, m_steps.GetStepAfter(points.size()));
     return points;
 }
-
 } // namespace Verifier

@@ -38,5 +38,4 @@ qdvToolTrace::Frame qdvRevolvedLinearToolTrace::GetStartPosition() const
 {
     return {m_startPoint, MATH::Quaternion<float>::FromDirection(m_startAxis)};
 }
-
 } // namespace Verifier

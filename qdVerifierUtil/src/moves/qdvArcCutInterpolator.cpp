@@ -68,5 +68,4 @@ float qdvArcCutInterpolator::GetSweepAngle() const
 {
     return m_sweep * 180 / kPi;
 }
-
 } // namespace VerifierUtil

@@ -23,5 +23,4 @@ void qdInscribedCircleTurningTool::ValidateSize(InsertType insertType) const
     ValidateCornerRadius(m_cornerRadius);
     ValidateInscribedCircleDiameter(m_inscribedCircleDiameter);
 }
-
 } // namespace cadcam

@@ -167,5 +167,4 @@ private:
 
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
-
 } // namespace Verifier::SI

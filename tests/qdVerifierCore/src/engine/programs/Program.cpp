@@ -65,7 +65,6 @@ void Run(const Program& program, const SetTool& setTool, const SetBehavior& setB
     if (last)
         simulate();
 }
-
 } // namespace
 
 Program::Reports Program::Simulate(qdvEngine& engine, const wchar_t* threads) const
@@ -228,5 +227,4 @@ std::string Program::GetText() const
         });
     return text.str();
 }
-
 } // namespace Verifier::Programs
