@@ -4616,7 +4616,8 @@ TEST(RenderedHeightFields, HaveExactBordersBetweenColorsOnADraftedWall)
     constexpr float kFloor = 1;
     constexpr float kRadius = 5;
     constexpr float kSmallRadius = 3;
-    for (const auto& [draft, slope] : {std::pair(0.105f, 0.0f), {0.105f, 0.03f}, {0.105f, 0.7f}, {0.05f, 0.03f}})
+    for (const auto& [draft, slope] :
+        {std::pair(0.105f, 0.0f), {0.105f, 0.03f}, {0.105f, 0.7f}, {0.0175f, 0.0f}, {0.0175f, 0.03f}})
     {
         SCOPED_TRACE(testing::Message() << draft << ' ' << slope);
         const auto getDistance = [&](float radius)

@@ -307,7 +307,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     SweptSection::Break change = at(place);
     if (const std::size_t last = course.FindChange(0); last > 0)
         if (const auto exact = section.GetChange(last, isOfFoot);
-            levels || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
+            levels || m_sight < kSight || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
             change = exact;
     if (levels && (change.before.height < levels->first || change.behind.height > levels->second))
     {
@@ -326,6 +326,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
     constexpr float kLow = 2;        // the same
+    constexpr float kHigh = 20;      // the same
     constexpr float kSteep = 0.65f;  // cosine of the angle to a wall
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
@@ -362,7 +363,9 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
     const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;
-    const bool isRough = !isEdge && (hasLedge || (GetHeight(lower) > 0 && course.FindChange(root.share) > 0));
+    const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
+    const bool isRough =
+        (!isEdge && hasLedge) || (mayHaveOther && GetHeight(lower) > 0 && course.FindChange(root.share) > 0);
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
     line.hasMore = wasFlat && (hasFin || isRough ||
                                   (!isOne && (hasFloor || section.HasGroove({first.to, last.behind}, footBend, end))));

@@ -165,7 +165,10 @@ public:
     }
 
     /// Whether one nail stands far above the other one, as on a steep wall unless the way runs along it.
-    bool IsSteep(GridPoint a, GridPoint b) const { return std::abs(GetHeight(a) - GetHeight(b)) > 2 * m_spacing.x; }
+    bool IsSteep(GridPoint a, GridPoint b, float least = 2) const // in nail distances
+    {
+        return std::abs(GetHeight(a) - GetHeight(b)) > least * m_spacing.x;
+    }
 
     /// Where a border between two tools runs along a steep wall, the nails beside it tell together between which
     /// heights it lies.

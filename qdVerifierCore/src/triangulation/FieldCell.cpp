@@ -118,16 +118,30 @@ void FieldCell::JoinLines()
     }
     if (edges.size() == 4)
     {
+        constexpr float kFar = 10; // times the lowest wall
+        const auto joinPairs = [&](bool areFirstJoined)
+        {
+            join(0, areFirstJoined ? 1 : 3);
+            join(2, areFirstJoined ? 3 : 1);
+        };
+        const auto isAbove = [&](int a, int b, int c, int d) // as an edge lies on a steep slope that has another border
+        {
+            return !m_lines[a]->IsWall() && !m_lines[b]->IsWall() &&
+                   std::min(m_lines[a]->top.position.z, m_lines[b]->top.position.z) -
+                           std::max(m_lines[c]->top.position.z, m_lines[d]->top.position.z) >
+                       kFar * m_borders.GetLowestWall();
+        };
         const auto isHollow = [this](int edge)
         { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
         const bool hasBase = std::ranges::min(m_heights) == 0; // up to a border of its own
         for (const int i : {0, 1})
             if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
                                              isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
-            {
-                join(i, i + 1);
-                return join(i + 2, last);
-            }
+                return joinPairs(i == 0);
+        for (const int i : {0, 1})
+            if (const int last = GetLast(i);
+                !hasBase && (isAbove(i, i + 1, i + 2, last) || isAbove(i + 2, last, i, i + 1)))
+                return joinPairs(i == 0);
         const bool isThin = !hasBase && m_borders.IsSaddle(m_nails[0]);
         const Point apart = m_lines[0]->normal - m_lines[2]->normal;
         const float likeness = Dot(apart, m_lines[1]->normal - m_lines[3]->normal);
@@ -136,10 +150,7 @@ void FieldCell::JoinLines()
         if (canJoinFirst || canJoinSecond)
         {
             const bool isFirstLow = std::min(m_heights[0], m_heights[2]) <= std::max(m_heights[1], m_heights[3]);
-            const bool areFirstJoined = canJoinFirst == canJoinSecond ? isFirstLow : canJoinFirst;
-            join(0, areFirstJoined ? 1 : 3);
-            join(2, areFirstJoined ? 3 : 1);
-            return;
+            return joinPairs(canJoinFirst == canJoinSecond ? isFirstLow : canJoinFirst);
         }
     }
     const Point low = m_borders.GetBase(m_nails[0]);
