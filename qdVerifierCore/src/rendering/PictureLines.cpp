@@ -98,6 +98,7 @@ constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines tha
 constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
 constexpr float kSpeck = 0.06f;     // what weighs less is no line, as between the two edges of a narrow groove
 constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
+constexpr float kShortest = 0.5f;   // that reaches others, shorter than one that is drawn alone if they nearly touch
 
 /// What isn't straight ahead counts more, or lines beside each other get mixed up.
 float GetSquareDistance(const Point& gap, const Point& way)
@@ -121,6 +122,7 @@ PictureLines::PictureLines(PictureEdges::Strokes strokes, float leastSharpness, 
     FlattenSlivers();
     JoinTwins();
     PassFaintOnes();
+    ReachSides();
 }
 
 PictureEdges::Choice PictureLines::Choose(std::size_t first, std::size_t count)
@@ -349,6 +351,35 @@ void PictureLines::PassFaintOnes()
     }
 }
 
+/// Lines that are too light alone are met where anything lies straight ahead of their loose end. Where a face gets
+/// narrower than the nails, one of its edges ends so beside the other one, which goes on.
+void PictureLines::ReachSides()
+{
+    for (std::uint32_t i = 0; i < m_places.size(); ++i)
+    {
+        const std::uint32_t last = m_places[i].strokes;
+        if (m_places[i].count != 1 || m_lines[last] != Kind::Unknown || !IsInSight(i))
+            continue;
+        const Line line = FindLine(last);
+        if (line.length <= kShortest || line.weight >= kEnough || m_places[line.ends[line.ends[0] == i]].count < 2)
+            continue;
+        const Point way = GetWayOn(m_strokes[last], m_positions[i]);
+        const auto isAhead = [&](const Place& place, const Point& gap)
+        {
+            return place.sharpness > (line.length > 1 ? m_leastSharpness : kSharp) && Dot(gap, way) > 0 &&
+                   GetSquareDistance(gap, way) < Dot(way, way);
+        };
+        const bool isNear = line.length <= 1 && IsHollow(GetMiddle(line));
+        const auto ahead = FindNearest(m_positions[i], GetWidestGap(line) / (isNear ? 3 : 1), isAhead);
+        m_places[i].isGap |= ahead.has_value();
+        if (ahead && m_places[*ahead].count == 2 && m_places[*ahead].sharpness <= kSharp)
+        {
+            m_strokes[last].edge[IsSecond(i, last)] = m_positions[*ahead];
+            m_places[*ahead].isSide = true;
+        }
+    }
+}
+
 void PictureLines::Follow(std::uint32_t start)
 {
     Line line = FindLine(start);
@@ -424,10 +455,9 @@ float PictureLines::GetWidestGap(const Line& line) const
 /// mill has cleared. Where the face at which they meet is too small for these, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
 {
-    constexpr float kPeak = 0.9f;     // the cosine to one
-    constexpr float kSide = -0.5f;    // the same to the side of a line
-    constexpr float kLight = 0.4f;    // weight of those that reach one; edges that run out at feet of corners have more
-    constexpr float kShortest = 0.5f; // of those that do, shorter than one that is drawn alone if they nearly touch it
+    constexpr float kPeak = 0.9f;  // the cosine to one
+    constexpr float kSide = -0.5f; // the same to the side of a line
+    constexpr float kLight = 0.4f; // weight of those that reach one; edges that run out at feet of corners have more
     const auto [fewest, most] = std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count});
     if (fewest != 1 || line.length <= kShortest)
         return;
@@ -446,10 +476,6 @@ void PictureLines::ReachOthers(Line& line)
         const std::uint32_t last = m_places[end].strokes;
         const bool isSecond = IsSecond(end, last);
         const Point way = GetWayOn(m_strokes[last], m_positions[end]);
-        const auto isAhead = [&](const Place& place, const Point& gap) {
-            return place.sharpness > (line.length > 1 ? m_leastSharpness : kSharp) && Dot(gap, way) > 0 &&
-                   GetSquareDistance(gap, way) < Dot(way, way);
-        };
         const auto isBlunt = [&](const Place& place, const Point& gap)
         {
             return place.count > (mayBeLink ? 1 : 2) && place.sharpness <= kSharp &&
@@ -459,9 +485,6 @@ void PictureLines::ReachOthers(Line& line)
             end = m_ends[last][isSecond] = *sharp;
         else if (const auto blunt = FindNearest(m_positions[end], reach, isBlunt))
             m_strokes[last].edge[isSecond] = m_positions[end = m_ends[last][isSecond] = *blunt];
-        else if (line.weight < kEnough && most > 1)
-            m_places[end].isGap |=
-                FindNearest(m_positions[end], IsHollow(middle) ? reach : widest, isAhead).has_value();
     }
 }
 
@@ -479,12 +502,15 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
                         line.weight > kSpeck;
     const bool isFromCorner =
         fewest == 1 && std::max(a.sharpness, b.sharpness) <= kSharp && std::max(a.sum, b.sum) > kCorner;
+    const auto isMetAside = [&](std::uint32_t i)
+    { return m_places[m_ends[i][0]].isSide || m_places[m_ends[i][1]].isSide; };
     float weight = line.weight;
     if (isLink)
         weight += kOfOthers * (a.sharpness + (isLoop ? 0 : b.sharpness));
     else if (const auto [blunt, sharp] =
                  std::minmax(m_strokes[line.strokes.front()].sharpness, m_strokes[line.strokes.back()].sharpness);
-             isFromCorner || (fewest == 1 && most > 1 && blunt < kSharp && sharp > kSharp))
+             isFromCorner || (fewest == 1 && most > 1 &&
+                                 ((blunt < kSharp && sharp > kSharp) || std::ranges::any_of(line.strokes, isMetAside))))
         weight += kOfOthers; // runs out from where others end
     const bool isSharp = std::ranges::any_of(
         line.strokes, [&](std::uint32_t i) { return m_strokes[i].sharpness > m_leastSharpness / 2; });

@@ -41,6 +41,7 @@ private:
         float sum = 0;             // of their sharpness
         Point ways{};              // the sum of those that lead away from there
         bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
+        bool isSide = false;       // another line ends beside this one, which goes on
         bool isCorner = false;     // faces meet there that turn by more than 60 degrees
         Kind line = Kind::Unknown; // the heaviest that ends there
         std::uint32_t next = 0;    // the last of the strokes, and then another sharp place in the same slab
@@ -69,6 +70,7 @@ private:
     void FlattenSlivers();
     void JoinTwins();
     void PassFaintOnes();
+    void ReachSides();
     void Follow(std::uint32_t start);
     Line FindLine(std::uint32_t start) const;
     void ReachOthers(Line& line);

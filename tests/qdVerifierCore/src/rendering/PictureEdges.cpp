@@ -368,6 +368,22 @@ TEST(PictureEdges, LeadToTheSidesOfBluntOnes)
     }
 }
 
+/// As around a ledge that gets narrower than the nails: where its edges meet, only one of them goes on.
+TEST(PictureEdges, GoOnWhereOthersEndBesideThem)
+{
+    const PictureEdges::Stroke other{{{{0, 0.5f, 0}, {1.1f, 0.12f, 0}}}, 1.16f, 0.4f};
+    for (const bool hasOther : {false, true})
+    {
+        Strokes strokes{{{{{0, 0, 0}, {1.2f, 0, 0}}}, 1.2f, 0.4f}, {{{{1.2f, 0, 0}, {1.7f, 0, 0}}}, 0.5f, 0.4f},
+            {{{{0, -2, 0}, {0, 0, 0}}}, 2, 1}, {{{{0, 0, 0}, {0, 0.5f, 0}}}, 0.5f, 1},
+            {{{{0, 0.5f, 0}, {0, 2, 0}}}, 1.5f, 1}};
+        if (hasOther)
+            strokes.push_back(other);
+        const geom::TAlignedBox3<float> all{{0, -2, 0}, {2, 2, 0}};
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, all).strokes.size(), hasOther ? 2 : 0);
+    }
+}
+
 /// As where a groove turns: the edge between its walls gets blunt towards the floor. One that begins alone is a speck.
 TEST(PictureEdges, RunOutFromWhereOthersEnd)
 {
