@@ -48,6 +48,7 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     constexpr double kLeastSlope = 0.001; // of their climb by their length
     constexpr double kMostSlope = 0.7;
     constexpr double kSteepest = 0.3; // then corners of mills leave more of a thread than their faces
+    constexpr double kWhole = 6;      // nearly a turn
     constexpr double kLeastTurn = 0.1;
     constexpr double kLeastPitch = 2; // in nail distances; rows on formed faces may climb a little
     const double spacing = stock.GetPrecision();
@@ -75,7 +76,8 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     const Vector place = middle + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
     if (std::abs(rise) > kSteepest * Length(getAcross(middle - place)))
         return spindle;
-    return {place, way, rise, &swept, cutter};
+    const bool isWhole = !arc || std::abs(Dot(step, way)) > kWhole * std::abs(rise);
+    return {place, way, rise, isWhole, &swept, cutter};
 }
 
 std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)

@@ -12,7 +12,8 @@ struct Axis
 {
     Vector place{};
     Vector way{};
-    double rise = 0; ///< along it, of a thread that turns by 1; 0 if none is known
+    double rise = 0;     ///< along it, of a thread that turns by 1; 0 if none is known
+    bool isWhole = true; ///< the tool may go all around it, and not only on an arc, as mills come and leave
     const SweptPlaces* swept = nullptr;
     const ToolWays::Cutter* cutter = nullptr; ///< which has left the thread
 };

@@ -168,7 +168,7 @@ public:
         if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends))
             return;
         std::vector<TurnedEnd> known = ends.Get();
-        if (!chamfers.empty())
+        if (!chamfers.empty() && ends.HasTurns())
             for (const double way : {1, -1})
                 AddTurn(known, way * GetNextTurn(rise), rise, chamfers, ends);
         std::vector<TurnedEnd> shown = FindTrue(ends, std::span(ends.Get()).subspan(1)); // the first comes again
@@ -217,8 +217,14 @@ public:
     std::optional<ThreadCorners> FindCorners(const geom::TAlignedBox3<float>& box, std::span<const End> ends) const
     {
         std::vector<std::size_t> faces; // on which the ends are
-        for (const End& end : ends)
-            faces.push_back(FindShownFace(m_ends.FromStock(end)));
+        for (const End& ofStock : ends)
+        {
+            const TurnedEnd end = m_ends.FromStock(ofStock);
+            faces.push_back(FindShownFace(end));
+            const Face& face = *m_shown[faces.back()];
+            if (m_ends.IsAtCorner(end) && std::abs(Dot(end.place - face.place, face.normal)) > kStep * m_spacing)
+                return std::nullopt; // mills that climb steeply leave wide roundings
+        }
         const auto [first, last] = std::ranges::minmax(faces);
         const auto isCorner = [&](std::size_t i)
         { return std::abs(GetTurn(m_shown[i]->normal, m_shown[i + 1]->normal)) > kParallel; };

@@ -74,6 +74,9 @@ public:
     /// Whether a mill has left a thread there. Others aren't known before nails meet them.
     bool IsMilled() const { return m_axis.rise != 0; }
 
+    /// Whether a thread may have other turns like that one.
+    bool HasTurns() const { return m_axis.isWhole; }
+
     /// Of the thread that ends have told, or its mill; 0 without one.
     double GetRise() const { return m_rise; }
 
