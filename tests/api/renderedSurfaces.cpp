@@ -22,6 +22,7 @@
 #include <numbers>
 #include <ranges>
 #include <set>
+#include <span>
 #include <tuple>
 #include <utility>
 
@@ -99,20 +100,26 @@ MillingHost::Tool MakeBallMill(double diameter)
         cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
 }
 
-/// An insert for threads of 60 degrees. The tip is its width there.
-MillingHost::Tool MakeThreadInsert(double depth, double tip)
+/// Of a turning tool, in its XZ plane.
+MillingHost::Tool MakeInsert(std::span<const cadcam::qdTPoint2d<double>> corners)
 {
-    const double side = tip / 2 + depth * std::numbers::inv_sqrt3;
-    const std::array<cadcam::qdTPoint2d<double>, 4> corners{
-        {{0, -tip / 2}, {depth, -side}, {depth, side}, {0, tip / 2}}};
     cadcam::qd2dContour<double> outline;
     for (std::size_t i = 0; i < corners.size(); ++i)
-        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
+        outline.AddGeometry(
+            misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % corners.size()]));
     using Part = cadcam::qdExtrudedSolidDefinition<double>;
     const Part insert({outline}, 1e-6, {0, 0, -3}, 0, MillingHost::kMetric);
     const Part nothing(MillingHost::kMetric);
     return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(cadcam::qdCuttingPartDefinition<double>(insert),
         cadcam::qdHolderDefinition<double>(nothing), MillingHost::kMetric);
+}
+
+/// An insert for threads of 60 degrees. The tip is its width there.
+MillingHost::Tool MakeThreadInsert(double depth, double tip)
+{
+    const double side = tip / 2 + depth * std::numbers::inv_sqrt3;
+    return MakeInsert(
+        std::array<cadcam::qdTPoint2d<double>, 4>{{{0, -tip / 2}, {depth, -side}, {depth, side}, {0, tip / 2}}});
 }
 
 /// Of 45 degrees, on a bar around the Z axis that ends there.
@@ -3060,6 +3067,37 @@ TEST(RenderedBoards, HaveNoTeethInTheRimOfACollar)
             if (line.start.z > 6 && line.start.z < 9)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - std::hypot(line.start.x, line.start.y));
     EXPECT_LT(way, 15);
+}
+
+/// Its floor bends so much within a cell that planes at the ends of nails there miss the corner with the cone.
+TEST(RenderedBoards, HaveARoundRimAlongARoundGrooveInACone)
+{
+    constexpr double kNose = 0.6;
+    constexpr float kRadius = 10; // of the cone at the groove
+    std::vector<cadcam::qdTPoint2d<double>> nose{{6, -kNose}};
+    for (int i = 0; i <= 24; ++i)
+        nose.emplace_back(-kNose * std::sin(i * std::numbers::pi / 24), -kNose * std::cos(i * std::numbers::pi / 24));
+    nose.emplace_back(6, kNose);
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(6, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(MakeInsert(nose), 0);
+    host.engine->Cut(host.At(kRadius + 2.246f, 0, 7), host.At(kRadius - 0.954f, 0, -1));
+    host.engine->SetTool(MakeInsert(nose), 1);
+    host.engine->Cut(host.At(14, 0, 3), host.At(kRadius, 0, 3));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    float low = 3;
+    float high = 0;
+    for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+        if (line.start.z > 2 && line.start.z < 3)
+        {
+            length += Length(line.end - line.start);
+            low = std::min(low, line.start.z);
+            high = std::max(high, line.start.z);
+        }
+    EXPECT_GT(length, 60);
+    EXPECT_LT(high - low, 0.05f);
 }
 
 /// They turn just enough for an edge, or not quite, and where the nose went around it in steps, some nails end between

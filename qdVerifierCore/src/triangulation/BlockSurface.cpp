@@ -705,7 +705,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     // From one vertex of several, a straight way over a face might pass what belongs to another one.
     const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
-    for (const auto& [rim, vertices, kinds] : patches)
+    for (const auto& [rim, vertices, kinds, edge] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());

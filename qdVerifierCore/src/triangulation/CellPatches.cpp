@@ -464,6 +464,8 @@ void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const C
     const bool isNear = walls.GetCount() > 0 || (divider.IsNear(*vertex) && divider.IsNear(*other));
     if (!mayStray && (!isNear || divider.IsFolded(first, *vertex, *other)))
         return;
+    if (top)
+        patch.edge = patch.vertices.front();
     patch.vertices = {*vertex, *other};
     for (std::size_t i = 0; i < count; ++i)
         patch.rim[(first.first + i) % count].vertex = i < first.count ? 0 : 1;
@@ -495,7 +497,8 @@ void KeepApart(std::span<Patch> patches)
             {
                 const Vector target = i <= kMostSteps ? GetMiddle(patch.rim) : meetingPlace;
                 const Vector from = (patch.vertices.front() + patch.vertices.back()) / 2;
-                patch.vertices = {i < kLast ? (from + target) / 2 : target};
+                patch.vertices = {patch.edge ? *patch.edge : i < kLast ? (from + target) / 2 : target};
+                patch.edge.reset();
                 for (Patch::Corner& corner : patch.rim)
                     corner.vertex = 0;
             }

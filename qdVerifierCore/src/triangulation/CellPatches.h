@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
+#include <optional>
 #include <span>
 
 /// How the surface runs through cells where the corners alone don't tell it: those with thin walls or gaps, or with
@@ -74,6 +75,7 @@ struct Patch
     std::vector<Corner> rim;
     std::vector<Vector> vertices{};   ///< mostly one or two, each with its corners
     std::vector<SurfaceKind> kinds{}; ///< between each and the next
+    std::optional<Vector> edge{};     ///< of a crest that may be too narrow for two vertices
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 
