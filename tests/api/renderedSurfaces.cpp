@@ -3100,6 +3100,40 @@ TEST(RenderedBoards, HaveARoundRimAlongARoundGrooveInACone)
     EXPECT_LT(high - low, 0.05f);
 }
 
+/// Nails that just reach into a cell lose the vote there, but tell best how the floor looks.
+TEST(RenderedBoards, LightTheFootOfAWallThatAMillLeavesInStepsAroundADrum)
+{
+    constexpr float kFloor = 21.4f;
+    constexpr float kPi = std::numbers::pi_v<float>;
+    const auto climb = [](int degrees)
+    {
+        const float share = static_cast<float>(degrees - 190) / 100;
+        return 14 + 30 * share - 15 / kPi * std::sin(2 * kPi * share);
+    };
+    const auto at = [&](int degrees) -> MATH::Frame<float>
+    {
+        const float turn = static_cast<float>(degrees) * kPi / 180;
+        const MillingHost::Point outwards{std::cos(turn), std::sin(turn), 0};
+        const int odd = degrees % 2;
+        return {outwards * kFloor + MillingHost::Point{0, 0, (climb(degrees - odd) + climb(degrees + odd)) / 2},
+            MATH::Quaternion<float>::FromDirection(outwards)};
+    };
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(44, 30, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    for (int i = 260; i < 290; ++i)
+        host.engine->Cut(at(i), at(i + 1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float highest = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (const int i : {0, 1, 2})
+            if (const auto& [x, y, z] = triangle.positions[i];
+                x > 1 && x < 3 && y < 0 && z < 40 && std::hypot(x, y) < kFloor + 0.2f)
+                highest = std::max(highest, triangle.normals[i].z);
+    EXPECT_LT(highest, 0.95f);
+}
+
 /// They turn just enough for an edge, or not quite, and where the nose went around it in steps, some nails end between
 /// its sides.
 TEST(RenderedBoards, HaveWholeEdgesOrNoneBetweenTurnedCones)

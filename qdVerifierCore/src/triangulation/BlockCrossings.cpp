@@ -103,8 +103,9 @@ public:
     /// Where the nail through a grid point ends there, or almost.
     const qdvSurfaceElement* FindEndAt(const Place& point, bool isExit) const
     {
+        constexpr float kAlmost = 0.2f; // in nail distances
         const auto* const end = qdvBoard::FindEnd(GetNail(point), GetHeight(point[m_axis]), !isExit);
-        return end && IsNear(*end, point[m_axis], kNear * m_nailAxis.spacing) ? end : nullptr;
+        return end && IsNear(*end, point[m_axis], kAlmost * m_nailAxis.spacing) ? end : nullptr;
     }
 
     /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
