@@ -46,11 +46,13 @@ std::vector<bool> FindColorStrips(
     std::vector<bool> areStrips(strokes.size());
     for (std::size_t i = 0; i < strokes.size() && !parts.empty(); ++i)
     {
+        if (strokes[i].colors[0] == strokes[i].colors[1])
+            continue;
         const Point middle = getPlace(strokes[i], 0.5f);
         const Point ownLean = getLean(strokes[i]);
         Point sum;
         float length = 0;
-        for (int corner = 0; corner < 8 && strokes[i].colors[0] != strokes[i].colors[1]; ++corner)
+        for (int corner = 0; corner < 8; ++corner)
             for (auto [part, end] =
                      parts.equal_range(getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
                  part != end; ++part)
@@ -358,7 +360,7 @@ void PictureLines::ReachSides()
     for (std::uint32_t i = 0; i < m_places.size(); ++i)
     {
         const std::uint32_t last = m_places[i].strokes;
-        if (m_places[i].count != 1 || m_lines[last] != Kind::Unknown || !IsInSight(i))
+        if (m_places[i].count != 1 || m_places[i].isGap || m_lines[last] != Kind::Unknown || !IsInSight(i))
             continue;
         const Line line = FindLine(last);
         if (line.length <= kShortest || line.weight >= kEnough || m_places[line.ends[line.ends[0] == i]].count < 2)
@@ -371,7 +373,7 @@ void PictureLines::ReachSides()
         };
         const bool isNear = line.length <= 1 && IsHollow(GetMiddle(line));
         const auto ahead = FindNearest(m_positions[i], GetWidestGap(line) / (isNear ? 3 : 1), isAhead);
-        m_places[i].isGap |= ahead.has_value();
+        m_places[i].isGap = ahead.has_value();
         if (ahead && m_places[*ahead].count == 2 && m_places[*ahead].sharpness <= kSharp)
         {
             m_strokes[last].edge[IsSecond(i, last)] = m_positions[*ahead];
@@ -398,7 +400,9 @@ void PictureLines::Follow(std::uint32_t start)
 
 PictureLines::Line PictureLines::FindLine(std::uint32_t start) const
 {
-    Line line{{start}, m_ends[start]};
+    Line line{{}, m_ends[start]};
+    line.strokes.reserve(16); // mostly enough
+    line.strokes.push_back(start);
     for (std::uint32_t& end : line.ends)
     {
         for (std::uint32_t i = start; m_places[end].count == 2 && (i ^ m_places[end].strokes) != start;)
