@@ -371,8 +371,9 @@ void PictureLines::ReachSides()
             return place.sharpness > (line.length > 1 ? m_leastSharpness : kSharp) && Dot(gap, way) > 0 &&
                    GetSquareDistance(gap, way) < Dot(way, way);
         };
-        const bool isNear = line.length <= 1 && IsHollow(GetMiddle(line));
-        const auto ahead = FindNearest(m_positions[i], GetWidestGap(line) / (isNear ? 3 : 1), isAhead);
+        const PictureEdges::Stroke& middle = GetMiddle(line);
+        const float reach = Length(GetWayOn(middle, middle.edge[1])) / (line.length <= 1 && IsHollow(middle) ? 3 : 1);
+        const auto ahead = FindNearest(m_positions[i], reach, isAhead);
         m_places[i].isGap = ahead.has_value();
         if (ahead && m_places[*ahead].count == 2 && m_places[*ahead].sharpness <= kSharp)
         {
@@ -448,12 +449,6 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
     return nearest == none ? std::nullopt : std::optional(nearest);
 }
 
-float PictureLines::GetWidestGap(const Line& line) const
-{
-    const PictureEdges::Stroke& middle = GetMiddle(line);
-    return kWidestGap * Length(middle.edge[1] - middle.edge[0]) / middle.length;
-}
-
 /// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Long ones that lead from
 /// others and are too light alone may also come to the side of a blunt one, as in the corners of fields that a ball
 /// mill has cleared. Where the face at which they meet is too small for these, their ends lie beside each other.
@@ -467,7 +462,7 @@ void PictureLines::ReachOthers(Line& line)
         return;
     const PictureEdges::Stroke& middle = GetMiddle(line);
     const bool mayBeLink = line.length > 1 && most > 1 && line.weight < kLight && middle.sharpness > m_leastSharpness;
-    const float widest = GetWidestGap(line);
+    const float widest = Length(GetWayOn(middle, middle.edge[1]));
     const float reach = line.length > 1 ? widest : widest / 3;
     const float beside = std::max(1.6f - 2 * middle.sharpness, 1.0f) * reach; // very blunt ones are lost from farther
     const auto isSharp = [](const Place& place, const Point&) { return place.count > 1 && place.sharpness > kSharp; };
@@ -587,15 +582,24 @@ float PictureLines::GetShare(std::uint32_t i) const
     return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, square * square * stroke.sharpness);
 }
 
+/// Ridges end around the peak at which they meet, as that is round for the nails, and a crease may have a gap.
 void PictureLines::FindGroups()
 {
     constexpr float kOfLoop = 0.4f; // short blunt ridges may fork and meet again, too
+    constexpr float kFarthest = 2;  // from one end to another, in widest gaps
+    constexpr float kAhead = 0.3f;  // the cosine to there: that of the five ridges of a star has 0.6
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         if (m_lines[i] == Kind::Unknown)
             Follow(i);
+    std::vector<std::uint32_t> ways(m_places.size()); // from there over a link to another line
+    for (const Line& link : m_links)
+        for (const int end : {0, 1})
+            ways[link.ends[end]] += m_places[link.ends[1 - end]].line > Kind::Link;
+    const auto getLine = [&](std::uint32_t end)
+    { return m_places[end].line <= Kind::Link && ways[end] > 1 ? Kind::Short : m_places[end].line; };
     for (const Line& link : m_links)
         for (const std::uint32_t i : link.strokes)
-            m_lines[i] = std::min({m_places[link.ends[0]].line, m_places[link.ends[1]].line, Kind::Short});
+            m_lines[i] = std::min({getLine(link.ends[0]), getLine(link.ends[1]), Kind::Short});
     qdvDsu firsts(m_places.size());
     std::vector<float> shares(m_places.size()); // of what ends there
     for (const bool isDrawn : {true, false})    // others come last, as they close nothing
@@ -607,12 +611,25 @@ void PictureLines::FindGroups()
                     shares[a] += firsts.Find(a) == firsts.Find(b) ? kOfLoop : GetShare(i);
                 firsts.Unite(a, b);
             }
+    for (std::uint32_t i = 0; i < m_places.size(); ++i)
+        if (const Place& place = m_places[i]; place.count == 1 && place.line >= Kind::Open)
+        {
+            const Point way = GetWayOn(m_strokes[place.strokes], m_positions[i]) * kFarthest;
+            const auto isAhead = [&](const Place& other, const Point& gap) {
+                return other.count == 1 && other.line >= Kind::Open &&
+                       Dot(gap, way) > kAhead * Length(gap) * Length(way);
+            };
+            if (const auto next = FindNearest(m_positions[i], Length(way), isAhead))
+                firsts.Unite(i, *next);
+        }
+    const Point anyWay = GetWayOn(m_strokes[0], m_strokes[0].edge[1]);
+    const geom::TAlignedBox3<float> sight = m_sight.Grown(-kFarthest * Length(anyWay));
     m_groups.resize(m_places.size());
     for (std::uint32_t i = 0; i < m_groups.size(); ++i)
     {
         Group& group = m_groups[firsts.Find(i)];
         group.share += shares[i];
-        group.isInSight &= IsInSight(i);
+        group.isInSight &= sight.Contains(m_positions[i]);
     }
     for (std::uint32_t i = 0; i < m_groups.size(); ++i)
         m_groups[i] = m_groups[firsts.Find(i)];

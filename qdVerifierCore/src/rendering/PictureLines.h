@@ -88,7 +88,6 @@ private:
     {
         return m_strokes[line.strokes[line.strokes.size() / 2]];
     }
-    float GetWidestGap(const Line& line) const;
     float GetShare(std::uint32_t stroke) const;
 
     PictureEdges::Strokes m_strokes;

@@ -77,6 +77,38 @@ TEST(PictureEdges, LeadBetweenDrawnLines)
     }
 }
 
+/// As where a crease lies so close to nails that it forks and closes again from one to the next.
+TEST(PictureEdges, LeadOnOverOthersThatDo)
+{
+    constexpr float kBlunt = 0.2f;
+    const Strokes links{{{{{4, 5, 0}, {4, 5.5f, 0}}}, 0.5f, kBlunt}, {{{{4, 5.5f, 0}, {4, 6, 0}}}, 0.5f, kBlunt},
+        {{{{4, 5.5f, 0}, {4.5f, 5.5f, 0}}}, 0.5f, kBlunt}};
+    Strokes strokes{{{{{0, 5, 0}, {4, 5, 0}}}, 4, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 4, 1}, {{{{0, 6, 0}, {4, 6, 0}}}, 4, 1},
+        {{{{4, 6, 0}, {8, 6, 0}}}, 4, 1}, {{{{4.5f, 5.5f, 0}, {8, 5.2f, 0}}}, 4, 1},
+        {{{{4.5f, 5.5f, 0}, {8, 5.8f, 0}}}, 4, 1}};
+    strokes.insert(strokes.end(), links.begin(), links.end());
+    const geom::TAlignedBox3<float> all{{-1, -1, -1}, {9, 9, 1}};
+    EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), all).strokes.size(), strokes.size());
+    EXPECT_TRUE(PictureEdges().Choose(links, 0, links.size(), all).strokes.empty());
+}
+
+/// Each of them is too short alone. Where the others may lie beyond the sight, nobody knows that.
+TEST(PictureEdges, AreLongTogetherAroundAPeak)
+{
+    Strokes star;
+    for (int i = 0; i < 5; ++i)
+    {
+        const float angle = 0.4f * std::numbers::pi_v<float> * static_cast<float>(i);
+        const PictureEdges::Point way{std::cos(angle), std::sin(angle), 0};
+        star.push_back({{way * 0.4f, way * 14.0f}, 13.6f, 0.17f});
+    }
+    const geom::TAlignedBox3<float> all{{-20, -20, -20}, {20, 20, 20}};
+    EXPECT_EQ(PictureEdges().Choose(star, 0, star.size(), all).strokes.size(), star.size());
+    const PictureEdges::Choice one = PictureEdges().Choose({star[0]}, 0, 1, all);
+    EXPECT_TRUE(one.strokes.empty() && one.isSure);
+    EXPECT_FALSE(PictureEdges().Choose({star[0]}, 0, 1, {{0, -20, -20}, {20, 20, 20}}).isSure);
+}
+
 TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
 {
     constexpr float kFaint = 0.14f;
