@@ -281,8 +281,10 @@ std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper,
     std::ranges::sort(ends);
     const auto middle = ends.begin() + std::ssize(ends) / 2;
     const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
-    return wrong < kMostWrong * (ends.end() - middle) ? std::optional(std::pair(middle[-1].first, middle->first))
-                                                      : std::nullopt;
+    const bool isLong = std::ssize(ends) >= 2 * kFar; // else it may be that of a crumb
+    return isLong && wrong < kMostWrong * (ends.end() - middle)
+               ? std::optional(std::pair(middle[-1].first, middle->first))
+               : std::nullopt;
 }
 
 /// Where the surface only bends, or changes its kind. Exactly where one move takes over from another tells only the

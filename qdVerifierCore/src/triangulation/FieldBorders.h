@@ -113,18 +113,20 @@ public:
         return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
     }
 
-    /// Whether both may end in one smooth face, as far as can be seen. It may be round, and uneven as rows leave it.
-    bool IsOneFace(GridPoint a, GridPoint b) const
+    /// Whether both may end in one smooth face, as far as can be seen. It may be round, and uneven as rows leave it: on
+    /// a long way down by a share of the fall.
+    bool IsOneFace(GridPoint a, GridPoint b, float ofFall = 0) const
     {
         constexpr float kLeastCosine = 0.95f;
         constexpr float kUneven = 0.4f; // so far the way leaves the face, for each turn of the normals
         const Point from = GetOwnNormal(a);
         const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
+        const float low = std::max(m_lowestWall, ofFall * std::abs(way.z));
         if (from == to) // as most are
-            return std::abs(Dot(way, from)) < m_lowestWall;
+            return std::abs(Dot(way, from)) < low;
         return Dot(from, to) > kLeastCosine && std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) <
-                                                   m_lowestWall + kUneven * Length(way) * Length(from - to);
+                                                   low + kUneven * Length(way) * Length(from - to);
     }
 
     /// Whether a nail ends nowhere or far behind a place in a surface, which has its rim before it then.

@@ -95,12 +95,16 @@ Dual::SurfaceKind FindMost(
     constexpr float kSteep = 0.8f;
     constexpr float kEdge = 0.9f;    // the cosine of the least angle
     constexpr float kSmooth = 0.95f; // of the largest one; nails right at an edge may end in neither face
+    constexpr float kOfFall = 0.1f;  // so uneven may rows have left one between two others on a steep wall
     const float leastCosine = isOnBoard ? 0.98f : 0;
     const Dual::SurfaceKind own = kinds[nail];
     const FieldBorders::Point normal = borders.GetNormal(nail);
-    const auto isInFace = [&](GridPoint next)
+    const auto isOther = [&](GridPoint next) { return kinds.Contains(next) && kinds[next] != own; };
+    const auto isInFace = [&](GridPoint side)
     {
-        return kinds.Contains(next) && (kinds[next] & kOfFace) && borders.IsOneFace(nail, next) &&
+        const GridPoint next = nail + side;
+        const bool isLone = !isOnBoard && isOther(next) && isOther(nail - side);
+        return kinds.Contains(next) && (kinds[next] & kOfFace) && borders.IsOneFace(nail, next, isLone ? kOfFall : 0) &&
                (kinds[next] == own ||
                    (Dot(borders.GetNormal(next), normal) > leastCosine && !borders.IsLevelWith(next, nail)));
     };
@@ -123,7 +127,7 @@ Dual::SurfaceKind FindMost(
             if (Dot(step, step) * normal.z * normal.z + fall * fall > kFar)
                 continue;
             for (const GridPoint side : {way, way * -1})
-                if (isInFace(nail + side) && (isInFace(nail - side) || isBeyondEdge(nail - side, nail + side)))
+                if (isInFace(side) && (isInFace(side * -1) || isBeyondEdge(nail - side, nail + side)))
                     shown.push_back(kinds[nail + side]);
         }
     const auto middle = shown.begin() + shown.size() / 2;

@@ -257,6 +257,31 @@ TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
     }
 }
 
+/// Only a few nails along a rim may end in the wall below it.
+TEST_F(JoinFacesTest, TakeCrumbsWhereTheRimOfASteepWallBulges)
+{
+    constexpr std::int32_t kRim = 12;
+    Set(0, kRim, 101, kMove, kFace + 5);
+    for (std::int32_t x = kRim + 1; x < kCount; ++x)
+        Set(x, x, 100 - 2 * static_cast<float>(x - kRim), 2 * kMove, kFace, -4);
+    for (GridPoint nail{kRim, 17}; nail.y < 24; ++nail.y)
+    {
+        const Dual::Vector normal = m_field.GetNormal(m_field.GetIndex(kRim + 1, nail.y));
+        m_field.SetNail(m_field.GetIndex(kRim, nail.y), 100, {.normal = normal, .moveWord = 3 * kMove});
+        m_kinds[nail] = kStrip;
+    }
+    EXPECT_EQ(CountFace(), kCount - kRim);
+}
+
+/// There a finer tool's row may have left single nails a little below the others.
+TEST_F(JoinFacesTest, TakeUnevenCrumbsFromSteepWalls)
+{
+    for (std::int32_t x = 0; x < kCount; ++x)
+        Set(x, x, 100 - 2 * static_cast<float>(x) - (x == 20 ? 0.4f : 0), 2 * kMove, kFace, -4);
+    SetWhere([](GridPoint nail) { return nail.x == 20 && std::abs(nail.y - 20) <= 5; });
+    EXPECT_EQ(CountFace(), kCount);
+}
+
 /// There each nail stands far above the next one, so a border that keeps to single nails would jump up and down.
 TEST_F(JoinFacesTest, RunAlongSteepWallsAtOneHeight)
 {
