@@ -572,14 +572,21 @@ void PictureLines::FinishEnds(Line& line)
     }
 }
 
-/// Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces.
+/// Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces, and those that
+/// passes of a mill leave by chance are as sharp as they happen to be.
 float PictureLines::GetShare(std::uint32_t i) const
 {
     constexpr float kOfRidge = 0.07f; // pieces of a picture see farther than such a line must reach
     constexpr float kOfHollow = 0.4f;
+    constexpr float kUneven = 0.7f;
+    constexpr float kEven = 1.8f; // two strokes together, as a part of the sharper one
     const PictureEdges::Stroke& stroke = m_strokes[i];
     const float square = stroke.sharpness * stroke.sharpness;
-    return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, square * square * stroke.sharpness);
+    const auto isStep = [this](std::uint32_t end)
+    { return m_places[end].count == 2 && m_places[end].sum < kEven * m_places[end].sharpness; };
+    const bool isUneven = stroke.sharpness < kSharp && std::ranges::any_of(m_ends[i], isStep);
+    return stroke.length * std::max(stroke.isHollow ? kOfHollow : kOfRidge, square * square * stroke.sharpness) *
+           (isUneven ? kUneven : 1);
 }
 
 /// Ridges end around the peak at which they meet, as that is round for the nails, and a crease may have a gap.

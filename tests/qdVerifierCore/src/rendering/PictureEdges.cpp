@@ -160,6 +160,20 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
     }
 }
 
+/// As where the passes of a ball mill leave a crest in a relief. A long one has its line wherever pieces begin.
+TEST(PictureEdges, AreLongWhereTheyAreEven)
+{
+    for (const auto& [length, blunter, isDrawn] :
+        {std::tuple(16, 0.25f, true), {16, 0.22f, true}, {16, 0.13f, false}, {30, 0.13f, true}})
+    {
+        Strokes ridge;
+        for (int i = 0; i < length; ++i)
+            ridge.push_back({{{{0.1f * i, 0, 0}, {0.1f * (i + 1), 0, 0}}}, 1, i % 2 == 0 ? 0.25f : blunter});
+        const auto chosen = PictureEdges().Choose(ridge, 0, ridge.size(), {{-1, -1, -1}, {4, 1, 1}}).strokes;
+        EXPECT_EQ(chosen.size(), isDrawn ? ridge.size() : 0) << length << ' ' << blunter;
+    }
+}
+
 /// As where three rounded edges of a part meet: each crease between two of them gets blunt on its way down.
 TEST(PictureEdges, RunOutFromCorners)
 {
