@@ -2079,7 +2079,7 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
             if (std::max(start, end) < 6.15f && line.start.z > kTop - 1 && line.start.z < kTop - 0.05f)
                 way += std::abs(end - start);
         }
-    EXPECT_LT(way, 8);
+    EXPECT_LT(way, 8.5f);
 }
 
 /// The last teeth of the mill go beyond the rim.

@@ -4,92 +4,12 @@
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
 #include <ranges>
-#include <unordered_map>
 
 namespace Verifier
 {
 namespace
 {
 using Point = PictureEdges::Point;
-
-/// Where two colours alternate within some nails, as where a pass runs out over a finished face, no edge is seen.
-/// There, the ways of their borders cancel each other out, the nearer the more. The rims of dimples beside each other
-/// lean apart, however smooth they look, and are whole where they nearly touch. Cells are as long as the shortest line.
-std::vector<bool> FindColorStrips(
-    std::span<const PictureEdges::Stroke> strokes, std::span<const std::array<std::uint32_t, 2>> ends)
-{
-    constexpr float kLeast = 0.5f; // of their length that remains; corners have 0.7
-    constexpr float kShort = 2;    // a way on which borders stay that go on as such, also around a tooth
-    constexpr float kLean = 0.35f; // of the sum of four normals: 20 degrees part borders as half a cell does
-    std::unordered_multimap<std::uint64_t, std::array<Point, 3>> parts; // places, in cells, how they lean, and ways
-    const auto getPlace = [](const PictureEdges::Stroke& stroke, float share)
-    {
-        const Point way = stroke.edge[1] - stroke.edge[0];
-        return (stroke.edge[0] + way * share) * (stroke.length / Length(way));
-    };
-    const auto getLean = [](const PictureEdges::Stroke& stroke) { return (stroke.faces[0] + stroke.faces[1]) * kLean; };
-    const auto getCell = [&](const PictureEdges::Stroke& stroke, float share, const Point& shift)
-    {
-        const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors);
-        const Point place = getPlace(stroke, share) + shift;
-        return GetHash(Point{std::floor(place.x), std::floor(place.y), std::floor(place.z)}) ^ left ^ right;
-    };
-    for (const PictureEdges::Stroke& stroke : strokes)
-        if (const auto [left, right] = std::bit_cast<std::array<std::uint32_t, 2>>(stroke.colors); left != right)
-        {
-            const float count = std::ceil(8 * stroke.length);
-            const Point way = (stroke.edge[left < right] - stroke.edge[left > right]) / count;
-            for (float i = 0.5f; i < count; ++i)
-                parts.insert({getCell(stroke, i / count, {0.5f, 0.5f, 0.5f}),
-                    {getPlace(stroke, i / count), getLean(stroke), way}});
-        }
-    std::vector<bool> areStrips(strokes.size());
-    for (std::size_t i = 0; i < strokes.size() && !parts.empty(); ++i)
-    {
-        if (strokes[i].colors[0] == strokes[i].colors[1])
-            continue;
-        const Point middle = getPlace(strokes[i], 0.5f);
-        const Point ownLean = getLean(strokes[i]);
-        Point sum;
-        float length = 0;
-        for (int corner = 0; corner < 8; ++corner)
-            for (auto [part, end] =
-                     parts.equal_range(getCell(strokes[i], 0.5f, Point(corner & 1, corner >> 1 & 1, corner >> 2)));
-                 part != end; ++part)
-            {
-                const auto& [place, lean, way] = part->second;
-                const Point apart = place - middle;
-                const Point turn = lean - ownLean;
-                const float nearness = std::max(0.25f - Dot(apart, apart) - Dot(turn, turn), 0.0f);
-                sum += way * nearness;
-                length += Length(way) * nearness;
-            }
-        areStrips[i] = Length(sum) < kLeast * length;
-    }
-    if (std::ranges::find(areStrips, true) == areStrips.end())
-        return areStrips;
-    std::vector<std::array<std::uint32_t, 2>> places(2 * strokes.size()); // how many end there, and all in one by xor
-    for (std::uint32_t i = 0; i < strokes.size(); ++i)
-        for (const std::uint32_t end : ends[i])
-            places[end] = {places[end][0] + 1, places[end][1] ^ i};
-    for (std::uint32_t start = 0; start < strokes.size(); ++start)
-        for (std::uint32_t end : ends[start])
-        {
-            if (places[end][0] != 2 || areStrips[start] || !areStrips[places[end][1] ^ start])
-                continue;
-            std::vector way{start};
-            for (float length = 0; length < kShort && places[end][0] == 2 && (way.size() == 1 || areStrips[way.back()]);
-                 length += strokes[way.back()].length)
-            {
-                way.push_back(places[end][1] ^ way.back());
-                end = ends[way.back()][ends[way.back()][0] == end];
-                if (!areStrips[way.back()])
-                    for (const std::uint32_t i : way)
-                        areStrips[i] = false;
-            }
-        }
-    return areStrips;
-}
 
 bool IsHollow(const PictureEdges::Stroke& stroke)
 {
@@ -154,16 +74,8 @@ void PictureLines::FillPlaces()
     m_positions = std::move(numbers.vertices);
     m_places.resize(m_positions.size());
     m_lines.resize(m_strokes.size(), Kind::Unknown);
-    const std::vector<bool> areStrips = FindColorStrips(m_strokes, m_ends);
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
     {
-        if (areStrips[i])
-        {
-            m_lines[i] = Kind::Strip;
-            for (const std::uint32_t end : m_ends[i])
-                m_places[end].isGap = true;
-            continue;
-        }
         const PictureEdges::Stroke& stroke = m_strokes[i];
         if (stroke.sharpness < 2 * m_leastSharpness)
             m_faint.push_back(i);
@@ -277,8 +189,6 @@ void PictureLines::JoinTwins()
         }
         return start;
     };
-    const auto getWay = [&](std::uint32_t start, std::uint32_t stroke)
-    { return m_positions[m_ends[stroke][!IsSecond(start, stroke)]] - m_positions[start]; };
     const auto getBluntest = [&](const Line& line)
     {
         const auto getRank = [&](std::uint32_t i)
@@ -293,11 +203,9 @@ void PictureLines::JoinTwins()
         for (const std::uint32_t from = m_ends[stroke][end]; int i : {0, 1, 2})
         {
             const Place& fork = m_places[from];
-            if (fork.count != 3)
+            if (fork.count != 3 || fork.next != stroke) // else it comes again
                 break;
             const std::array strokes{stroke, last, fork.strokes ^ stroke ^ last};
-            if (Dot(getWay(from, strokes[i]), getWay(from, strokes[(i + 1) % 3])) <= 0)
-                continue;
             const std::uint32_t to = findEnd(from, strokes[i]);
             if (to == from || to != findEnd(from, strokes[(i + 1) % 3]))
                 continue;
@@ -305,8 +213,8 @@ void PictureLines::JoinTwins()
             const Point way = m_positions[to] - m_positions[from];
             const auto getMiddle = [&](const Line& line)
             { return (GetMiddle(line).edge[0] + GetMiddle(line).edge[1]) / 2; };
-            if (Length(Cross(getMiddle(twins[0]) - getMiddle(twins[1]), way)) * twins[0].length >
-                kWidestGap / 2 * Dot(way, way))
+            const Point gap = GetWayOn(GetMiddle(twins[0]), GetMiddle(twins[0]).edge[1]);
+            if (Length(Cross(getMiddle(twins[0]) - getMiddle(twins[1]), way)) > Length(gap) / 2 * Length(way))
                 continue;
             for (const std::uint32_t blunter : twins[getBluntest(twins[1]) < getBluntest(twins[0])].strokes)
             {
@@ -611,7 +519,7 @@ void PictureLines::FindGroups()
     std::vector<float> shares(m_places.size()); // of what ends there
     for (const bool isDrawn : {true, false})    // others come last, as they close nothing
         for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
-            if (m_lines[i] != Kind::Strip && isDrawn == (m_lines[i] >= Kind::Short))
+            if (isDrawn == (m_lines[i] >= Kind::Short))
             {
                 const auto [a, b] = m_ends[i];
                 if (isDrawn)

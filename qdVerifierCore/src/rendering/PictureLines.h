@@ -25,7 +25,6 @@ private:
 
     enum class Kind : std::uint8_t
     {
-        Strip, // no line
         Unknown,
         Light,
         Link,  // too light, but leads from one to another: drawn where both are

@@ -248,6 +248,7 @@ private:
                 continue;
             const bool areInFace = AreInFace(a, b);
             const float length = getLength(a);
+            const float size = std::min(areas[a.triangle], areas[b.triangle]); // slivers may look anywhere
             for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
                 Patch& patch = patches[firsts.Find(own)];
@@ -255,8 +256,8 @@ private:
                 patch.inFace += areInFace ? length : -length;
                 if (!areInFace)
                     continue;
-                patch.inside += m_triangles[own]->normal;
-                patch.around += m_triangles[beyond]->normal;
+                patch.inside += m_triangles[own]->normal * size;
+                patch.around += m_triangles[beyond]->normal * size;
                 if (patch.largest < other.area)
                     std::tie(patch.largest, patch.kind) = std::tie(other.area, m_triangles[beyond]->kind);
             }

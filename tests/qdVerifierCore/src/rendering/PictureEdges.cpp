@@ -223,38 +223,12 @@ TEST(PictureEdges, AreOneWhereTheyNearlyTouchFromEndToEnd)
         for (const int i : {1, 2})
             if (isBorder)
                 strokes[i].colors = colors;
+        for (PictureEdges::Stroke& stroke : strokes)
+            stroke.length = Length(stroke.edge[1] - stroke.edge[0]);
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {5, 1, 0}}).strokes;
         EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first) << width;
         EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second) << width;
         EXPECT_EQ(std::ranges::count(chosen, 1, &PictureEdges::Stroke::sharpness), 2) << width;
-    }
-}
-
-/// Passes that run out over a finished face leave strips of their colour there. Dimples are no strips, however near to
-/// each other they lie, and though a blunt rim may look smooth: it leans to its own side.
-TEST(PictureEdges, AreNotAroundStripsOfColor)
-{
-    using Point = PictureEdges::Point;
-    const PictureEdges edges;
-    const Point up{0, 0, 1};
-    const Point blunt{0, 0.26f, 0.966f};
-    const Point steep{0, 1, 0};
-    for (const auto& [width, normal, lean, count] : {std::tuple(0.3f, up, 0.0f, 0), {0.3f, up, 0.2f, 40},
-             {0.3f, blunt, 0.0f, 40}, {0.3f, steep, 0.0f, 40}, {3.0f, up, 0.0f, 40}, {3.0f, steep, 0.0f, 40}})
-    {
-        Strokes strokes;
-        for (int i = 0; i < 40; ++i)
-        {
-            const float x = i % 2 == 0 ? 0 : 4;
-            const float y = width * static_cast<float>(i / 2);
-            const Edge edge{{{x, y, 0}, {x + 4, y, 0}}};
-            const bool isAbove = i / 2 % 2 == 0;
-            const Point toSide{0, isAbove ? lean : -lean, 0};
-            const Point a = up + toSide;
-            const Point b = normal + toSide;
-            edges.Add({{edge, {a, a}, {255, 0, 0, 255}, isAbove}, {edge, {b, b}, {0, 0, 255, 255}, !isAbove}}, strokes);
-        }
-        EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {8, 60, 0}}).strokes.size(), count);
     }
 }
 
@@ -302,27 +276,6 @@ TEST(PictureEdges, GoAroundTeethOfColor)
     const Strokes chosen = edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes;
     ASSERT_EQ(chosen.size(), strokes.size());
     EXPECT_EQ(chosen[1].edge, strokes[1].edge);
-}
-
-/// However it lies, a strip has both lines on all of its way or none at all.
-TEST(PictureEdges, AreWholeBesideAStripOfColorOrNotThere)
-{
-    using Point = PictureEdges::Point;
-    const PictureEdges edges;
-    const Point up{0, 0, 1};
-    for (const auto& [width, count] : {std::pair(0.3f, 0), {0.45f, 200}})
-    {
-        Strokes strokes;
-        for (int i = 0; i < 200; ++i)
-        {
-            const bool isAbove = i % 2 == 1;
-            const auto getPlace = [&](int step) { return Point(0.18f * step, 0.06f * step + isAbove * width, 0); };
-            const Edge edge{getPlace(i / 2), getPlace(i / 2 + 1)};
-            edges.Add(
-                {{edge, {up, up}, {255, 0, 0, 255}, isAbove}, {edge, {up, up}, {0, 0, 255, 255}, !isAbove}}, strokes);
-        }
-        EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {20, 20, 0}}).strokes.size(), count);
-    }
 }
 
 /// Nails find an edge that is hardly sharp in pieces. Too wide gaps, rows of hairs and ends of one speck stay apart.
