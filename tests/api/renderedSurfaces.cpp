@@ -2729,6 +2729,42 @@ TEST(RenderedBoards, HaveOneRoundEdgeAtTheFootOfANarrowShoulder)
     }
 }
 
+/// An undercut takes the neck and leaves less than a nail distance of the fillet at its foot.
+TEST(RenderedBoards, HaveTwoCirclesAlongLowTurnedSteps)
+{
+    constexpr float kNeck = 9;
+    constexpr float kNose = 0.4f;
+    constexpr float kFoot = 4.03f;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const float step : {0.15f, 0.2f, 0.25f, 0.3f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(10, 14, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 6.35, 55.0), 0);
+        host.engine->Cut(at(kNeck + kNose, 12), at(kNeck + kNose, kFoot + kNose));
+        host.engine->Cut(at(kNeck + kNose, kFoot + kNose), at(16, kFoot + kNose));
+        host.engine->SetTool(
+            MakeInsert(std::array<cadcam::qdTPoint2d<double>, 4>{{{0, 0}, {9, 0}, {9, 2}, {0, 2}}}), 1);
+        host.engine->Cut({{16, 0, kFoot + step}, {}}, {{8, 0, kFoot + step}, {}});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float rim = kNeck + kNose - std::sqrt(kNose * kNose - (kNose - step) * (kNose - step));
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const float radius = std::hypot(line.start.x, line.start.y);
+                radius > 8.5f && radius < 11 && std::abs(line.start.z - kFoot) < 0.5f)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_NEAR(radius, rim, 0.03f) << step;
+            }
+        EXPECT_NEAR(length, 4 * std::numbers::pi_v<float> * rim, 1) << step;
+    }
+}
+
 /// The tool's nose leaves a fillet there, which looks like a corner.
 TEST(RenderedBoards, LightATurnedNeckEvenlyDownToItsFoot)
 {

@@ -93,9 +93,9 @@ public:
         bool isBesideThread = found.has_value();
         if (!found)
             found = FindBesideNarrow();
-        if (!found && m_outline && m_outline->besideThread)
+        if (!found && m_outline && m_outline->shown)
         {
-            found = Show(*m_outline->besideThread);
+            found = Show(*m_outline->shown);
             isBesideThread = true;
         }
         if (found)
@@ -250,7 +250,7 @@ private:
         m_around = LookAround(false, axis);
         m_isAroundSpindle = axis.rise == 0;
         See(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
-        return m_around->besideThread ? Show(*m_around->besideThread) : std::nullopt;
+        return m_around->shown ? Show(*m_around->shown) : std::nullopt;
     }
 
     /// On the nail, unless it is too far away.
@@ -383,7 +383,7 @@ private:
         if (!m_outline)
         {
             const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
-            const bool isKnown = m_around && !runsAlong && (m_around->besideThread || m_isAroundSpindle);
+            const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
             m_outline = isKnown ? m_around : LookAround(runsAlong, FindSpindle(m_stock));
             See(static_cast<std::int32_t>(std::ceil(m_outline->reach + SharpNails::kFarthest)), m_point.height);
         }

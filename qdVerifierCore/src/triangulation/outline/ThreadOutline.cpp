@@ -204,11 +204,11 @@ public:
         }
         const Vector turned = m_ends.FromStock(way);
         if (const auto around = FindAround(*face); around != m_faces.end())
-            return MoveTo(*around, turned);
+            return m_ends.MoveTo(*around, turned);
         if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
         {
             const auto getRise = [&](const End* side) { return own.GetRise(*side, turned, kNear * m_spacing); };
-            return MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), turned);
+            return m_ends.MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), turned);
         }
         return m_ends.ToStock(shown);
     }
@@ -496,20 +496,6 @@ private:
                    std::min(face.lowest - other.lowest, other.highest - face.highest) > m_ends.GetNear();
         };
         return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
-    }
-
-    /// Where the end in question goes if it shows another face.
-    End MoveTo(const End& face, const Vector& way) const
-    {
-        End found{m_ends.GetOwn().place, {}, face.data};
-        for (int i = 0; i < 6; ++i) // it is round
-        {
-            found.normal = Normalized(Vector{0, found.place.y, found.place.z}) * face.normal.y;
-            found.normal.x = face.normal.x;
-            const double depth = Dot(face.place, face.normal) - Dot(found.place, found.normal);
-            found.place += way * (depth / Dot(found.normal, way));
-        }
-        return m_ends.ToStock(found);
     }
 
     TurnedEnds& m_ends;

@@ -117,6 +117,19 @@ const Axis& TurnedEnds::FindOwnAxis(const qdvVertexData& end) const
                                   : m_known.emplace_back(end.moveWord, FindAxis(m_stock, *m_axis.swept, end)).second;
 }
 
+End TurnedEnds::MoveTo(const End& face, const Vector& way) const
+{
+    End found{GetOwn().place, {}, face.data};
+    for (int i = 0; i < 6; ++i) // it is round
+    {
+        found.normal = Normalized(Vector{0, found.place.y, found.place.z}) * face.normal.y;
+        found.normal.x = face.normal.x;
+        const double depth = Dot(face.place, face.normal) - Dot(found.place, found.normal);
+        found.place += way * (depth / Dot(found.normal, way));
+    }
+    return ToStock(found);
+}
+
 bool TurnedEnds::IsAtCorner(const TurnedEnd& end) const
 {
     if (!end.isOfThread || m_axis.cutter->part.profile->HasArcs())

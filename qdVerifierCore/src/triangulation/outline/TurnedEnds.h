@@ -80,6 +80,9 @@ public:
     /// Of the thread that ends have told, or its mill; 0 without one.
     double GetRise() const { return m_rise; }
 
+    /// Where the end in question goes on a way if it shows another face, in the frame of the stock.
+    End MoveTo(const End& face, const Vector& way) const;
+
     /// Back to the frame of the stock.
     End ToStock(const End& end) const { return {ToStock(end.place) + m_axis.place, ToStock(end.normal), end.data}; }
     Vector ToStock(const Vector& way) const { return m_axis.way * way.x + m_outwards * way.y + m_aside * way.z; }

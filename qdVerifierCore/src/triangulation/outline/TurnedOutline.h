@@ -15,8 +15,8 @@ struct TurnedOutline
     TurnedOutline(
         const qdvExtFieldWorkpiece& stock, const End& end, const Vector& way, bool runsAlong, const Axis& axis);
 
-    /// Where a thread meets a chamfer: what the end shows, and where.
-    std::optional<End> besideThread;
+    /// Where a thread meets a chamfer, and in low steps: what the end shows, and where.
+    std::optional<End> shown;
 
     /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
     /// at an edge where the stock turns the other way.
