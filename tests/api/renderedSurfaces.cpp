@@ -4246,6 +4246,21 @@ TEST(RenderedHeightFields, HaveNoLinesDownBoresMilledOnAHelixThroughThem)
     EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0);
 }
 
+/// On the far side of a leaning mill it slopes, on the near one what hangs over is gone. Where one goes over into the
+/// other, a steep surface lies between floor and top in one cell, beside the wall.
+TEST(RenderedHeightFields, HaveNoLinesDownTheWallOfAPocketThatLeans)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 14}, 0.13f);
+    host.engine->SetTool(host.MakeEndMill(27, 60), 0);
+    const MillingHost::Point axis = Normalized(MillingHost::Point{0, 1, 4});
+    const auto lean = MATH::Quaternion<float>::FromDirection(axis);
+    const MillingHost::Point floor{20, 20, 10};
+    host.engine->Cut({floor + axis * 25, lean}, {floor, lean});
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, [](const auto& place) { return place.z > 11 && place.z < 13.9f; }), 0);
+}
+
 /// The slot's corner lies so near to a nail that no finer one shows both walls.
 TEST(RenderedHeightFields, HaveNoLineDownARoundWallBelowASlotThatOpensInIt)
 {

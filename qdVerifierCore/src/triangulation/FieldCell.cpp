@@ -210,17 +210,22 @@ void FieldCell::FindCenters()
 }
 
 /// Parts that meet at edges have it at one height, which the border tells from which the surface changes least on the
-/// way there, and edges rather than walls.
+/// way there, and edges rather than walls. But steep ones don't join both sides of a high wall.
 FieldCell::Point FieldCell::FindCenter(int corner) const
 {
     if (!IsFilled(corner))
         return *m_center;
     const auto isWall = [this](int edge) { return m_lines[edge] && m_lines[edge]->IsWall(); };
+    const auto isHigh = [this](int edge) { return m_borders.IsSteep(m_nails[edge], m_nails[GetNext(edge)]); };
+    const auto edges = std::views::iota(0, 4);
+    auto walls = edges | std::views::filter(isWall);
+    const bool isAround = std::ranges::distance(walls) == 1 && isHigh(walls.front());
+    const auto divides = [&](int edge) { return isAround ? HasBorder(edge) : isWall(edge); };
     std::array<bool, 4> isPart{};
     isPart[corner] = true;
-    for (int i = corner; !isWall(i) && !isPart[GetNext(i)]; i = GetNext(i))
+    for (int i = corner; !divides(i) && !isPart[GetNext(i)]; i = GetNext(i))
         isPart[GetNext(i)] = true;
-    for (int i = GetLast(corner); !isWall(i) && !isPart[i]; i = GetLast(i))
+    for (int i = GetLast(corner); !divides(i) && !isPart[i]; i = GetLast(i))
         isPart[i] = true;
     float height = 0;
     float leastChange = std::numeric_limits<float>::infinity();
