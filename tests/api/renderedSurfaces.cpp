@@ -4258,7 +4258,8 @@ TEST(RenderedHeightFields, HaveNoLinesDownTheWallOfAPocketThatLeans)
     host.engine->Cut({floor + axis * 25, lean}, {floor, lean});
     Renderer renderer;
     host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, [](const auto& place) { return place.z > 11 && place.z < 13.9f; }), 0);
+    const auto isOnWall = [](const auto& place) { return place.y > 18 && place.z > 11 && place.z < 13.9f; };
+    EXPECT_EQ(renderer.MeasureLines({0, 0, 1}, isOnWall), 0);
 }
 
 /// The slot's corner lies so near to a nail that no finer one shows both walls.

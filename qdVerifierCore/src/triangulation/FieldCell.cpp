@@ -194,11 +194,22 @@ const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
 }
 
 /// Of two parts that are lower than both of those between them, the higher one reaches up to the next: else four walls
-/// would meet in one line.
+/// would meet in one line. A steep surface that takes over from a high wall doesn't join both sides of it.
 void FieldCell::FindCenters()
 {
+    constexpr float kHigh = 10; // times the lowest wall
+    std::array<bool, 4> divides{};
     for (int i = 0; i < 4; ++i)
-        m_centers[i] = FindCenter(i);
+        divides[i] = m_lines[i] && m_lines[i]->IsWall();
+    const auto wall = std::ranges::find(divides, true) - divides.begin();
+    const auto getFall = [&](int edge)
+    { return HasBorder(edge) && edge != wall ? std::abs(m_heights[edge] - m_heights[GetNext(edge)]) : -1; };
+    const auto isHigh = [&](const FieldBorders::Line& line)
+    { return line.top.position.z - line.foot.position.z > kHigh * m_borders.GetLowestWall(); };
+    if (std::ranges::count(divides, true) == 1 && isHigh(*m_lines[wall]))
+        divides[std::ranges::max({0, 1, 2, 3}, {}, getFall)] = true;
+    for (int i = 0; i < 4; ++i)
+        m_centers[i] = FindCenter(i, divides);
     for (int i = 0; i < 2; ++i)
     {
         auto& a = m_centers[i].z;
@@ -210,22 +221,16 @@ void FieldCell::FindCenters()
 }
 
 /// Parts that meet at edges have it at one height, which the border tells from which the surface changes least on the
-/// way there, and edges rather than walls. But steep ones don't join both sides of a high wall.
-FieldCell::Point FieldCell::FindCenter(int corner) const
+/// way there, and edges rather than walls.
+FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& divides) const
 {
     if (!IsFilled(corner))
         return *m_center;
-    const auto isWall = [this](int edge) { return m_lines[edge] && m_lines[edge]->IsWall(); };
-    const auto isHigh = [this](int edge) { return m_borders.IsSteep(m_nails[edge], m_nails[GetNext(edge)]); };
-    const auto edges = std::views::iota(0, 4);
-    auto walls = edges | std::views::filter(isWall);
-    const bool isAround = std::ranges::distance(walls) == 1 && isHigh(walls.front());
-    const auto divides = [&](int edge) { return isAround ? HasBorder(edge) : isWall(edge); };
     std::array<bool, 4> isPart{};
     isPart[corner] = true;
-    for (int i = corner; !divides(i) && !isPart[GetNext(i)]; i = GetNext(i))
+    for (int i = corner; !divides[i] && !isPart[GetNext(i)]; i = GetNext(i))
         isPart[GetNext(i)] = true;
-    for (int i = GetLast(corner); !divides(i) && !isPart[i]; i = GetLast(i))
+    for (int i = GetLast(corner); !divides[i] && !isPart[i]; i = GetLast(i))
         isPart[i] = true;
     float height = 0;
     float leastChange = std::numeric_limits<float>::infinity();
@@ -235,7 +240,8 @@ FieldCell::Point FieldCell::FindCenter(int corner) const
             {
                 const FieldBorders::Line::End& end = GetEnd(edge, i);
                 const float center = m_borders.GoOn(end, *m_center);
-                const float change = std::abs(center - end.position.z) + (isWall(edge) ? m_borders.GetLowestWall() : 0);
+                const float ofWall = m_lines[edge]->IsWall() ? m_borders.GetLowestWall() : 0;
+                const float change = std::abs(center - end.position.z) + ofWall;
                 if (change < leastChange)
                     std::tie(leastChange, height) = std::pair(change, center);
             }

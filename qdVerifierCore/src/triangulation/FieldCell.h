@@ -75,7 +75,7 @@ private:
     void JoinLines();
     bool FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const;
     const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
-    Point FindCenter(int corner) const;
+    Point FindCenter(int corner, const std::array<bool, 4>& divides) const; ///< by edges between parts
     void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
