@@ -201,7 +201,7 @@ private:
     {
         constexpr float kLargest = 10;        // nails
         constexpr float kSpeck = 1.5f;        // so few mean nothing at an edge or in a dimple either
-        constexpr float kLeastLevel = 0.997f; // so long all normals along its border are, beside those around it
+        constexpr float kLeastLevel = 0.994f; // so long all normals along its border are, beside those around it
         constexpr float kHighest = 3;         // of walls between upright nails, which only see how wide these are
         constexpr float kNeck = 0.3f;         // nail distances: no more than a crumb goes on beyond so short a side
         constexpr float kTip = 10;            // squares of such a side at a seam: less may be the tip of a large patch
@@ -248,7 +248,6 @@ private:
                 continue;
             const bool areInFace = AreInFace(a, b);
             const float length = getLength(a);
-            const float size = std::min(areas[a.triangle], areas[b.triangle]); // slivers may look anywhere
             for (const auto& [own, beyond] : {std::pair(a.triangle, b.triangle), {b.triangle, a.triangle}})
             {
                 Patch& patch = patches[firsts.Find(own)];
@@ -256,8 +255,8 @@ private:
                 patch.inFace += areInFace ? length : -length;
                 if (!areInFace)
                     continue;
-                patch.inside += m_triangles[own]->normal * size;
-                patch.around += m_triangles[beyond]->normal * size;
+                patch.inside += m_triangles[own]->normal;
+                patch.around += m_triangles[beyond]->normal;
                 if (patch.largest < other.area)
                     std::tie(patch.largest, patch.kind) = std::tie(other.area, m_triangles[beyond]->kind);
             }
