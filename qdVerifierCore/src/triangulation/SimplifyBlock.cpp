@@ -73,7 +73,7 @@ private:
         const KindBorder border(m_vertices[vertex], m_fan, m_tolerance.kinds);
         m_targets.clear();
         for (const Leaf& leaf : m_fan)
-            if (m_fans.Knows(leaf.next) && border.Allows(leaf.next) && (Turns(leaf.next) || !Turns(vertex)))
+            if (m_fans.Knows(leaf.next) && border.Allows(leaf.next) && (!Turns(vertex) || Turns(leaf.next)))
                 m_targets.push_back(leaf.next);
         while (true)
         {
@@ -112,8 +112,6 @@ private:
         const Vector way = p - m_vertices[vertex];
         const auto strays = [](const Leaf& leaf, const Vector& line)
         { return std::abs(Dot(leaf.normal, line)) > leaf.tolerance; };
-        if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
-            return 0;
         float worst = 1;
         for (const Leaf& leaf : m_fan)
         {
@@ -135,7 +133,7 @@ private:
             if (worst <= least)
                 return 0;
         }
-        return worst;
+        return std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }) ? 0 : worst;
     }
 
     /// For a line from a vertex, as far as it goes on across the bend.
