@@ -2201,6 +2201,42 @@ TEST(RenderedBoards, HaveEvenBordersWhereThreadMillsComeOnArcs)
     }
 }
 
+/// The mill climbs by a quarter of its way there, so its corners leave roundings nearly as wide as the nails' distance.
+TEST(RenderedBoards, HaveWholeEdgesAlongRootsWhereThreadMillsLeave)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kBend = 2.05f; // radius of its way
+    constexpr float kRadius = 8;
+    constexpr int kFirst = 20; // hundredths of the angle
+    constexpr int kEnd = 110;
+    for (const float precision : {0.19f, 0.2f, 0.21f})
+    {
+        MillingHost host({0, 0, 0}, {26, 26, 9}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(20.75f, 20), 0);
+        host.engine->Cut(host.At(12, 12, 20), host.At(12, 12, -1));
+        const std::vector<cadcam::qdTPoint2d<double>> tooth{
+            {0, 0}, {5.75, 0}, {kRadius, 1.3}, {kRadius, 1.675}, {5.75, 2.975}, {5.75, 50}, {0, 50}};
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+                cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+                cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric)), kMetric),
+            1);
+        host.engine->CircularSweepCut(host.At(12 + 2 * kBend, 12, 3), 180, {12 + kBend, 12, 3}, {0, 0, 1}, 1.5f, 0);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::set<int> shown;
+        const auto getAngle = [](const auto& place) { return 100 * std::atan2(place.y - 12, place.x - 12 - kBend); };
+        const auto isAtRoot = [](const auto& place)
+        { return std::abs(std::hypot(place.x - 12 - kBend, place.y - 12) - kBend - kRadius) < 0.05f; };
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const auto [first, last] = std::minmax({getAngle(line.start), getAngle(line.end)});
+                isAtRoot(line.start) && isAtRoot(line.end) && line.start.z < 4.5f + 0.0048f * first)
+                for (int i = std::max(kFirst, static_cast<int>(std::ceil(first))); i < std::min(last, float{kEnd}); ++i)
+                    shown.insert(i);
+        EXPECT_EQ(shown.size(), kEnd - kFirst) << precision;
+    }
+}
+
 /// Below a bevel the crest is narrower than the nails' distance for half a turn.
 TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
 {

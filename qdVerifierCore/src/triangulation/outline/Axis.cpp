@@ -74,10 +74,11 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
     if (std::abs(turn) < kLeastTurn || std::abs(rise) * 2 * std::numbers::pi < kLeastPitch * spacing)
         return spindle;
     const Vector place = middle + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
-    if (std::abs(rise) > kSteepest * Length(getAcross(middle - place)))
+    const double radius = Length(getAcross(middle - place));
+    if (std::abs(rise) > kSteepest * radius)
         return spindle;
     const bool isWhole = !arc || std::abs(Dot(step, way)) > kWhole * std::abs(rise);
-    return {place, way, rise, isWhole, &swept, cutter};
+    return {place, way, radius, rise, isWhole, &swept, cutter};
 }
 
 std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)

@@ -12,6 +12,7 @@ struct Axis
 {
     Vector place{};
     Vector way{};
+    double radius = 0;   ///< of the way around it
     double rise = 0;     ///< along it, of a thread that turns by 1; 0 if none is known
     bool isWhole = true; ///< the tool may go all around it, and not only on an arc, as mills come and leave
     const SweptPlaces* swept = nullptr;

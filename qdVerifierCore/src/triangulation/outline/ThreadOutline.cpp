@@ -38,6 +38,13 @@ bool HasGroove(const TurnedEnds& ends)
     return !ends.IsRough() && looks(1) && looks(-1);
 }
 
+/// Whether the end in question is on a small rounding between root and flank.
+bool IsRounded(const TurnedEnds& ends)
+{
+    return std::ranges::any_of(
+        ends.Get(), [&](const TurnedEnd& end) { return end.isTold && end.data == ends.GetOwn().data; });
+}
+
 /// One end of each.
 std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 {
@@ -137,6 +144,7 @@ void AddTurn(
     std::ranges::copy_if(turn, std::back_inserter(thread), isCut);
     std::vector<TurnedEnd> shown = thread;
     std::ranges::copy_if(turn, std::back_inserter(shown), isCrest);
+    std::ranges::copy_if(FindTrue(ends, known), std::back_inserter(thread), &TurnedEnd::isOfThread);
     for (TurnedEnd& end : shown)
         if (std::ranges::all_of(chamfers, [&](const End& chamfer) { return GoBelow(end, chamfer, thread, spacing); }))
             known.push_back(end);
@@ -165,7 +173,7 @@ public:
         if (rise == 0)
             return;
         const std::vector<TurnedEnd> chamfers = FindChamfers(ends);
-        if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends))
+        if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends) && !IsRounded(ends))
             return;
         std::vector<TurnedEnd> known = ends.Get();
         if (!chamfers.empty() && ends.HasTurns())
@@ -188,29 +196,21 @@ public:
     End FindShown(const Vector& way) const
     {
         const TurnedEnd& own = m_ends.GetOwn();
-        auto face = std::ranges::find(m_faces, true, &Face::isOwn);
-        End shown = own;
-        if (face == m_faces.end()) // at an edge, where mills leave ends that look askew
-        {
-            const auto getCosine = [&](const Face& side)
-            {
-                const bool isNear = std::abs(Dot(own.place - side.place, side.normal)) < m_ends.GetNear();
-                return isNear ? Dot(side.normal, own.normal) : -1;
-            };
-            face = std::ranges::max_element(m_faces, {}, getCosine);
-            if (getCosine(*face) == -1)
-                return m_ends.ToStock(shown);
-            shown = {own.place, face->normal, face->data};
-        }
         const Vector turned = m_ends.FromStock(way);
+        const auto face = std::ranges::find(m_faces, true, &Face::isOwn);
+        if (face == m_faces.end())
+            return m_ends.ToStock(own);
         if (const auto around = FindAround(*face); around != m_faces.end())
             return m_ends.MoveTo(*around, turned);
-        if (const auto next = std::ranges::lower_bound(m_shown, &*face); *next != &*face) // in a fillet
-        {
-            const auto getRise = [&](const End* side) { return own.GetRise(*side, turned, kNear * m_spacing); };
-            return m_ends.MoveTo(*std::ranges::max(next[-1], *next, {}, getRise), turned);
-        }
-        return m_ends.ToStock(shown);
+        const auto next = std::ranges::lower_bound(m_shown, &*face);
+        const bool isInFillet = *next != &*face;
+        if (!isInFillet && !m_ends.IsAtCorner(own))
+            return m_ends.ToStock(own);
+        // What is rounded is shown as the corner of both sides.
+        const auto getRise = [&](const End* side) { return own.GetRise(*side, turned, kNear * m_spacing); };
+        const bool isFirst = next == m_shown.begin() || (!isInFillet && own.normal.x < 0);
+        const std::ranges::subrange sides(isFirst ? next : next - 1, m_shown.end());
+        return m_ends.MoveTo(*std::ranges::max(sides | std::views::take(2), {}, getRise), turned);
     }
 
     /// Where faces that are shown meet between some ends in a box.
@@ -271,15 +271,16 @@ private:
     void AddFaces(std::vector<TurnedEnd> ends, double rise)
     {
         const double widestGap = m_ends.IsMilled() ? 0.75 : 1.05; // in nail distances, between the ends on a face
-        std::ranges::sort(ends, {}, [](const TurnedEnd& end) { return end.place.x; });
+        std::ranges::sort(ends, {}, [](const TurnedEnd& end) { return std::pair(end.isTold, end.place.x); });
         for (const TurnedEnd& end : ends)
         {
             const double height = end.place.x;
             const double ofThread = height - rise * end.aside / end.place.y * (1 - end.normal.x * end.normal.x);
             const auto isOn = [&](const Face& face)
             {
-                return end.isOfThread == face.isOfThread && (m_ends.IsOn(end, face) || m_ends.IsOn(face, end)) &&
-                       height - face.last < widestGap * m_spacing;
+                return end.isOfThread == face.isOfThread && height - face.last < widestGap * m_spacing &&
+                       (m_ends.IsOn(end, face) || m_ends.IsOn(face, end) ||
+                           (end.isTold && end.IsOn(face, kFlat, kStep * m_spacing)));
             };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
@@ -287,12 +288,13 @@ private:
                 m_faces.push_back({end, height, height, ofThread, ofThread});
                 face = m_faces.rbegin();
             }
-            else if (!m_ends.IsOn(end, *face)) // the first one was on an edge
+            else if (!m_ends.IsOn(end, *face) && !end.isTold) // the first one was on an edge
                 static_cast<TurnedEnd&>(*face) = end;
-            face->last = height;
+            face->first = std::min(face->first, height);
+            face->last = std::max(face->last, height);
             face->lowest = std::min(face->lowest, ofThread);
             face->highest = std::max(face->highest, ofThread);
-            face->isOwn = face->isOwn || end.data == m_ends.GetOwn().data;
+            face->isOwn = face->isOwn || (end.data == m_ends.GetOwn().data && !end.isTold);
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
         for (std::size_t i = 1; i < m_faces.size(); ++i) // farther around, some go on beyond a level one
@@ -508,7 +510,8 @@ private:
 
 std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way)
 {
-    if (FindRise(ends) != 0 && FindChamfers(ends).empty() && ((isWhole && !ends.IsMilled()) || HasGroove(ends)))
+    if (FindRise(ends) != 0 && !IsRounded(ends) && FindChamfers(ends).empty() &&
+        ((isWhole && !ends.IsMilled()) || HasGroove(ends)))
         return ends.ToStock(ends.GetOwn());
     if (!isWhole)
         return std::nullopt;

@@ -3,9 +3,71 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
 namespace Verifier::Dual::Outline
 {
+namespace
+{
+/// Of a mill: where an upright face meets a flank.
+struct Corner
+{
+    double radius = 0;
+    double slope = 0; ///< of the flank's normal, by what it has outwards
+};
+
+/// The one that looks that way, too.
+Corner FindCorner(const ToolWays::Cutter& mill, double slope)
+{
+    const auto& elements = mill.part.profile->GetElements();
+    const auto getWay = [](const auto& element) { return element->GetEndPoint() - element->GetStartPoint(); };
+    for (auto low = elements.begin(), high = std::next(low); high != elements.end(); low = high++)
+    {
+        const bool isBelow = getWay(*high).x == 0; // the flank
+        const auto flank = getWay(isBelow ? *low : *high);
+        const double ofFlank = -flank.x / flank.y;
+        if ((isBelow ? flank.x > 0 : flank.x < 0 && getWay(*low).x == 0) && slope / ofFlank > 0 && slope / ofFlank < 1)
+            return {(*high)->GetStartPoint().x, ofFlank};
+    }
+    return {};
+}
+
+/// Where a mill climbs, its corners leave roundings. Returns where root and flank begin beside the one at an end, as
+/// nails may miss these; none if it is larger, or the mill climbs too steeply to leave the flank.
+std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis& mill, double largest)
+{
+    const double climb = Dot(end.normal, mill.way);
+    const double slope = climb / std::sqrt(1 - climb * climb);
+    const Corner corner = mill.rise != 0 ? FindCorner(*mill.cutter, -slope) : Corner();
+    if (corner.radius == 0)
+        return std::nullopt;
+    const Vector place = end.place - mill.place;
+    const Vector outwards = Normalized(place - mill.way * Dot(place, mill.way));
+    const Vector forwards = Cross(mill.way, outwards);
+    const double side = std::copysign(1, -Dot(end.normal, outwards));
+    const auto find = [&](double slope) -> End // the higher the place, the later the mill leaves it
+    {
+        const double ahead = slope * mill.rise / mill.radius;
+        const double aside = side * std::sqrt(1 - ahead * ahead);
+        const double x = mill.radius + corner.radius * aside;
+        const double y = corner.radius * ahead;
+        const double radius = std::hypot(x, y);
+        const Vector toMill =
+            outwards * -((aside * x + ahead * y) / radius) + forwards * ((aside * y - ahead * x) / radius);
+        return {outwards * radius - mill.way * (mill.rise * std::atan2(y, x)), Normalized(toMill + mill.way * slope),
+            end.data};
+    };
+    std::array<End, 2> sides{find(0), find(-corner.slope)};
+    if (!(Length(sides[0].place - sides[1].place) <= largest * Length(sides[0].normal - sides[1].normal)))
+        return std::nullopt;
+    const double height = Dot(place - find(slope).place, mill.way);
+    for (End& found : sides)
+        found.place += mill.place + mill.way * height;
+    return sides;
+}
+} // namespace
+
 TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
     : m_stock(stock),
       m_axis(axis),
@@ -67,8 +129,18 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
                     const double radius = Length(place - m_axis.way * along);
                     if (Length(Vector{along, radius, 0} - own) > m_reach)
                         continue;
-                    ends.push_back(
-                        Turn(place, turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal))), &data));
+                    const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
+                    ends.push_back(Turn(place, normal, &data));
+                    const auto sides = turn == 0 && IsAtCorner(ends.back())
+                                           ? FindSidesOfRounding({place + m_axis.place, normal, &data},
+                                                 FindOwnAxis(data), kLargestFillet * m_spacing)
+                                           : std::nullopt;
+                    if (sides)
+                    {
+                        ends.back() = FromStock((*sides)[0]);
+                        ends.push_back(FromStock((*sides)[1]));
+                        ends.back().isTold = true;
+                    }
                     isWhole = isWhole && GoesAround(ends.back());
                     if (!isWhole && !needsRest)
                         return false;
