@@ -4875,6 +4875,46 @@ TEST(RenderedHeightFields, LightSteepWallsEvenlyUpToTheirRims)
     EXPECT_LT(error / static_cast<float>(count), 0.004f);
 }
 
+/// Nails lie far above each other there, and each ends somewhere in a scallop.
+TEST(RenderedHeightFields, LightDraftedWallsEvenlyUpToTheirRoundedEdges)
+{
+    constexpr float kDraft = 0.105f;
+    constexpr float kRadius = 5; // of the mill, and of the edge
+    constexpr float kMiddle = 15;
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.28f);
+    const MillingHost::Point along{std::cos(0.3f), std::sin(0.3f), 0};
+    const MillingHost::Point out{along.y, -along.x, 0};
+    const MillingHost::Point edge{20, 18, kMiddle};
+    const auto cut = [&](float outwards, float up)
+    {
+        const MillingHost::Point tip = edge + out * outwards + MillingHost::Point{0, 0, up - kRadius};
+        host.engine->Cut({tip - along * 40, {}}, {tip + along * 40, {}});
+    };
+    host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+    const float last = std::numbers::pi_v<float> / 2 - kDraft;
+    for (int i = 0; i <= 14; ++i)
+        cut(2 * kRadius * std::sin(last * i / 14), 2 * kRadius * std::cos(last * i / 14));
+    for (float down = 0.5f; down < 14; down += 0.5f)
+        cut(2 * kRadius * std::sin(last) + down * std::tan(kDraft), 2 * kRadius * std::cos(last) - down);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    int count = 0;
+    float worst = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        for (int i = 0; i < 3; ++i)
+        {
+            const MillingHost::Point place = triangle.positions[i];
+            if (std::abs(Dot(place - edge, along)) > 12 || place.z < 8 || place.z > 18.5f)
+                continue;
+            const float rise = std::max((place.z - kMiddle) / kRadius, std::sin(kDraft));
+            const auto ideal = out * std::sqrt(1 - rise * rise) + MillingHost::Point{0, 0, rise};
+            ++count;
+            worst = std::max(worst, Length(triangle.normals[i] - ideal));
+        }
+    ASSERT_GT(count, 1000);
+    EXPECT_LT(worst, 0.07f);
+}
+
 /// What a program doesn't follow exactly bevels the rim here and there, no wider than two nails are apart.
 TEST(RenderedHeightFields, LightSteepWallsEvenlyBelowNarrowBevels)
 {

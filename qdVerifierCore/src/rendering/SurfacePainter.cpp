@@ -88,7 +88,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
-    const SweptPlaces roundings(m_look.toolWays);
+    const SweptPlaces swept(m_look.toolWays);
     std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, as soon as one of their triangles knows it
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
@@ -112,7 +112,12 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 last = rough;
                 areOfFillets[corners[corner]] = radius != 0;
                 const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
-                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
+                const auto light =
+                    normals ? std::nullopt : swept.FindLight(places[corner], rough, m_workpiece.GetPrecision());
+                smooth = light && light->isOfOnePass
+                             ? light->normal
+                             : FindSmoothNormal(m_workpiece, places[corner],
+                                   light && isOnSlope ? light->normal : rough, beyond, radius, isOnSlope);
             }
             return smooth;
         };
@@ -123,8 +128,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         const std::array ofNails{painted[0].normal, painted[1].normal, painted[2].normal};
         for (int corner = 0; normals && corner < 3; ++corner)
             painted[corner].normal = normals->Fit(i, corner, ofNails);
-        if (roundings.HasRoundings())
-            if (const auto rounding = roundings.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
+        if (swept.HasRoundings())
+            if (const auto rounding = swept.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
                 rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
                 for (PictureVertex& vertex : painted) // nails know better how it runs, but not how steep it is
                 {

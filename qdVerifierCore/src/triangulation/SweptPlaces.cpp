@@ -14,6 +14,8 @@ namespace
 {
 using Point = SweptPlaces::Point;
 
+constexpr float kSame = 0.1f; ///< in nail distances: nearer ways of a tool are the same
+
 /// Of what a piece has left on a short stretch, which reaches so far from its middle.
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
@@ -21,17 +23,17 @@ float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piec
     return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
 }
 
-/// Where a tip stands whose rounding touches a surface there, and the radius of that; far away if none does.
+/// A place from which a tip whose rounding touches a surface there lies straight along the normal, and as far away as
+/// the radius of that; far away if none does.
 std::pair<Point, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
         for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
             if (wall.IsArc() && -normal.z >= wall.lowerSine && -normal.z <= wall.upperSine)
             {
-                const auto radius = static_cast<float>(wall.arcRadius);
                 const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
                 const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
-                return {place + normal * radius + Point(normal.x * share, normal.y * share, -height), radius};
+                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius)};
             }
     return {Point(ToolWays::Box::kFar), 1};
 }
@@ -138,43 +140,65 @@ std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, flo
     return m_ways->FindCut(first).cutter == m_ways->FindCut(last).cutter ? last : first;
 }
 
-/// It is parallel to the lines from the tip to the next ways above and below, and turns evenly in between.
-std::optional<SweptPlaces::Point> SweptPlaces::FindWallNormal(
-    const Point& place, const Point& normal, float spacing) const
+std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, const Point& normal, float spacing) const
 {
-    const float least = 0.1f * spacing; // nearer ways are the same
-    const Point reach = Point(3, 3, 10) * spacing;
-    if (!m_ways || !(normal.z > kUprightWall && normal.z < kSteep))
+    constexpr float kMostWrong = 0.25f; // the normal, where it was found between nails
+    if (!m_ways || !(normal.z > kUprightWall && normal.z < kSlope))
         return std::nullopt;
+    std::optional<Light> light;
+    float nearest = kSame * spacing;
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
-            const auto [tip, radius] = FindTouch(cutter, place, normal);
-            bool isLeft = false;
-            bool isRow = false;                           // whose moves are level only here
-            std::pair<float, Point> below(Box::kFar, {}); // how far the tool's side turns up to what this way has left
-            std::pair<float, Point> above = below;
-            for (const ToolWays::Piece& piece : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
+            const auto [from, radius] = FindTouch(cutter, place, normal);
+            const Point tip = from + normal * radius;
+            const auto findPieces = [&, &group = group](float reach)
+            { return group.FindPieces(Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing)); };
+            const std::vector<ToolWays::Piece> pieces = findPieces(3);
+            const ToolWays::Piece* own = nullptr;
+            for (const ToolWays::Piece& piece : pieces)
             {
-                const Point way = piece.FindNearest(place) - tip;
-                if (tip.z + way.z >= m_ways->GetUncutTop())
-                    continue; // it only touches the stock
-                const float length = Length(way);
-                const float slope = Dot(normal, way) / length;
-                const float half = length / (2 * radius);
-                auto& next = way.z < 0 ? below : above;
-                if (piece.from.z != piece.to.z)
-                    isRow = isRow || length < reach.x;
-                else if (std::abs(way.z) < least)
-                    isLeft = isLeft || length < least;
-                else if (half + slope < next.first)
-                    next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
+                Point way = piece.FindNearestTip(from) - from;
+                way.z = std::max(way.z, 0.0f); // the shaft is upright
+                const float gap = std::abs(Length(way) - radius);
+                if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
+                    continue;
+                nearest = gap;
+                own = &piece;
+                light = {Normalized(way), true};
             }
-            const bool isOfLevels = isLeft && !isRow && std::min(below.first, above.first) < Box::kFar;
-            if (const Point wall = Normalized(normal - below.second - above.second); isOfLevels && wall.z < kWall)
-                return wall;
+            if (own && !LightBetween(pieces, *own, from, radius, spacing, *light))
+                LightBetween(findPieces(10), *own, from, radius, spacing, *light);
         }
-    return std::nullopt;
+    return light;
+}
+
+/// Where the tool has touched the surface that it was to leave, this is as the tool. Up to the next passes it turns
+/// evenly, and is square to the lines to their tips there. Returns false if there are none.
+bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
+    float radius, float spacing, Light& light) const
+{
+    constexpr float kAside = 0.3f; // the sine of the angle to its way at which another pass lies at least
+    const float farthest = std::max(2 * spacing, 0.3f * radius); // else they go on over an edge
+    const Point tip = own.FindNearestTip(from);
+    const Point across = Normalized(Cross(light.normal, own.to - own.from));
+    std::array<std::pair<float, Point>, 2> sides; // how far the tool turns up to what the next pass has left
+    sides.fill({Box::kFar, {}});
+    for (const ToolWays::Piece& piece : pieces)
+    {
+        const Point way = piece.FindNearestTip(from) - tip;
+        const float length = Length(way);
+        const float side = Dot(way, across);
+        if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
+            continue; // it only touches the stock, or is the same pass
+        light.isOfOnePass = false;
+        const float half = length / (2 * radius);
+        const float slope = Dot(light.normal, way) / length;
+        if (auto& next = sides[side < 0]; length < farthest && half + slope < next.first)
+            next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
+    }
+    light.normal = Normalized(light.normal - sides[0].second - sides[1].second);
+    return !light.isOfOnePass;
 }
 
 std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& place) const

@@ -6,6 +6,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <span>
 #include <tuple>
 #include <vector>
 
@@ -19,7 +20,7 @@ public:
 
     static constexpr float kUnknown = 1e30f; ///< the height where no known move has been
     static constexpr float kWall = 0.35f;    ///< normals of steep surfaces rise less
-    static constexpr float kSteep = 0.2f; ///< the same of those that nails don't light evenly, as these lie far apart
+    static constexpr float kSlope = 0.5f; ///< the same of those that nails don't light evenly, as these lie far apart
 
     struct Place
     {
@@ -49,8 +50,15 @@ public:
     /// margin, the first one; else the last one itself, if that has the same tool.
     std::uint32_t FindFirst(const Point& place, std::uint32_t last, float margin) const;
 
-    /// Of a steep surface that tools have left on one level after another; that of the scallop there is known.
-    std::optional<Point> FindWallNormal(const Point& place, const Point& normal, float spacing) const;
+    /// How a steep surface lies.
+    struct Light
+    {
+        Point normal;
+        bool isOfOnePass; ///< else several have left it together, and scallops between them
+    };
+
+    /// That of the tool there is known, nearly.
+    std::optional<Light> FindLight(const Point& place, const Point& normal, float spacing) const;
 
     /// What a hollow arc of a tool has left on a piece of its way. Nails meet only a few places of a small one.
     struct Rounding
@@ -91,6 +99,8 @@ private:
         }
     };
 
+    bool LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
+        float radius, float spacing, Light& light) const;
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places);

@@ -108,7 +108,8 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 SweptSection::Spot SweptSection::Light(Spot spot) const
 {
     const Point place = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
-    spot.place.normal = m_swept.FindWallNormal(place, spot.place.normal, Length(m_way)).value_or(spot.place.normal);
+    if (const auto light = m_swept.FindLight(place, spot.place.normal, Length(m_way)); light && !light->isOfOnePass)
+        spot.place.normal = light->normal;
     return spot;
 }
 

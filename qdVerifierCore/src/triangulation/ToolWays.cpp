@@ -61,6 +61,13 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& place) con
     return GetPlace(std::clamp(share, 0.0f, 1.0f));
 }
 
+ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& place) const
+{
+    const Box::Vector way = to - from;
+    const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
+    return bend != 0 ? FindNearest(place) : from + way * std::clamp(Dot(place - from, way) / square, 0.0f, 1.0f);
+}
+
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
     : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, deviation))
 {

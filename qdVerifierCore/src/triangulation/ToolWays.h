@@ -47,6 +47,9 @@ public:
 
         /// Seen from above.
         Box::Vector FindNearest(const Box::Vector& place) const;
+
+        /// In space, unless it is an arc.
+        Box::Vector FindNearestTip(const Box::Vector& place) const;
     };
 
     /// What cuts of a tool.

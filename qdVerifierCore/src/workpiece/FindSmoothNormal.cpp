@@ -76,7 +76,7 @@ public:
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach((hasOneBoard ? m_isOnSlope && normal.z < kSteep : beyond == Point()) ? kLongReach : kReach),
+          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1) : beyond == Point() ? kLongReach : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -87,7 +87,7 @@ public:
     {
         constexpr float kScallop = 0.1f; // in nail distances; smaller ones don't mislead the nails next to the place
         const auto isOfScallop = [](const End& end) { return std::abs(end.rise) > kScallop; };
-        return ring == 1 || (ring <= m_reach && m_radius == 0 && !IsPlane() &&
+        return ring == 1 || (ring < m_reach + 0.5f && m_radius == 0 && !IsPlane() &&
                                 (ring <= kReach || m_hasOneBoard ||
                                     std::ranges::any_of(std::span(m_ends).first(m_count), isOfScallop)));
     }
@@ -156,8 +156,14 @@ public:
 
 private:
     static constexpr float kUpright = 0.02f; ///< normals of walls that nails hardly meet rise less
-    static constexpr float kSteep = 0.25f;   ///< the same of those where nails lie far apart
     static constexpr float kRim = 0.5f;      ///< the same of those that go on up to an edge, whatever is beyond it
+
+    /// On steep surfaces nails lie far apart.
+    static float GetReach(float rise)
+    {
+        constexpr float kSteep = 0.2f;
+        return std::lerp(float{kLongReach}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
+    }
 
     struct Frame
     {
@@ -220,7 +226,7 @@ private:
     bool m_hasOneBoard;   ///< whose nails end far above each other on steep walls
     float m_radius;       ///< of the smallest fillet that it may be, if any
     bool m_isOnSlope;     ///< where scallops are larger the steeper it is
-    std::int32_t m_reach; ///< in nails
+    float m_reach;        ///< in nails
     Frame m_frame;        ///< of the stock
     std::array<End, 1 + 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
     std::size_t m_count = 0;
