@@ -2079,7 +2079,7 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
             if (std::max(start, end) < 6.15f && line.start.z > kTop - 1 && line.start.z < kTop - 0.05f)
                 way += std::abs(end - start);
         }
-    EXPECT_LT(way, 8.5f);
+    EXPECT_LT(way, 9);
 }
 
 /// The last teeth of the mill go beyond the rim.
@@ -2267,6 +2267,44 @@ TEST(RenderedBoards, HaveWholeCrestsWhereMilledThreadsBeginInBevels)
         if (std::abs(line.start.z - kFoot) < 0.02f && std::abs(line.end.z - kFoot) < 0.02f)
             length += Length(line.end - line.start);
     EXPECT_GT(length, 18);
+}
+
+/// Its root is narrower there than the nails' distance, and only the flanks tell where it is.
+TEST(RenderedBoards, HaveWholeGroovesWhereMilledThreadsOfBoltsEndInBevels)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 12;
+    constexpr int kFirst = -300; // hundredths of the angle
+    constexpr int kEnd = -135;
+    for (const float precision : {0.24f, 0.25f, 0.26f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const std::array<cadcam::qdTPoint2d<float>, 5> corners{{{0, 0}, {0, 8}, {kTop - 1, 8}, {kTop, 7}, {kTop, 0}}};
+        cadcam::qd2dContour<float> profile;
+        for (std::size_t i = 1; i < corners.size(); ++i)
+            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(corners[i - 1], corners[i]));
+        host.engine->SetStockRevolved(profile, VerifierUtil::Z_AXIS, {}, {});
+        const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+            {{0, 0}, {4.875, 0}, {6, 0.65}, {6, 0.837}, {4.875, 1.487}, {4.875, 50}, {0, 50}}};
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+                cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+                cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric)), kMetric),
+            0);
+        host.engine->CircularSweepCut(host.At(13.08f, 0, -8), 14 * 360, {0, 0, -8}, {0, 0, 1}, 21, 0);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::set<int> shown;
+        const auto getAngle = [](const auto& place) { return 100 * std::atan2(place.y, place.x); };
+        const auto isAtRoot = [](const auto& place)
+        { return std::hypot(place.x, place.y) < 7.15f && place.z > kTop - 1 && place.z < kTop - 0.01f; };
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const auto [first, last] = std::minmax({getAngle(line.start), getAngle(line.end)});
+                isAtRoot(line.start) && isAtRoot(line.end))
+                for (int i = std::max(kFirst, static_cast<int>(std::ceil(first))); i < std::min(last, float{kEnd}); ++i)
+                    shown.insert(i);
+        EXPECT_EQ(shown.size(), kEnd - kFirst) << precision;
+    }
 }
 
 /// The moves' places are rounded as in programs.

@@ -41,8 +41,8 @@ bool HasGroove(const TurnedEnds& ends)
 /// Whether the end in question is on a small rounding between root and flank.
 bool IsRounded(const TurnedEnds& ends)
 {
-    return std::ranges::any_of(
-        ends.Get(), [&](const TurnedEnd& end) { return end.isTold && end.data == ends.GetOwn().data; });
+    const auto isBeside = [&](const TurnedEnd& end) { return end.isTold && end.data == ends.GetOwn().data; };
+    return ends.IsAtCorner(ends.GetOwn()) && std::ranges::any_of(ends.Get(), isBeside);
 }
 
 /// One end of each.
@@ -65,12 +65,24 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
     return chamfers;
 }
 
+bool IsRound(const End& end)
+{
+    return std::abs(end.normal.x) <= kNear; // mills leave them uneven around the axis
+}
+
+/// Told by a flank, as nails may miss it.
+bool IsToldRoot(const TurnedEnd& end)
+{
+    return end.isTold && IsRound(end);
+}
+
 /// Ends that tell where faces are. Corners of mills leave others at the edges of a thread, which look askew.
 std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> found;
     std::ranges::copy_if(known, std::back_inserter(found),
-        [&](const TurnedEnd& end) { return ends.GetSide() * end.normal.y > -kNear && !ends.IsAtCorner(end); });
+        [&](const TurnedEnd& end)
+        { return ends.GetSide() * end.normal.y > -kNear && !ends.IsAtCorner(end) && !IsToldRoot(end); });
     return found;
 }
 
@@ -89,11 +101,6 @@ bool GoBelow(TurnedEnd& end, const End& chamfer, const std::vector<TurnedEnd>& t
         return other.normal.x * gap.x > -kNear * kNear * spacing && Dot(gap, other.normal) < -kNear * spacing;
     };
     return Length(step) < spacing && std::ranges::none_of(thread, isBeyond);
-}
-
-bool IsRound(const End& end)
-{
-    return std::abs(end.normal.x) <= kNear; // mills leave them uneven around the axis
 }
 
 /// With the flanks of a turn.
@@ -381,6 +388,7 @@ private:
         const std::array turns{step, -step, next, -next};
         auto turn = turns.begin();
         std::vector<TurnedEnd> around;
+        std::ranges::copy_if(m_ends.Get(), std::back_inserter(around), IsToldRoot);
         for (std::size_t i = 1; i < m_faces.size(); ++i)
         {
             const Face& low = m_faces[i - 1];
@@ -398,9 +406,13 @@ private:
                     return (!m_ends.IsOn(own, low) || GetAhead(low, own.place, from) > -kBeyond * m_spacing) &&
                            (!m_ends.IsOn(own, high) || GetAhead(high, to, own.place) > -kBeyond * m_spacing);
                 };
+                const auto isOf = [&](const Face& flank, const Vector& corner)
+                { return flank.isFlank && std::abs(end.place.x - corner.x) < kStep * m_spacing; };
                 return IsRound(end) && end.isOfThread == isRoot && to.x - from.x > m_ends.GetNear() &&
-                       (low.IsLevel() || end.place.x > from.x) && (high.IsLevel() || end.place.x < to.x) &&
-                       std::ranges::all_of(m_ends.Get(), isLeft);
+                       (end.isTold
+                               ? isOf(low, from) || isOf(high, to)
+                               : (low.IsLevel() || end.place.x > from.x) && (high.IsLevel() || end.place.x < to.x) &&
+                                     std::ranges::all_of(m_ends.Get(), isLeft));
             };
             auto missed = std::ranges::find_if(around, isBetween);
             for (; missed == around.end() && turn != turns.end(); ++turn)

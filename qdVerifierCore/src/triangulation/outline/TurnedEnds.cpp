@@ -17,9 +17,10 @@ struct Corner
     double slope = 0; ///< of the flank's normal, by what it has outwards
 };
 
-/// The one that looks that way, too.
+/// The one that looks that way, too, or has the flank that does.
 Corner FindCorner(const ToolWays::Cutter& mill, double slope)
 {
+    constexpr double kSteepest = 1.03; // of the flank; ends on it may seem a bit steeper
     const auto& elements = mill.part.profile->GetElements();
     const auto getWay = [](const auto& element) { return element->GetEndPoint() - element->GetStartPoint(); };
     for (auto low = elements.begin(), high = std::next(low); high != elements.end(); low = high++)
@@ -27,15 +28,17 @@ Corner FindCorner(const ToolWays::Cutter& mill, double slope)
         const bool isBelow = getWay(*high).x == 0; // the flank
         const auto flank = getWay(isBelow ? *low : *high);
         const double ofFlank = -flank.x / flank.y;
-        if ((isBelow ? flank.x > 0 : flank.x < 0 && getWay(*low).x == 0) && slope / ofFlank > 0 && slope / ofFlank < 1)
+        if ((isBelow ? flank.x > 0 : flank.x < 0 && getWay(*low).x == 0) && slope / ofFlank > 0 &&
+            slope / ofFlank < kSteepest)
             return {(*high)->GetStartPoint().x, ofFlank};
     }
     return {};
 }
 
-/// Where a mill climbs, its corners leave roundings. Returns where root and flank begin beside the one at an end, as
-/// nails may miss these; none if it is larger, or the mill climbs too steeply to leave the flank.
-std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis& mill, double largest)
+/// Where a mill climbs, its corners leave roundings. Returns where root and flank begin beside the one at an end, or at
+/// the end of the flank on which that is, as nails may miss these; none if the rounding is larger, or the mill climbs
+/// too steeply to leave the flank.
+std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis& mill, bool isRounded, double largest)
 {
     const double climb = Dot(end.normal, mill.way);
     const double slope = climb / std::sqrt(1 - climb * climb);
@@ -61,7 +64,8 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
     std::array<End, 2> sides{find(0), find(-corner.slope)};
     if (!(Length(sides[0].place - sides[1].place) <= largest * Length(sides[0].normal - sides[1].normal)))
         return std::nullopt;
-    const double height = Dot(place - find(slope).place, mill.way);
+    const Vector& across = isRounded ? mill.way : sides[1].normal;
+    const double height = Dot(place - find(slope).place, across) / Dot(across, mill.way);
     for (End& found : sides)
         found.place += mill.place + mill.way * height;
     return sides;
@@ -131,14 +135,16 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
                         continue;
                     const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
                     ends.push_back(Turn(place, normal, &data));
-                    const auto sides = turn == 0 && IsAtCorner(ends.back())
+                    const bool isRounded = IsAtCorner(ends.back());
+                    const auto sides = turn == 0 && (isRounded || (ends.back().isFlank && ends.back().isOfThread))
                                            ? FindSidesOfRounding({place + m_axis.place, normal, &data},
-                                                 FindOwnAxis(data), kLargestFillet * m_spacing)
+                                                 FindOwnAxis(data), isRounded, kLargestFillet * m_spacing)
                                            : std::nullopt;
                     if (sides)
                     {
-                        ends.back() = FromStock((*sides)[0]);
-                        ends.push_back(FromStock((*sides)[1]));
+                        if (isRounded)
+                            ends.back() = FromStock((*sides)[0]);
+                        ends.push_back(FromStock((*sides)[isRounded ? 1 : 0]));
                         ends.back().isTold = true;
                     }
                     isWhole = isWhole && GoesAround(ends.back());

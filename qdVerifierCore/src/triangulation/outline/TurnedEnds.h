@@ -14,7 +14,7 @@ struct TurnedEnd : End
     double askew = 0;        ///< what its normal has around the axis, other than its move leaves it all along
     bool isOfThread = false; ///< the mill of the thread has left it
     bool isFlank = false;    ///< of a thread; other grooves have none
-    bool isTold = false;     ///< by the rounding beside it, which nails met
+    bool isTold = false;     ///< by the rounding or the flank beside it, which nails met
 
     bool IsLevel() const { return std::abs(normal.x) > kSame; }
     bool IsChamfer() const { return data && !isFlank && IsSlanted(normal.x); }
