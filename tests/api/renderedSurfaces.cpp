@@ -1944,12 +1944,12 @@ TEST(RenderedBoards, HaveARoundRimWhereAThreadBegins)
         float pitch;
     };
     for (const auto& [nails, radius, rim, root, start, pitch] :
-        {Case{0.25f, 7, 6, 6.08f, 11, 1.5f}, {0.1f, 5, 4.6f, 4.55f, 10, 2.4f}})
+        {Case{0.25f, 7, 6, 6.08f, 11, 1.5f}, {0.1f, 5, 4.6f, 4.55f, 10, 2.4f}, {0.2f, 6, 5, 4.93f, 12, 1.75f}})
     {
         MillingHost host({0, 0, 0}, {1, 1, 1}, nails, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetStockCylinder(kTop, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
         TurnBevel(host, rim, kTop);
-        host.engine->SetTool(MakeThreadInsert(0.5, 0.09), 1);
+        host.engine->SetTool(MakeThreadInsert(1.1, 0.22), 1);
         host.engine->ThreadCut({{root, 0, start}, {}}, {{root, 0, -3}, {}}, pitch, 0, true);
         Renderer renderer;
         host.engine->Render(&renderer);

@@ -46,10 +46,10 @@ bool IsRounded(const TurnedEnds& ends)
 }
 
 /// One end of each.
-std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
+std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> chamfers;
-    for (const TurnedEnd& end : ends.Get())
+    for (const TurnedEnd& end : known)
     {
         const auto isSame = [&](const End& other) { return ends.IsOn(end, other); };
         const auto isAbove = [&](const TurnedEnd& other) // then the end is in a small fillet at the foot of a neck
@@ -59,7 +59,7 @@ std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
                    Dot(gap, end.normal) > kStep * ends.GetSpacing() &&
                    !end.IsOnArc(other, kLargestFillet * ends.GetSpacing(), kBeyondArc);
         };
-        if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(ends.Get(), isAbove))
+        if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(known, isAbove))
             chamfers.push_back(end);
     }
     return chamfers;
@@ -179,7 +179,15 @@ public:
         const double rise = FindRise(ends);
         if (rise == 0)
             return;
-        const std::vector<TurnedEnd> chamfers = FindChamfers(ends);
+        std::vector<TurnedEnd> chamfers = FindChamfers(ends, ends.Get());
+        const bool hasRim = std::ranges::any_of(ends.Get(), &TurnedEnd::IsLevel);
+        for (const double way : {1, -1}) // farther around, the thread may leave more of them
+            if (hasRim && chamfers.empty())
+            {
+                std::vector<TurnedEnd> there;
+                ends.AddEnds(there, way * kFarthest * m_spacing / ends.GetOwn().place.y, 0, true);
+                chamfers = FindChamfers(ends, there);
+            }
         if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends) && !IsRounded(ends))
             return;
         std::vector<TurnedEnd> known = ends.Get();
@@ -262,6 +270,8 @@ public:
     }
 
 private:
+    static constexpr double kFarthest = 26; ///< in nail distances: how far around others are asked
+
     /// By its first end along the axis.
     struct Face : TurnedEnd
     {
@@ -308,8 +318,8 @@ private:
         {
             const auto& [low, high] = std::tie(m_faces[i - 1], m_faces[i]);
             const Face& level = low.IsLevel() ? low : high;
-            if (level.IsLevel() && high.first < low.last + m_ends.GetNear() &&
-                GetAhead(level, high.place, low.place) > 0)
+            const bool isBefore = (level.normal.x > 0) == low.IsLevel();
+            if (level.IsLevel() && isBefore && GetAhead(level, high.place, low.place) > 0)
                 std::swap(m_faces[i - 1], m_faces[i]);
         }
     }
@@ -344,7 +354,6 @@ private:
     /// Around the axis, to where nails meet the thread at other heights of its outline.
     double GetStep(double rise) const
     {
-        constexpr double kFarthest = 26; // in nail distances
         return m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
     }
 
@@ -504,9 +513,9 @@ private:
     {
         const auto isAround = [&](const Face& other)
         {
-            const bool isChamfer = face.IsChamfer() && !m_ends.IsOn(face, other);
+            const bool isApart = face.IsChamfer() ? !m_ends.IsOn(face, other) : other.isOfThread && face.isOfThread;
             const bool isBelow = Dot(face.place - other.place, other.normal) < m_ends.GetNear();
-            return !(other.isOfThread && (face.isOfThread || isChamfer)) && (isBelow || !m_ends.IsMilled()) &&
+            return !isApart && (isBelow || !m_ends.IsMilled()) &&
                    std::min(face.lowest - other.lowest, other.highest - face.highest) > m_ends.GetNear();
         };
         return face.IsLevel() ? m_faces.end() : std::ranges::find_if(m_faces, isAround);
@@ -522,7 +531,7 @@ private:
 
 std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way)
 {
-    if (FindRise(ends) != 0 && !IsRounded(ends) && FindChamfers(ends).empty() &&
+    if (FindRise(ends) != 0 && !IsRounded(ends) && FindChamfers(ends, ends.Get()).empty() &&
         ((isWhole && !ends.IsMilled()) || HasGroove(ends)))
         return ends.ToStock(ends.GetOwn());
     if (!isWhole)
@@ -568,7 +577,7 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };
     const bool isOfThread = std::ranges::all_of(own, goesAround);
-    if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends).empty()))
+    if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends, ends.Get()).empty()))
         return std::nullopt;
     const ThreadOutline outline(ends);
     sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));
