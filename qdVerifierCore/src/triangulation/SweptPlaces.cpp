@@ -179,7 +179,7 @@ bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const To
     float radius, float spacing, Light& light) const
 {
     constexpr float kAside = 0.3f; // the sine of the angle to its way at which another pass lies at least
-    const float farthest = std::max(2 * spacing, 0.3f * radius); // else they go on over an edge
+    const float farthest = std::max(2 * spacing, 0.22f * radius); // else they go on over an edge
     const Point tip = own.FindNearestTip(from);
     const Point across = Normalized(Cross(light.normal, own.to - own.from));
     std::array<std::pair<float, Point>, 2> sides; // how far the tool turns up to what the next pass has left
