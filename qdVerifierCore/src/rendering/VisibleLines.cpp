@@ -49,7 +49,7 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
             AddParts(stroke, sight, isSolid);
         }
     m_firstParts.push_back(m_parts.size());
-    Join();
+    Join(sight);
     const auto forEachLine = [this](const auto& action)
     {
         for (std::size_t begin = 0; const Line& line : m_lines)
@@ -72,7 +72,7 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
 }
 
 /// Finds the lines that strokes form.
-void VisibleLines::Join()
+void VisibleLines::Join(const Sight& sight)
 {
     VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
     m_ends.clear();
@@ -85,6 +85,7 @@ void VisibleLines::Join()
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         for (const std::uint32_t end : m_ends[i])
             m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
+    CloseGaps(numbers.vertices, sight);
     m_areDone.assign(m_strokes.size(), false);
     m_areSeen.assign(m_places.size(), false);
     m_lines.clear();
@@ -92,6 +93,33 @@ void VisibleLines::Join()
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         if (!m_areDone[i])
             Follow(i);
+}
+
+/// Where strokes are missing that are too short for a line of their own, it goes on behind less than a pixel. Of hollow
+/// ones, pieces would darken narrow grooves.
+void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight)
+{
+    std::vector<std::uint32_t> loose;
+    for (std::uint32_t i = 0; i < m_places.size(); ++i)
+        if (m_places[i][0] == 1)
+            loose.push_back(i);
+    std::ranges::sort(loose, {}, [&](std::uint32_t i) { return std::pair(positions[i].x, i); });
+    for (auto from = loose.begin(); from != loose.end(); ++from)
+    {
+        const PictureEdges::Point& place = positions[*from];
+        const float widest = Length(sight.FindWay(place)) * sight.pixel / 2;
+        for (auto to = from + 1; to != loose.end() && positions[*to].x - place.x < widest; ++to)
+        {
+            auto& [count, stroke] = m_places[*from];
+            auto& [nextCount, next] = m_places[*to];
+            if (count != 1 || nextCount != 1 || stroke == next || Length(positions[*to] - place) >= widest ||
+                (m_strokes[stroke]->isHollow && m_strokes[next]->isHollow))
+                continue;
+            m_ends[stroke][m_ends[stroke][1] == *from] = *to;
+            m_places[*to] = {2, next ^ stroke};
+            count = 0;
+        }
+    }
 }
 
 void VisibleLines::MeasureEnds(Way way, const Line& line) const

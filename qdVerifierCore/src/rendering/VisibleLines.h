@@ -67,7 +67,8 @@ private:
     };
     using Way = std::span<Part* const>;
 
-    void Join();
+    void Join(const Sight& sight);
+    void CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight);
     void Follow(std::uint32_t start);
     void AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid);
     void MeasureEnds(Way way, const Line& line) const;

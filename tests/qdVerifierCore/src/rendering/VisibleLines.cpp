@@ -104,6 +104,15 @@ TEST(VisibleLines, HaveNoStubs)
     EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2);
 }
 
+/// Where a stroke is missing that would hardly be seen.
+TEST(VisibleLines, GoOnBehindTinyGaps)
+{
+    Edges edges;
+    for (float x = 0; x < kSize; x += 8)
+        edges.push_back({{{{x, 32.5f, 0}, {x + 7.9f, 32.5f, 0}}}, 1, 1, false, kFaces});
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int) { return false; })), kSize, 2);
+}
+
 /// As corners of a groove do, whose near wall is hidden.
 TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
 {
