@@ -947,6 +947,39 @@ TEST(RenderedBoards, HaveRoundRimsAboveSlantedBores)
     }
 }
 
+/// On one side the floor of a leaning seat meets a slope. Beside there its wall hangs over, and ends just before a
+/// nail.
+TEST(RenderedBoards, HaveNoThornsWhereLeaningSeatsEndInASlope)
+{
+    using Point = MillingHost::Point;
+    constexpr float kRadius = 2.2f;
+    const Point slope = Normalized(Point{0, -0.6f, 0.8f});
+    const Point axis = Normalized(Point{0.54f, -0.47f, 0.7f});
+    const auto plunge = [](MillingHost& host, const Point& tip, const Point& way)
+    {
+        const auto turn = MATH::Quaternion<float>::FromDirection(way);
+        host.engine->Cut({tip + way * 20, turn}, {tip, turn});
+    };
+    for (const Point& aside : {Point{0.102f, 0, 0}, {0, 0.068f, 0}, {0.051f, 0.119f, 0}, {0.051f, 0.136f, 0}})
+    {
+        MillingHost host({-6, -6, -6}, {6, 6, 6}, 0.17f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(30, 40), 0);
+        plunge(host, {0, 0, 0}, slope);
+        host.engine->SetTool(host.MakeEndMill(2 * kRadius, 40), 1);
+        const Point tip = aside - slope * 0.66f;
+        plunge(host, tip, axis);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float farthest = 0; // of its rim, from what the mill has swept
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (const Point way = Point(line.start) - tip;
+                std::abs(Dot(Point(line.start), slope)) < 0.01f && Length(way) < 2 * kRadius)
+                farthest = std::max(farthest, std::abs(std::max(Length(Cross(way, axis)) - kRadius, -Dot(way, axis))));
+        EXPECT_GT(farthest, 0);
+        EXPECT_LT(farthest, 0.1f) << aside.x << " " << aside.y;
+    }
+}
+
 /// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.
 TEST(RenderedBoards, HaveOneEdgeAroundADeburredBore)
 {

@@ -158,7 +158,7 @@ private:
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
     std::optional<std::pair<Vector, SurfaceKind>> PutOnRim(
-        Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch);
+        Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch, std::span<const CrossingCorner> all);
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
@@ -345,7 +345,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
     Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
-    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch) || PutOnRim(place, cell, patch))
+    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch) || PutOnRim(place, cell, patch, patch))
         return AddPatches(cell);
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
@@ -425,7 +425,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
 /// farther out. Where a flat touches a rim, no nail may meet the strip of a bevel between them: the vertex moves to the
 /// border in the flat, and the other one is returned.
 std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::PutOnRim(
-    Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch)
+    Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch, std::span<const CrossingCorner> all)
 {
     constexpr float kNear = 0.25f;   // in nail distances
     constexpr float kLevel = 0.01f;  // the same
@@ -491,7 +491,9 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::PutOnRim(
         return std::pair(onRim, FindKind(bevel, bevel.normal));
     }
     const bool isOfBevel = isTurnedAround && !std::ranges::all_of(patch, isLevel); // small ones look like corners
-    const bool isBeforeRim = isTurnedAround && (rim - radius) * (wall - rim) > 0;
+    const auto misleads = [&](const CrossingCorner& corner)                        // turned walls and threads don't
+    { return isOnTurned(corner) == (std::abs(m_crossings[corner].normal[axis]) > kTurned); };
+    const bool isBeforeRim = isTurnedAround && std::ranges::all_of(all, misleads) && (rim - radius) * (wall - rim) > 0;
     const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
     const bool isInEnd = isOfStock(face) && std::abs((vertex - face.position)[axis]) < kNear * spacing;
     if (isInEnd && (isBeforeRim || isBeyondRim))
@@ -672,7 +674,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
         patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
-        if (const auto strip = PutOnRim(patch.vertices.front(), cell, corners))
+        if (const auto strip = PutOnRim(patch.vertices.front(), cell, corners, corners))
         {
             patch.vertices.push_back(strip->first);
             patch.kinds = {strip->second};
@@ -694,7 +696,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
-            PutOnRim(patch.vertices[i], cell, own);
+            PutOnRim(patch.vertices[i], cell, own, corners);
             const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
             patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
         }
@@ -949,7 +951,7 @@ void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t n
     const Crossing& end = m_crossings[crossing];
     const Crossing& next = m_crossings[neighbour];
     const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
-    if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
+    if (Dot(end.normal, next.normal) > kSmooth &&
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
             if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)

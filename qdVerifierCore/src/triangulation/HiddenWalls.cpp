@@ -436,7 +436,9 @@ private:
             return std::nullopt;
         const float least = kExact * m_stock.GetPrecision();
         const float lowest = cut.cutter->part.profile->GetHeightOfLargestRadius() + 2 * least;
-        const Vector way = GetPosition(GetNextPlace()) - GetPosition(m_place);
+        const Vector upwards = util::FromNewZ(m_axis, m_clue.upper->normal);
+        Vector way = GetPosition(GetNextPlace()) - GetPosition(m_place);
+        way[m_axis] = -Dot(way, upwards) / upwards[m_axis]; // along the higher surface
         Crossing wall{util::FromNewZ(m_axis, m_clue.upper->position)};
         for (int i = 0; i < 2; ++i) // it may be round
         {
@@ -450,7 +452,7 @@ private:
                 return std::nullopt;
             wall.position += way * (distance / onWay);
         }
-        const bool isLower = Dot(wall.normal, util::FromNewZ(m_axis, m_clue.lower->normal)) >= kSame;
+        const bool isLower = Dot(wall.normal, util::FromNewZ(m_axis, m_clue.lower->normal)) > kSmooth;
         return isLower ? std::nullopt : std::optional(wall);
     }
 

@@ -25,7 +25,6 @@ class KindBorders
 {
 public:
     static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight; ///< from the block, in nails
-    static constexpr float kSmooth = 0.8f; ///< the cosine between normals; where more turns, no nails surround a border
 
     /// For what looks to the same side as a place, as far as the nails around the block end next to its height.
     KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,

@@ -190,6 +190,7 @@ public:
             }
         if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends) && !IsRounded(ends))
             return;
+        std::erase_if(chamfers, [&](const End& end) { return ends.GetSide() * end.normal.y < 0; }); // of a thin wall
         std::vector<TurnedEnd> known = ends.Get();
         if (!chamfers.empty() && ends.HasTurns())
             for (const double way : {1, -1})
@@ -458,6 +459,8 @@ private:
                 if (!m_ends.IsOn(low, high) || !low.IsChamfer() || !high.IsChamfer() ||
                     (!goesOn && Length(gap) >= kNarrow * m_spacing))
                     continue;
+                for (Face& notch : std::span(m_faces).subspan(i + 1, j - i - 1) | std::views::filter(&IsFlank))
+                    notch.lowest = notch.highest = (low.lowest + high.highest) / 2;
                 low.last = high.last;
                 low.highest = high.highest;
                 low.isOwn = low.isOwn || high.isOwn;
