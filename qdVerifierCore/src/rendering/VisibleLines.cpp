@@ -95,15 +95,21 @@ void VisibleLines::Join(const Sight& sight)
             Follow(i);
 }
 
-/// Where strokes are missing that are too short for a line of their own, it goes on behind less than a pixel. Of hollow
-/// ones, pieces would darken narrow grooves.
+/// Where strokes are missing that are too short for a line of their own, it goes straight on behind less than a pixel.
+/// Of hollow ones, pieces would darken narrow grooves.
 void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight)
 {
+    constexpr float kStraight = 0.7f; // the cosine of the largest turn
     std::vector<std::uint32_t> loose;
     for (std::uint32_t i = 0; i < m_places.size(); ++i)
         if (m_places[i][0] == 1)
             loose.push_back(i);
     std::ranges::sort(loose, {}, [&](std::uint32_t i) { return std::pair(positions[i].x, i); });
+    const auto getWayOn = [&](std::uint32_t place)
+    {
+        const auto& [a, b] = m_strokes[m_places[place][1]]->edge;
+        return Normalized(positions[place] * 2 - a - b);
+    };
     for (auto from = loose.begin(); from != loose.end(); ++from)
     {
         const PictureEdges::Point& place = positions[*from];
@@ -113,7 +119,8 @@ void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, con
             auto& [count, stroke] = m_places[*from];
             auto& [nextCount, next] = m_places[*to];
             if (count != 1 || nextCount != 1 || stroke == next || Length(positions[*to] - place) >= widest ||
-                (m_strokes[stroke]->isHollow && m_strokes[next]->isHollow))
+                (m_strokes[stroke]->isHollow && m_strokes[next]->isHollow) ||
+                Dot(getWayOn(*from), getWayOn(*to)) > -kStraight)
                 continue;
             m_ends[stroke][m_ends[stroke][1] == *from] = *to;
             m_places[*to] = {2, next ^ stroke};
