@@ -414,7 +414,8 @@ private:
     std::optional<Crossing> FindTurned()
     {
         const Outline::Axis spindle = Outline::FindSpindle(m_stock);
-        if (!m_swept || !m_clue.lower || spindle.way[m_axis] == 0 || m_swept->Knows(m_clue.lower->data->moveWord))
+        if (!m_swept || !m_swept->HasMoves() || !m_clue.lower || spindle.way[m_axis] == 0 ||
+            m_swept->Knows(m_clue.lower->data->moveWord))
             return std::nullopt;
         const Outline::Vector middle(util::FromNewZ(m_axis, (m_clue.upper->position + m_clue.lower->position) / 2));
         const Outline::Vector outwards = Normalized(middle - spindle.way * Dot(middle, spindle.way));
