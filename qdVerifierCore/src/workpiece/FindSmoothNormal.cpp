@@ -18,6 +18,9 @@ using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2;     ///< nails to each side; fillets may end beyond the next one
 constexpr std::int32_t kLongReach = 4; ///< the same where scallops are wide, or few nails end near each other
+constexpr std::int32_t kFarReach = 7;  ///< the same on steep surfaces that hardly bend
+constexpr float kUpright = 0.02f;      ///< normals of walls that nails hardly meet rise less
+constexpr float kSteep = 0.2f;         ///< the same of surfaces where nails lie far apart
 
 /// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
 class Quadric
@@ -71,12 +74,12 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(
-        const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
+    SurfaceAround(const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope,
+        bool hasOneBoard, float most)
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1) : beyond == Point() ? kLongReach : kReach),
+          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1, most) : beyond == Point() ? most : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -155,14 +158,11 @@ public:
     }
 
 private:
-    static constexpr float kUpright = 0.02f; ///< normals of walls that nails hardly meet rise less
-    static constexpr float kRim = 0.5f;      ///< the same of those that go on up to an edge, whatever is beyond it
+    static constexpr float kRim = 0.5f; ///< normals of walls that go on up to an edge rise less, whatever is beyond it
 
-    /// On steep surfaces nails lie far apart.
-    static float GetReach(float rise)
+    static float GetReach(float rise, float most)
     {
-        constexpr float kSteep = 0.2f;
-        return std::lerp(float{kLongReach}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
+        return std::lerp(most, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
     }
 
     struct Frame
@@ -229,6 +229,7 @@ private:
     float m_reach;        ///< in nails
     Frame m_frame;        ///< of the stock
     std::array<End, 1 + 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
+    static_assert((2 * kFarReach + 1) * (2 * kFarReach + 1) <= 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1));
     std::size_t m_count = 0;
 };
 } // namespace
@@ -237,10 +238,19 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     float radius, bool isOnSlope)
 {
     const std::span boards = workpiece.GetBoards();
-    SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
-    for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
-        for (const qdvBoard* const board : boards)
-            surface.LookAt(*board, ring);
-    return surface.FindNormal();
+    const auto find = [&](std::int32_t reach)
+    {
+        SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1, static_cast<float>(reach));
+        for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
+            for (const qdvBoard* const board : boards)
+                surface.LookAt(*board, ring);
+        return surface.FindNormal();
+    };
+    const Point smooth = find(kLongReach);
+    if (boards.size() != 1 || !(smooth.z > kUpright && smooth.z < kSteep))
+        return smooth;
+    constexpr float kAlike = 0.999925f; // the cosine of 0.7 degrees
+    const Point even = find(kFarReach);
+    return Dot(even, smooth) > kAlike ? even : smooth;
 }
 } // namespace Verifier
