@@ -24,8 +24,8 @@ float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piec
 }
 
 /// A place from which a tip whose rounding touches a surface there lies straight along the normal, and as far away as
-/// the radius of that; far away if none does.
-std::pair<Point, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+/// the radius of that; far away if none does. The last number is how much the normal rises where the rounding ends.
+std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
         for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
@@ -33,9 +33,10 @@ std::pair<Point, float> FindTouch(const ToolWays::Cutter& cutter, const Point& p
             {
                 const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
                 const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
-                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius)};
+                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
+                    static_cast<float>(-wall.upperSine)};
             }
-    return {Point(ToolWays::Box::kFar), 1};
+    return {Point(ToolWays::Box::kFar), 1, 0};
 }
 
 float GetTop(const SweptPlaces::Places& places)
@@ -142,7 +143,7 @@ std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, flo
 
 std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, const Point& normal, float spacing) const
 {
-    constexpr float kMostWrong = 0.25f; // the normal, where it was found between nails
+    constexpr float kMostWrong = 0.15f; // the normal, where it was found between nails
     if (!m_ways || !(normal.z > kUprightWall && normal.z < kSlope))
         return std::nullopt;
     std::optional<Light> light;
@@ -150,7 +151,7 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
-            const auto [from, radius] = FindTouch(cutter, place, normal);
+            const auto [from, radius, least] = FindTouch(cutter, place, normal);
             const Point tip = from + normal * radius;
             const auto findPieces = [&, &group = group](float reach)
             { return group.FindPieces(Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing)); };
@@ -159,7 +160,7 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
             for (const ToolWays::Piece& piece : pieces)
             {
                 Point way = piece.FindNearestTip(from) - from;
-                way.z = std::max(way.z, 0.0f); // the shaft is upright
+                way.z = std::max(way.z, least * radius); // what is above the rounding is straight
                 const float gap = std::abs(Length(way) - radius);
                 if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
                     continue;
