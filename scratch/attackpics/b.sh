@@ -1,0 +1,1 @@
+cd /work/desk/attackpics; ccache g++-12 -std=c++20 -O1 -w -fopenmp-simd -ffp-contract=off -I/work/main $1.cpp /tmp/lead/ap0/libqdVerifier.so.1 -lEGL -lGL -lGLU -o $1 2>&1 | grep -E "error|undefined" | head

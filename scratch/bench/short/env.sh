@@ -1,0 +1,1 @@
+export CPLUS_INCLUDE_PATH=/tmp/b/deb/root/usr/include C_INCLUDE_PATH=/tmp/b/deb/root/usr/include LIBRARY_PATH=/tmp/b/deb/root/usr/lib:/tmp/b/deb/root/usr/lib/x86_64-linux-gnu LD_LIBRARY_PATH=/tmp/b/deb/root/usr/lib:/tmp/b/deb/root/usr/lib/x86_64-linux-gnu

@@ -1,0 +1,89 @@
+#include "benchmarks/FinishingPath.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <memory>
+#include <vector>
+
+/// Mills D6 that lean, or turn on every move, finish a waved surface of 100 x 100 mm in 20,000 moves on one thread,
+/// with nails in three directions that are 0.2 mm apart.
+namespace
+{
+using namespace Verifier;
+using namespace benchmarks;
+
+using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
+
+constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+
+const auto kHolder = cadcam::MakeCylinderHolder(50, 30, kMetric);
+const auto kArbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
+
+const Tool kBall = misc::MakeAutoPointer<cadcam::qdSpherMill>(6, kHolder, 40, 20, kArbor, kMetric);
+const Tool kFlat = misc::MakeAutoPointer<cadcam::qdEndMill>(6, kHolder, 40, 20, kArbor, kMetric);
+const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
+    6, kHolder, 40, 20, kArbor, 1, cadcam::qdBullMill::Shoulder(6, 40, kMetric), kMetric);
+
+using Orientation = MATH::Quaternion<float>;
+
+/// Turned about the y axis by an angle, and then about the x axis by another one.
+Orientation Lean(float aboutY, float aboutX)
+{
+    const float cy = std::cos(aboutY / 2), sy = std::sin(aboutY / 2), cx = std::cos(aboutX / 2),
+                sx = std::sin(aboutX / 2);
+    return {cx * cy, sx * cy, cx * sy, sx * sy};
+}
+
+constexpr float kLean = 0.2618f;
+
+Orientation Stand(const Vector&)
+{
+    return Lean(kLean, 0);
+}
+
+/// By about one degree on each move.
+Orientation Swing(const Vector& place)
+{
+    return Lean(kLean + 0.2f * std::sin(place.x / 10), 0.2f * std::cos(place.y / 10));
+}
+
+void Finish(benchmark::State& state, const Tool& tool, Orientation (*orient)(const Vector&))
+{
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        auto engine = std::make_unique<qdvRecordedEngine>();
+        VerifierUtil::qdvExperimentalSettings settings;
+        settings.m_disableParallelCutting = true;
+        engine->SetExperimentalSettings(settings);
+        engine->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine->SetPrecision(2 * kSpacing);
+        engine->SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
+        engine->SetTool(tool, 0);
+        state.ResumeTiming();
+
+        for (const auto& pass : GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+                engine->BufferedCut({pass[i - 1], orient(pass[i - 1])}, {pass[i], orient(pass[i])});
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine->SimulateBufferedCuts(results);
+        benchmark::DoNotOptimize(results.data());
+
+        state.PauseTiming();
+        engine.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK_CAPTURE(Finish, ballLeaning, kBall, Stand)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Finish, ballSwinging, kBall, Swing)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Finish, flatLeaning, kFlat, Stand)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Finish, flatSwinging, kFlat, Swing)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Finish, bullNoseLeaning, kBullNose, Stand)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Finish, bullNoseSwinging, kBullNose, Swing)->Unit(benchmark::kMillisecond);
+} // namespace

@@ -1,0 +1,3 @@
+#!/bin/bash
+# cmp.sh OUT TAG...
+o=$1; shift; f=(); for t in "$@"; do f+=(/tmp/bc/v/$t/c/{1,2,3,4,5,6}.png); done; /work/desk/gallery/sheet $o 6 "${f[@]}"

@@ -1,0 +1,4 @@
+#!/bin/bash
+# boards.sh LIB OUT
+cd /tmp/lead; export PROCS=${PROCS:-1}
+./many.sh $1 $2 /tmp/lead/ms/jUb $(seq -f B%g 101 125); ./many.sh $1 $2 /tmp/lead/ms/jTb $(seq -f B%g 76 100); ./many.sh $1 $2 /tmp/judgeVb/prog $(seq -f B%g 126 140) h310 h311 h312 h313

@@ -1,0 +1,883 @@
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include "qdVerifierCore/src/triangulation/BlockSurface.h"
+
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/GridShares.h"
+#include "qdVerifierCore/src/triangulation/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/KindBorders.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+
+namespace Verifier::Dual
+{
+namespace
+{
+/// Whether the surface between the corners of a cell is a single patch when it crosses no edge twice: then the corners
+/// inside hang together along edges, and so do those outside.
+constexpr std::array<bool, 256> kHasOnePatch = []
+{
+    const auto hangTogether = [](unsigned corners)
+    {
+        unsigned reached = corners & (0 - corners);
+        for (int i = 0; i < 8; ++i)
+            for (const CellEdge& edge : kCellEdges)
+            {
+                const unsigned ends = 1u << edge.lowCorner | 1u << edge.GetHighCorner();
+                if ((reached & ends) != 0 && (corners & ends) == ends)
+                    reached |= ends;
+            }
+        return reached == corners;
+    };
+    std::array<bool, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        result[corners] = hangTogether(corners) && hangTogether(~corners & 255);
+    return result;
+}();
+
+/// Those between a corner inside and one outside: a bit for each of `kCellEdges`.
+constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
+{
+    std::array<std::uint32_t, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        for (std::size_t i = 0; i < kCellEdges.size(); ++i)
+            result[corners] |= ((corners >> kCellEdges[i].lowCorner ^ corners >> kCellEdges[i].GetHighCorner()) & 1)
+                               << i;
+    return result;
+}();
+
+constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< in nail distances: from the last one it is looked at exactly
+
+class BlockSurfaceBuilder
+{
+public:
+    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
+        : m_stock(stock),
+          m_findKind(findKind),
+          m_tolerance(tolerance),
+          m_swept(tolerance.toolWays),
+          m_share(share),
+          m_axes(BlockCrossings::GetAxes(stock)),
+          m_firstPoint(firstPoint),
+          m_last(size - Place{2, 2, 2}),
+          m_crossings(share ? share->GetCrossings(firstPoint)
+                            : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size)),
+          m_polygons(m_crossings.GetCrossings().size())
+    {
+    }
+
+    BlockSurface Build()
+    {
+        if (!m_polygons.empty())
+        {
+            FindKinds();
+            AddAllVertices();
+            JoinFlatCells();
+            AddAllPolygons();
+            if (!m_tolerance.keepsApart)
+                FindTurns();
+            if (m_tolerance.surface > 0)
+                Simplify();
+        }
+        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kReach));
+        return std::move(m_surface);
+    }
+
+private:
+    /// Around a crossing, counter-clockwise along its edge's axis.
+    struct Polygon
+    {
+        std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        SurfaceKind kind = kAnyKind;
+        int flatCellCount = 0; ///< see `m_flatCells`
+    };
+
+    using Line = std::array<Vector, 2>;
+
+    void FindKinds();
+    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour);
+    bool HasPolygons(const Place& edge) const
+    {
+        return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
+    }
+    void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
+    void AddAllVertices();
+    void AddVertices(const Place& cell);
+    void AddBorderVertices(const Place& cell);
+    bool HasPatches(const Place& cell) const
+    {
+        return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
+    }
+    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell) && LooksAround(cell); }
+    bool LooksAround(const Place& cell) const;
+    bool IsShared(const Place& cell) const
+    {
+        return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_last, std::less()) || IsAtBorder(cell) ||
+               IsFixed(cell);
+    }
+    bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
+    void AddPatch(const Place& cell, unsigned corners);
+    std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
+    {
+        return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
+    }
+    std::optional<Vector> FindOnRoundings(
+        Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
+    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+        const geom::TAlignedBox3<float>& box) const;
+    void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
+    bool IsFlat(std::span<const CrossingCorner> patch) const;
+    bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
+    void JoinFlatCells();
+    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
+    void AddPatches(const Place& cell);
+    void BendRim(Patch& patch);
+    SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
+    void AddFaceVertex(const FaceLine& line);
+    std::uint32_t AddVertex(const Vector& position);
+    std::uint32_t AddVertexOfSurface(Crossing end, const Vector& position);
+
+    void AddAllPolygons();
+    void AddPolygons(int axis, const Place& edge);
+    void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
+    static Vector GetNormal(int axis, const Crossing& crossing);
+    Vector FindNormal(int axis, std::uint32_t crossing) const;
+    SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
+    void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
+    void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
+    bool AddQuad(
+        const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
+    bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;
+    void FindTurns();
+    void Simplify();
+
+    const qdvExtFieldWorkpiece& m_stock;
+    const KindFinder& m_findKind;
+    SurfaceTolerance m_tolerance;
+    SweptPlaces m_swept;
+    const GridShare* m_share; ///< if there are several grids
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    Place m_firstPoint;
+    Place m_last;                        ///< of the edges that get polygons; they begin at 1
+    std::optional<BlockCrossings> m_own; ///< if no other grid needs them
+    const BlockCrossings& m_crossings;
+    std::vector<Polygon> m_polygons;                           ///< by crossing
+    std::map<std::pair<int, bool>, KindBorders> m_kindBorders; ///< by axis, and whether the surface looks along it
+    /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
+    std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
+    BlockSurface m_surface;
+    std::uint32_t m_ownCount = 0;                           ///< of vertices
+    std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
+};
+
+/// Whether the surface looks to several sides there. Else it passes only once, and no part of it is near another one.
+bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
+{
+    constexpr float kAlike = 0.7f; // the cosine of the angle between two normals of one side
+    Vector first;
+    for (const auto& [axis, offset, quadrant, lowCorner] : kCellEdges)
+        for (std::uint32_t i = m_crossings.FindCrossing(axis, cell + offset); i != Crossing::kNone;
+             i = m_crossings.GetCrossings()[i].next)
+        {
+            const Vector normal = GetNormal(axis, m_crossings.GetCrossings()[i]);
+            if (first == Vector())
+                first = normal;
+            else if (Dot(first, normal) < kAlike)
+                return true;
+        }
+    return false;
+}
+
+/// Those that no other block knows come first.
+void BlockSurfaceBuilder::AddAllVertices()
+{
+    m_surface.vertices.reserve(m_polygons.size());
+    std::vector<Place> shared;
+    for (std::int32_t z = 0; z <= m_last[2]; ++z)
+        for (std::int32_t y = 0; y <= m_last[1]; ++y)
+            ForEachPlace(m_crossings.FindCrossedCells(y, z),
+                [&](std::int32_t x)
+                {
+                    const Place cell{x, y, z};
+                    if (m_share && !m_share->IsNeeded(cell + m_firstPoint))
+                        return;
+                    if (IsShared(cell))
+                        shared.push_back(cell);
+                    else
+                        AddVertices(cell);
+                });
+    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
+    for (const Place& cell : shared)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        if (IsAtBorder(cell))
+            AddBorderVertices(cell);
+        else
+            AddVertices(cell);
+        const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
+    }
+}
+
+void BlockSurfaceBuilder::AddVertices(const Place& cell)
+{
+    if (HasPatches(cell))
+        AddPatches(cell);
+    else
+        AddPatch(cell, m_crossings.GetCorners(cell));
+}
+
+/// Also for its faces: from a small cell to a large one, the straight way may pass beside the face between them.
+void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
+{
+    const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
+    for (const CellEdge& edge : kCellEdges)
+    {
+        std::span vertices = border.FindVertices({m_share->grid, cell + edge.offset + m_firstPoint}, edge.axis);
+        for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+             i != Crossing::kNone && !vertices.empty(); i = m_crossings.GetCrossings()[i].next)
+        {
+            const auto& [ofPatch, ofLines] = vertices.front();
+            m_polygons[i].corners[edge.quadrant] = first + ofPatch;
+            for (const int face : {(edge.quadrant + 3) % 4, edge.quadrant}) // a large cell may have others there
+                if (ofLines[face] != Crossing::kNone)
+                    m_polygons[i].between[face] = first + ofLines[face];
+            vertices = vertices.subspan(1);
+        }
+    }
+}
+
+void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
+{
+    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
+    std::array<CrossingCorner, 12> crossed{};
+    std::size_t count = 0;
+    const std::uint32_t edges = kCrossedEdges[corners];
+    ForEachPlace(edges,
+        [&](int i)
+        {
+            const CellEdge& edge = kCellEdges[i];
+            const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+            m_polygons[index].corners[edge.quadrant] = vertex;
+            crossed[count++] = {index, edge.quadrant};
+        });
+    const std::span patch(crossed.data(), count);
+    const bool isAlongAxis = edges == 0xF || edges == 0xF0 || edges == 0xF00;
+    if (IsFlat(patch))
+    {
+        Vector sum;
+        for (const CrossingCorner& corner : patch)
+            sum += m_crossings.GetCrossings()[corner.crossing].position;
+        AddVertex(sum / static_cast<float>(count));
+        if (!isAlongAxis)
+            return;
+        m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
+        for (const CrossingCorner& corner : patch)
+            ++m_polygons[corner.crossing].flatCellCount;
+        return;
+    }
+    if (edges == 0xF00) // all upright
+        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
+            return AddCorners(cell, patch, *corners);
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
+    LookAsFarAs(walls.sight);
+    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
+    const Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box);
+    if (NeedsTwo(patch, place, walls.planes))
+        return AddPatches(cell);
+    const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
+    const bool hasKinds = std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
+    std::optional<Vector> border = FindOnRoundings(place, patch, box);
+    for (const auto& [side, borders] : m_kindBorders)
+        if (!border && hasKinds && walls.planes.GetCount() == 0)
+            border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
+    AddVertex(border ? *border : PutOnSweep(place, cell, patch, walls.planes, box));
+}
+
+/// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
+std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
+    Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
+{
+    constexpr float kNear = 0.05f; // in nail distances
+    if (!m_swept.HasRoundings())
+        return std::nullopt;
+    std::vector<SweptPlaces::Rounding> roundings;
+    std::vector<Crossing> others;
+    for (const CrossingCorner& corner : patch)
+    {
+        const Crossing& end = m_crossings.GetCrossings()[corner.crossing];
+        if (const auto rounding = FindRounding(end))
+            roundings.push_back(*rounding);
+        else
+            others.push_back(end);
+    }
+    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time they are known nearer to there
+    {
+        PlaneSum planes;
+        for (const Crossing& other : others)
+            planes.Add(other.position, other.normal);
+        for (const SweptPlaces::Rounding& rounding : roundings)
+        {
+            const auto [place, normal, isInside] = rounding.FindNearest(vertex);
+            planes.Add(place, normal);
+            for (const Crossing& other : others)
+                if (const auto [border, there, goesOn] = rounding.FindNearest(other.position);
+                    !goesOn && Dot(other.normal, there) > kSmooth &&
+                    std::abs(Dot(other.normal, border - other.position)) < kNear * m_stock.GetPrecision())
+                    planes.Add(border, Normalized(other.position - border));
+        }
+        vertex = planes.FindMeetingPoint(box);
+    }
+    return roundings.empty() ? std::nullopt : std::optional(vertex);
+}
+
+/// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
+Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
+    const PlaneSum& walls, const geom::TAlignedBox3<float>& box) const
+{
+    if (!m_tolerance.findSweep)
+        return vertex;
+    std::vector<Crossing> ends;
+    std::vector<CrossingCorner> corners;
+    for (const auto& [crossing, place] : patch)
+    {
+        const Crossing& end = m_crossings.GetCrossings()[crossing];
+        const auto isAlike = [&](const Crossing& other)
+        {
+            return end.data && other.data && end.data->moveWord == other.data->moveWord &&
+                   Dot(end.normal, other.normal) > kSmooth;
+        };
+        if (std::ranges::any_of(ends, isAlike))
+            continue;
+        corners.push_back({static_cast<std::uint32_t>(ends.size()), place});
+        ends.push_back(end);
+    }
+    for (const float depth : kSweepDepths)
+    {
+        for (Crossing& end : ends)
+            m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
+        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
+    }
+    return vertex;
+}
+
+/// What lies between nails belongs to the lowest one: its cut has taken what was there.
+void BlockSurfaceBuilder::AddCorners(
+    const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners)
+{
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), corners.vertices.begin(), corners.vertices.end());
+    std::array<std::uint32_t, 4> ends{};
+    for (const auto& [crossing, place] : nails)
+    {
+        ends[place] = crossing;
+        m_polygons[crossing].corners[place] = first + place;
+    }
+    const auto findKind = [&](std::initializer_list<int> places)
+    {
+        const auto getHeight = [&](int place) { return m_crossings.GetCrossings()[ends[place]].position.z; };
+        return m_polygons[ends[std::ranges::min(places, {}, getHeight)]].kind;
+    };
+    for (int i = 0; i < 4; ++i)
+    {
+        const int normalAxis = i % 2 == 0 ? 1 : 0;
+        if (const Place face = i == 0 || i == 3 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
+            m_gaps.try_emplace({normalAxis, face}, findKind({i, (i + 1) % 4}));
+    }
+    if (!HasPolygons(cell)) // else another block has the triangles
+        return;
+    const int a = corners.first;
+    for (const auto& [b, c] : {std::pair(a + 1, a + 2), std::pair(a + 2, (a + 3) % 4)})
+    {
+        const Vector normal =
+            Normalized(Cross(corners.vertices[b] - corners.vertices[a], corners.vertices[c] - corners.vertices[a]));
+        AddTriangle({first + a, first + b, first + c}, normal, findKind({a, b, c}));
+    }
+}
+
+/// Whether the patch is part of a plane, and of one kind.
+bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
+{
+    const std::uint32_t first = patch.front().crossing;
+    const Vector& normal = m_crossings.GetCrossings()[first].normal;
+    const auto goesOn = [&](const CrossingCorner& corner)
+    {
+        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing];
+        return crossing.normal == normal && m_polygons[corner.crossing].kind == m_polygons[first].kind &&
+               IsInPlane(first, crossing.position);
+    };
+    return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
+}
+
+bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place) const
+{
+    constexpr float kLeast = 0.001f; // in nail distances
+    const auto& [position, normal, next, isExit, data] = m_crossings.GetCrossings()[crossing];
+    return std::abs(Dot(normal, place - position)) <= kLeast * m_stock.GetPrecision();
+}
+
+/// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
+/// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
+/// is joined, since long triangles would draw the border into it.
+void BlockSurfaceBuilder::JoinFlatCells()
+{
+    constexpr int kBefore = 3; // around the first crossing of a cell
+    std::vector<bool> isInside(m_surface.vertices.size());
+    for (const std::array<CrossingCorner, 4>& cell : m_flatCells)
+    {
+        const auto& [first, place] = cell.front();
+        const std::uint32_t before = m_polygons[first].corners[kBefore];
+        const auto isAmongFlat = [&](const CrossingCorner& corner)
+        { return m_polygons[corner.crossing].flatCellCount == 4; };
+        if (!std::ranges::all_of(cell, isAmongFlat))
+            continue;
+        isInside[m_polygons[first].corners[place]] = true;
+        if (isInside[before] && IsInPlane(first, m_surface.vertices[before]))
+            for (const CrossingCorner& corner : cell)
+                m_polygons[corner.crossing].corners[corner.place] = before;
+    }
+}
+
+/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all
+/// sides of a thin rod.
+bool BlockSurfaceBuilder::NeedsTwo(
+    std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const
+{
+    constexpr float kParallel = 0.99f;
+    constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
+    constexpr float kOnStep = 0.02f;    // the same where the wall of a step is known
+    const auto getEnd = [&](const CrossingCorner& corner) -> const Crossing&
+    { return m_crossings.GetCrossings()[corner.crossing]; };
+    const auto isParallel = [&](const CrossingCorner& corner)
+    { return Dot(getEnd(corner).normal, getEnd(patch.front()).normal) > kParallel; };
+    const bool isOnStep = walls.GetCount() > 0 && std::ranges::all_of(patch, isParallel);
+    const float farthest = (isOnStep ? kOnStep : kFarthest) * m_stock.GetPrecision();
+    const auto isMissed = [&](const CrossingCorner& corner)
+    { return std::abs(Dot(getEnd(corner).normal, vertex - getEnd(corner).position)) > farthest; };
+    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
+}
+
+void BlockSurfaceBuilder::AddPatches(const Place& cell)
+{
+    std::vector<Patch> patches = FindPatches(m_crossings, cell);
+    const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
+    for (Patch& patch : patches)
+    {
+        if (m_tolerance.keepsApart)
+            BendRim(patch);
+        const std::vector<CrossingCorner> corners = patch.GetCorners();
+        const auto [walls, sight, end] =
+            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
+        LookAsFarAs(sight);
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box)};
+        if (NeedsTwo(corners, patch.vertices.front(), walls))
+            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
+        if (patch.vertices.size() > 1)
+            patch.kind = FindKindBetween(patch, end);
+        for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
+        {
+            const std::vector<CrossingCorner> own = patch.GetCorners(i);
+            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
+            patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
+        }
+    }
+    KeepApart(patches);
+    constexpr float kCrest = 0.3f;       // the cosine between its sides at most
+    constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
+    // From one vertex of several, a straight way over a face might pass what belongs to another one.
+    const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
+    for (const auto& [rim, vertices, kind] : patches)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
+        for (std::size_t i = 0; i < rim.size(); ++i)
+        {
+            const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
+            m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
+            const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
+            const auto getNormal = [&](int end) { return m_crossings.GetCrossings()[line.ends[end].crossing].normal; };
+            const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
+            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
+            if (isGap && HasPolygons(face))
+                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kind);
+            const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
+            if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
+                AddFaceVertex(line);
+        }
+    }
+}
+
+/// Where it is alone on a face, walls that no nail meets there may end the surface before its planes meet. Both cells
+/// at the face find the same.
+void BlockSurfaceBuilder::BendRim(Patch& patch)
+{
+    for (Patch::Corner& corner : patch.rim)
+    {
+        if (!corner.isAlone)
+            continue;
+        Place size{1, 1, 1};
+        size[corner.normalAxis] = 0;
+        std::array ends = corner.line.ends;
+        std::ranges::sort(ends, {}, &CrossingCorner::crossing);
+        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
+        LookAsFarAs(sight);
+        const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
+        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
+    }
+}
+
+/// Of the surface that has both vertices of a patch, which no nail may meet there. A cut takes what lies before its
+/// surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
+SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
+{
+    if (!m_findKind)
+        return kAnyKind;
+    if (hidden && hidden->data)
+        return FindKind(*hidden, hidden->normal);
+    constexpr float kBehind = -4; // counts so much more
+    const auto getDistance = [&](const Patch::Corner& corner)
+    {
+        const Crossing& crossing = m_crossings.GetCrossings()[corner.crossing.crossing];
+        const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
+            Dot(crossing.normal, patch.vertices.back() - crossing.position)});
+        return std::max(kBehind * least, most);
+    };
+    return m_polygons[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing].kind;
+}
+
+/// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
+/// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
+void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
+{
+    const std::uint32_t vertex = AddVertexOfSurface(m_crossings.GetCrossings()[line.ends[0].crossing], line.way[1]);
+    for (const auto& [index, place] : line.ends)
+        m_polygons[index].between[place] = vertex;
+}
+
+std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
+{
+    m_surface.vertices.push_back(position);
+    return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
+}
+
+/// Near one of its crossings.
+std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector& position)
+{
+    end.position = position;
+    if (m_tolerance.findSweep)
+        for (const float depth : kSweepDepths)
+            m_tolerance.findSweep(end, Vector(end.position), depth * m_stock.GetPrecision());
+    return AddVertex(end.position);
+}
+
+void BlockSurfaceBuilder::AddAllPolygons()
+{
+    m_surface.triangles.reserve(2 * m_polygons.size());
+    const PlaceSet::Row own = ((PlaceSet::Row(1) << m_last[0]) - 1) << 1;
+    for (std::int32_t z = 1; z <= m_last[2]; ++z)
+        for (std::int32_t y = 1; y <= m_last[1]; ++y)
+            for (int axis = 0; axis < 3; ++axis)
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & own,
+                    [&](std::int32_t x) {
+                        AddPolygons(axis, {x, y, z});
+                    });
+    for (const auto& [face, kind] : m_gaps)
+        CloseGaps(face.first, face.second, kind);
+}
+
+/// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
+void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
+{
+    constexpr float kFolded = -0.5f; // the cosine to the surface there, which runs above itself then
+    for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
+    {
+        std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
+        std::array<std::uint32_t, 2> ends;
+        for (int i = 0; i < 2; ++i)
+        {
+            const auto& [index, place] = line[i];
+            const auto& corners = m_polygons[index].corners;
+            const bool isExit = m_crossings.GetCrossings()[index].isExit;
+            starts[i] = corners[(place + !isExit) % 4];
+            ends[i] = corners[(place + isExit) % 4];
+        }
+        const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
+        const auto getNormal = [&](int i) { return m_crossings.GetCrossings()[line[i].crossing].normal; };
+        const Vector along = Normalized(getNormal(0) + getNormal(1));
+        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d)
+        {
+            const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const Vector& normal = Dot(across, along) < kFolded ? along : across;
+            AddTriangle({a, b, c}, normal, kind);
+            AddTriangle({a, c, d}, normal, kind);
+        };
+        const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
+        if (between == Crossing::kNone)
+            add(ends[0], starts[0], ends[1], starts[1]);
+        else
+            for (int i = 0; i < 2; ++i)
+                add(between, between, starts[i], ends[1 - i]);
+    }
+}
+
+void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
+{
+    if (m_share && !m_share->OwnsEdge(axis, edge + m_firstPoint))
+        return;
+    const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
+    const auto& [a, b, c, d] = m_polygons[lowest].corners;
+    if ((a == b && c == d) || (a == d && b == c)) // inside a plane
+        return;
+    const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
+    const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
+    for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings.GetCrossings()[i].next)
+        AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
+}
+
+Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
+{
+    Vector normal = crossing.normal;
+    if (normal == Vector())
+        normal[axis] = crossing.isExit ? 1.0f : -1.0f;
+    return normal;
+}
+
+/// What no nail tells the polygon knows, unless it is small.
+Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
+{
+    constexpr float kSmall = 0.01f; // of a cell's face
+    const Crossing& crossing = m_crossings.GetCrossings()[index];
+    if (crossing.normal != Vector())
+        return crossing.normal;
+    const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
+    const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
+    const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
+    return isClear ? Normalized(twice) : GetNormal(axis, crossing);
+}
+
+/// Where kinds meet in a smooth face, the nails around tell more: one may only be a film that a tool has taken from it.
+void BlockSurfaceBuilder::FindKinds()
+{
+    if (!m_findKind)
+        return;
+    constexpr float kLevel = 0.999f; // there only walls cross the other boards
+    bool hasSeveral = false;
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
+            for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z),
+                    [&](std::int32_t x)
+                    {
+                        for (std::uint32_t i = m_crossings.FindCrossing(axis, {x, y, z}); i != Crossing::kNone;
+                             i = m_crossings.GetCrossings()[i].next)
+                        {
+                            const Crossing& crossing = m_crossings.GetCrossings()[i];
+                            const Vector normal = GetNormal(axis, crossing);
+                            m_polygons[i].kind = FindKind(crossing, normal);
+                            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
+                            for (int side = 0; hasSeveral && side < 3; ++side)
+                            {
+                                const Place edge{x, y, z};
+                                Place before = edge;
+                                before[side] = std::max(before[side] - 1, 0);
+                                if (side != axis)
+                                    AddKindBorders(i, m_crossings.FindCrossing(axis, before));
+                                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
+                                    for (const Place& start :
+                                        {edge, GetNext(edge, axis), before, GetNext(before, axis)})
+                                        AddKindBorders(i, m_crossings.FindCrossing(side, start));
+                            }
+                        }
+                    });
+    static float tx, ty, tz, tr; static const bool tell = getenv("TELL") && sscanf(getenv("TELL"), "%f,%f,%f,%f", &tx, &ty, &tz, &tr);
+    if (tell) for (std::size_t i = 0; i < m_polygons.size(); ++i) if (const Crossing& end = m_crossings.GetCrossings()[i]; Length(end.position - Vector{tx, ty, tz}) < tr)
+    {
+        std::string t; char b[200]; sprintf(b, "CROSS %.3f %.3f %.3f n(%.2f %.2f %.2f) kind %u data %d", end.position.x, end.position.y, end.position.z, end.normal.x, end.normal.y, end.normal.z, unsigned(m_polygons[i].kind & 1023), end.data ? int(end.data->moveWord) : -1); t = b;
+        for (const auto& [side, borders] : m_kindBorders) { sprintf(b, "\n    axis %d %d -> %u", side.first, side.second, unsigned(borders.FindKind(m_polygons[i].kind, end) & 1023)); t += b; t += borders.Tell(m_polygons[i].kind, end); }
+        fprintf(stderr, "%s\n", t.c_str());
+    }
+    for (const auto& [side, borders] : m_kindBorders)
+        for (std::size_t i = 0; i < m_polygons.size(); ++i)
+            if (const Crossing& end = m_crossings.GetCrossings()[i]; !m_swept.HasRoundings() || !FindRounding(end))
+                m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
+}
+
+void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour)
+{
+    if (neighbour == Crossing::kNone || m_polygons[crossing].kind == m_polygons[neighbour].kind)
+        return;
+    const Crossing& end = m_crossings.GetCrossings()[crossing];
+    const Crossing& next = m_crossings.GetCrossings()[neighbour];
+    const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
+    if (Dot(end.normal, next.normal) > KindBorders::kSmooth &&
+        std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
+                m_kindBorders.try_emplace(
+                    {axis, end.normal[axis] > 0}, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
+}
+
+SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
+{
+    if (!crossing.data)
+        return m_findKind(FindSurfaceData(m_stock, crossing.position, normal), crossing.position);
+    qdvVertexData data = *crossing.data;
+    data.normal = crossing.normal;
+    return m_findKind(data, crossing.position);
+}
+
+/// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
+/// vertex at its crossing.
+void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
+{
+    const Crossing& crossing = m_crossings.GetCrossings()[index];
+    const Polygon& polygon = m_polygons[index];
+    const SurfaceKind kind = polygon.kind;
+    if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
+        AddQuad(*edge, polygon.corners, crossing.isExit, normal, kind))
+        return;
+    std::vector<std::uint32_t> corners;
+    for (int i = 0; i < 4; ++i)
+    {
+        corners.push_back(polygon.corners[i]);
+        if (polygon.between[i] != Crossing::kNone)
+            corners.push_back(polygon.between[i]);
+    }
+    if (!crossing.isExit)
+        std::ranges::reverse(corners);
+    const std::uint32_t middle = AddVertexOfSurface(crossing, crossing.position);
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
+}
+
+/// Of walls between upright nails, triangles know better where they look, unless they are small.
+void BlockSurfaceBuilder::AddTriangle(
+    const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
+{
+    const auto& [a, b, c] = corners;
+    if (a == b || b == c || c == a)
+        return;
+    const std::vector<Vector>& vertices = m_surface.vertices;
+    const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+    constexpr float kSmall = 0.2f; // of a cell's face
+    constexpr float kSameWay = 0.97f;
+    const bool isClear =
+        !m_stock.HasLevelNails() && normal.z == 0 &&
+        Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
+    m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
+}
+
+/// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
+/// Returns false if the line that divides it would always leave the cells' own space around the edge.
+bool BlockSurfaceBuilder::AddQuad(
+    const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
+{
+    if (!isExit)
+        std::ranges::reverse(corners);
+    const auto getArea = [&](int a, int b, int c)
+    {
+        const Vector& p = m_surface.vertices[corners[a]];
+        return Dot(Cross(m_surface.vertices[corners[b]] - p, m_surface.vertices[corners[c]] - p), normal);
+    };
+    const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
+    std::ranges::rotate(corners, corners.begin() + first);
+    if (!StaysAround(edge, corners))
+    {
+        std::ranges::rotate(corners, corners.begin() + 1);
+        if (!StaysAround(edge, corners))
+            return false;
+    }
+    const auto& [a, b, c, d] = corners;
+    AddTriangle({a, b, c}, normal, kind);
+    AddTriangle({a, c, d}, normal, kind);
+    return true;
+}
+
+/// Whether the line between the first and the third corner passes between the edge and one of the others. All polygons
+/// that do so keep to themselves: each cell is divided between its edges by the planes through them and its vertex.
+bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const
+{
+    constexpr float kShare = 1e-4f; // of a cell
+    const float tolerance = kShare * m_axes[0].spacing * m_axes[1].spacing * m_axes[2].spacing;
+    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]] - m_surface.vertices[corners[0]]; };
+    const Vector line = getPlace(2);
+    const Vector low = Cross(line, edge[0] - m_surface.vertices[corners[0]]);
+    const Vector high = Cross(line, edge[1] - m_surface.vertices[corners[0]]);
+    const float side = Dot(low, edge[1] - edge[0]);
+    const auto isBetween = [&](const Vector& other)
+    {
+        const auto [least, most] = std::minmax({side, Dot(high, other), -Dot(low, other)});
+        return least >= -tolerance || most <= tolerance;
+    };
+    return isBetween(getPlace(1)) || isBetween(getPlace(3));
+}
+
+/// Where cells turn from one nail to another, but aren't sharp edges. Two surfaces that meet at 6 degrees may have
+/// nails between them that look halfway.
+void BlockSurfaceBuilder::FindTurns()
+{
+    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees and at 46
+    constexpr float kMost = 0.6f;
+    std::vector<Vector>& turns = m_surface.turns;
+    turns.resize(m_surface.vertices.size());
+    std::vector<const Vector*> normals(turns.size());
+    for (std::size_t i = 0; i < m_polygons.size(); ++i)
+        for (const std::uint32_t vertex : m_polygons[i].corners)
+        {
+            const Vector& normal = m_crossings.GetCrossings()[i].normal;
+            if (vertex == Crossing::kNone || normal == Vector())
+                continue;
+            if (!normals[vertex])
+                normals[vertex] = &normal;
+            const Vector turn = normal - *normals[vertex];
+            const float square = Dot(turn, turn);
+            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])))
+                turns[vertex] = turn;
+        }
+}
+
+/// Leaves out vertices that only this block knows. So little of it is left that needs the others.
+void BlockSurfaceBuilder::Simplify()
+{
+    std::vector<Vector>& vertices = m_surface.vertices;
+    std::vector<Triangle*> triangles;
+    for (Triangle& triangle : m_surface.triangles)
+        triangles.push_back(&triangle);
+    std::vector<char> areOfThinParts(vertices.size());
+    for (const auto& [cell, first, count, isFixed] : m_surface.sharedVertices)
+        std::fill_n(areOfThinParts.begin() + first, count, isFixed);
+    SimplifyBlock(vertices, m_surface.turns, 0, m_ownCount, triangles, m_tolerance, areOfThinParts);
+    const std::size_t count = vertices.size();
+    const std::vector<std::uint32_t> numbers = TidyUp(vertices, m_surface.triangles, m_ownCount);
+    for (std::size_t i = 0; i < m_surface.turns.size(); ++i)
+        if (numbers[i] != kUnused)
+            m_surface.turns[numbers[i]] = m_surface.turns[i];
+    const auto removed = static_cast<std::uint32_t>(count - vertices.size());
+    for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
+        first -= removed;
+}
+} // namespace
+
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
+{
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size).Build();
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,2 @@
+#include "benchmarks/triangulation/stockMeshes.cpp"
+BENCHMARK_MAIN();

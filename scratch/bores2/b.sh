@@ -1,0 +1,4 @@
+#!/bin/bash
+# b.sh LIBNAME: build and copy
+export CMAKE_BUILD_PARALLEL_LEVEL=2
+cd /work/bores2 && ninja -j2 -C build/release qdVerifier 2>&1 | grep -E "error|warning|FAILED|note:" ; mkdir -p /tmp/lead/$1 && cp build/release/libqdVerifier.so.1.0.0 /tmp/lead/$1/n && mv /tmp/lead/$1/n /tmp/lead/$1/libqdVerifier.so.1

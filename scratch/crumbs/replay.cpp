@@ -1,0 +1,172 @@
+// replay OUTDIR VIEWS SAVED...: draws saved pictures again with this tree's OpenGLOutput. Saved by SAVE=FILE and a library with dump.py.
+// SAMPLES=0: without multisampling; ZOOM=x,y,times: enlarged around a pixel; PERSP=1: with perspective; NOEDGES=1
+#define GL_GLEXT_PROTOTYPES
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GL/gl.h>
+#include <GL/glext.h>
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include <cstdio>
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <chrono>
+#include <string>
+using namespace Verifier;
+static const int K = getenv("SCALE") ? atoi(getenv("SCALE")) : 1; static const int W = 1264 * K, H = 948 * K;
+struct Canvas
+{
+    GLuint many = 0;
+    int samples = getenv("SAMPLES") ? atoi(getenv("SAMPLES")) : 4;
+    Canvas()
+    {
+        const auto d = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_RED_SIZE, 8,
+            EGL_GREEN_SIZE, 8, EGL_BLUE_SIZE, 8, EGL_DEPTH_SIZE, 24, EGL_STENCIL_SIZE, 8, EGL_NONE};
+        const EGLint size[] = {EGL_WIDTH, W, EGL_HEIGHT, H, EGL_NONE};
+        EGLConfig c; EGLint n = 0;
+        eglInitialize(d, nullptr, nullptr); eglBindAPI(EGL_OPENGL_API); eglChooseConfig(d, wanted, &c, 1, &n);
+        const auto context = eglCreateContext(d, c, EGL_NO_CONTEXT, nullptr);
+        const auto surface = eglCreatePbufferSurface(d, c, size);
+        eglMakeCurrent(d, surface, surface, context);
+        GLuint color, deep;
+        glGenFramebuffers(1, &many), glBindFramebuffer(GL_FRAMEBUFFER, many);
+        glGenRenderbuffers(1, &color), glBindRenderbuffer(GL_RENDERBUFFER, color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+        glGenRenderbuffers(1, &deep), glBindRenderbuffer(GL_RENDERBUFFER, deep);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, deep);
+        glEnable(GL_MULTISAMPLE);
+        if (getenv("EXT")) puts((const char*)glGetString(GL_VERSION)), puts((const char*)glGetString(GL_EXTENSIONS));
+    }
+    void Draw(const StockPicture& picture, const double* model, const double* projection, bool isSolid, const std::string& file)
+    {
+        glClearColor(1, 1, 1, 1);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glEnable(GL_DEPTH_TEST);
+        glMatrixMode(GL_PROJECTION), glLoadIdentity();
+        if (const char* zoom = getenv("ZOOM"))
+        {
+            double x, y, t; sscanf(zoom, "%lf,%lf,%lf", &x, &y, &t);
+            glScaled(t, t, 1), glTranslated(1 - 2 * x / W, 2 * y / H - 1, 0);
+        }
+        if (getenv("PERSP"))
+        {
+            // half the height at distance 4 * h
+            const double h = 1 / projection[5], w = 1 / projection[0], eye = 5 * h;
+            glFrustum(-w / 2, w / 2, -h / 2, h / 2, eye / 2, 3 * eye), glTranslated(0, 0, -eye);
+        }
+        else
+            glMultMatrixd(projection);
+        glMatrixMode(GL_MODELVIEW), glLoadIdentity();
+        const float light[] = {-0.3f, 0.5f, 1, 0};
+        glLightfv(GL_LIGHT0, GL_POSITION, light);
+        glLoadMatrixd(model);
+        for (const auto what : {GL_LIGHTING, GL_LIGHT0, GL_COLOR_MATERIAL, GL_NORMALIZE}) glEnable(what);
+        glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_TRUE);
+        {
+            const OpenGLStateGuard state;
+            OpenGLOutput::SetShading(false);
+            geom::TAlignedBox3<float> box;
+            for (auto& p : picture.pieces) box.Extend(p.box);
+            static OpenGLOutput::EdgeDrawer edges; edges.Begin(picture); OpenGLOutput::DrawSection({}, box, [&] { OpenGLOutput::DrawSurface(picture); });
+            const auto t = std::chrono::steady_clock::now();
+            if (!getenv("NOEDGES")) edges.Draw(picture, qdvColorData{0, 0, 0, 255}, {}, isSolid);
+            if (getenv("TIME")) glFinish(), printf("%.2f ms\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - t).count() * 1000);
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, many), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, W, H, 0, 0, W, H, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+        std::vector<unsigned char> pixels(3 * W * H);
+        glPixelStorei(GL_PACK_ALIGNMENT, 1);
+        glReadPixels(0, 0, W, H, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+        glBindFramebuffer(GL_FRAMEBUFFER, many);
+        stbi_flip_vertically_on_write(1);
+        stbi_write_png_compression_level = 2;
+        std::vector<unsigned char> small(3 * W / K * (H / K));
+        for (int y = 0; y < H / K; ++y) for (int x = 0; x < W / K; ++x) for (int c = 0; c < 3; ++c)
+        {
+            int sum = 0;
+            for (int v = 0; v < K; ++v) for (int u = 0; u < K; ++u) sum += pixels[3 * ((y * K + v) * W + x * K + u) + c];
+            small[3 * (y * (W / K) + x) + c] = (sum + K * K / 2) / (K * K);
+        }
+        stbi_write_png(file.c_str(), W / K, H / K, 3, small.data(), 3 * (W / K));
+    }
+};
+/// Finds how many triangles the recorded code put first, and from that the nail distance; OWN=1: as the new rule says.
+static std::vector<float> s_precisions;
+void FindRounded(Picture& triangles, StockPicture::Piece& piece)
+{
+    const std::size_t n = triangles.size();
+    std::vector<float> least(n), after(n + 1, 1e9f);
+    for (std::size_t i = 0; i < n; ++i)
+    {
+        least[i] = 1e8f;
+        for (int c = 0; c < 3; ++c)
+        {
+            const auto& [p, q] = std::pair(triangles[i][c], triangles[i][(c + 1) % 3]);
+            const float turn = Length(p.normal - q.normal);
+            if (turn > 0) least[i] = std::min(least[i], Length(p.position - q.position) / turn / 10);
+        }
+    }
+    for (std::size_t i = n; i-- > 0;) after[i] = std::min(after[i + 1], least[i]);
+    float before = 0, precision = 0; std::size_t count = 0;
+    for (std::size_t k = 0; k < n; ++k)
+    {
+        before = std::max(before, least[k]);
+        if (before < 1e7f && before < after[k + 1]) count = k + 1, precision = std::min(after[k + 1], before * 1.02f);
+    }
+    piece.roundedCount = count;
+    if (count > 50) s_precisions.push_back(precision);
+}
+std::size_t Sort(StockPicture::Piece& piece, float p)
+{
+    Picture triangles = *piece.triangles; static const bool own = getenv("OWN"); static const float F = own ? atof(getenv("OWN")) : 0;
+    const auto others = std::ranges::partition(triangles, [&](const auto& t) { for (int c = 0; c < 3; ++c) {
+        const auto turn = (t[c].normal - t[(c + 1) % 3].normal) * (10 * p); const auto way = t[c].position - t[(c + 1) % 3].position;
+        if (Dot(turn, turn) > std::max(Dot(way, way), own ? p * p * F * F : 0)) return true; } return false; });
+    piece.roundedCount = triangles.size() - others.size();
+    piece.triangles = std::make_shared<const Picture>(std::move(triangles));
+    return piece.roundedCount;
+}
+int main(int n, char** a)
+{
+    Canvas canvas;
+    for (int job = 3; job < n; ++job)
+    {
+        StockPicture picture;
+        FILE* f = fopen(a[job], "rb");
+        if (!f) { fprintf(stderr, "no %s\n", a[job]); continue; }
+        const auto read = [f](auto& v) { if (fread(&v, sizeof v, 1, f) != 1) exit(3); };
+        bool isSolid; read(isSolid);
+        std::size_t count; read(count);
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            StockPicture::Piece& piece = picture.pieces.emplace_back();
+            read(piece.box);
+            std::size_t k; read(k);
+            Picture triangles(k);
+            if (k && fread(triangles.data(), sizeof triangles[0], k, f) != k) return 4;
+            read(k);
+            StockPicture::Edges edges(k);
+            if (k && fread(edges.data(), sizeof edges[0], k, f) != k) return 5;
+            FindRounded(triangles, piece);
+            piece.triangles = std::make_shared<const Picture>(std::move(triangles));
+            piece.edges = std::make_shared<const StockPicture::Edges>(std::move(edges));
+        }
+        const float nail = s_precisions.empty() ? 0.3f : *std::ranges::min_element(s_precisions); s_precisions.clear();
+        std::size_t rounded = 0, all = 0; for (auto& q : picture.pieces) rounded += Sort(q, nail), all += q.triangles->size();
+        printf("%s %zu of %zu, nail %.3f\n", strrchr(a[job], '/') + 1, rounded, all, nail);
+        fclose(f);
+        f = fopen((std::string(a[job]) + ".views").c_str(), "rb");
+        double m[32];
+        const char* name = strrchr(a[job], '/') + 1;
+        for (char c = 'a'; fread(m, sizeof m, 1, f) == 1; ++c)
+            if (strchr(a[2], c)) canvas.Draw(picture, m, m + 16, isSolid, std::string(a[1]) + "/" + name + "-" + c + ".png");
+        fclose(f);
+    }
+}

@@ -1,0 +1,3 @@
+#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include <cstdio>
+int main(){ printf("%zu %zu\n", sizeof(Verifier::Picture::value_type), sizeof(Verifier::PictureEdges::Stroke)); }

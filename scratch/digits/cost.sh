@@ -1,0 +1,2 @@
+export CMAKE_BUILD_PARALLEL_LEVEL=2; cd /work/digits; cmake --build --preset release --target pictures_benchmark 2>&1 | grep error; cd /tmp/b; . ./env.sh; ./link.sh /work/digits dgn pictures
+OMP_NUM_THREADS=1 valgrind --tool=callgrind --callgrind-out-file=/tmp/dg/cg dgn/pictures_benchmark --benchmark_filter=DrawAfterEveryMove/100/${1:-1} --benchmark_min_time=0.001 >/dev/null 2>&1; grep -h '^totals\|^summary' /tmp/dg/cg; callgrind_annotate --inclusive=yes /tmp/dg/cg | grep -E "PictureLines::(PassF|Follow)|CornerNormals::[FGI]" | cut -c1-150 | head

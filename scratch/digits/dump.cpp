@@ -1,0 +1,100 @@
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
+
+#include "qdVerifierCore/src/rendering/PictureLines.h"
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
+
+#include <numbers>
+#include <optional>
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+
+namespace Verifier
+{
+namespace
+{
+using Point = PictureEdges::Point;
+using Side = PictureEdges::Side;
+
+/// Sorts call objects inline, but not functions.
+constexpr auto IsBefore = [](const Point& a, const Point& b) {
+    return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : a.z < b.z;
+};
+
+constexpr auto IsSideBefore = [](const Side& a, const Side& b)
+{ return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); };
+} // namespace
+
+Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
+{
+    if (IsBefore(b.position, a.position))
+        return {{b.position, a.position}, {b.normal, a.normal}, a.color, true};
+    return {{a.position, b.position}, {a.normal, b.normal}, a.color};
+}
+
+/// Its sharpness is 0 where there is no edge, and 1 where colours meet. A side may get blunt towards one of its ends,
+/// and there the edge ends with it. Tools leave blunt ridges between their passes, so these count less. Lines go on
+/// where an edge is just not sharp enough.
+PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
+{
+    constexpr float kSmooth = 0.1f; // of the least sharpness: a third of the angle
+    const Point way = a.edge[1] - a.edge[0];
+    const Point inwards = Cross(a.normals[0], way) * (a.isReversed ? -1.0f : 1.0f);
+    const bool isHollow = Dot(inwards, b.normals[0]) > 0;
+    Stroke stroke{a.edge, Length(way), 1, isHollow, {a.normals[0] + a.normals[1], b.normals[0] + b.normals[1]}};
+    const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
+    const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
+    const float square = sharpness * sharpness;
+    if (a.color == b.color && square > GetLeastSharpness())
+        stroke.sharpness = isHollow ? sharpness : square;
+    else if (a.color == b.color)
+        stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;
+    else if (square <= kSmooth * GetLeastSharpness())
+        stroke.colors = {(a.isReversed ? b : a).color, (a.isReversed ? a : b).color};
+    return stroke;
+}
+
+std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) const
+{
+    struct Place
+    {
+        const Side* first;
+        std::optional<Stroke> sharpest{}; // if there are more
+    };
+    VertexNumbers<Edge> edges(sides.size());
+    std::vector<Place> places;
+    for (const Side& side : sides)
+        if (const std::uint32_t i = edges.Find(side.edge, side.edge[0] + side.edge[1]); i == places.size())
+            places.push_back({&side});
+        else if (const Stroke stroke = MakeStroke(*places[i].first, side);
+                 !places[i].sharpest || stroke.sharpness > places[i].sharpest->sharpness)
+            places[i].sharpest = stroke;
+    std::vector<Side> alone;
+    for (const auto& [first, sharpest] : places)
+        if (!sharpest)
+            alone.push_back(*first);
+        else if (sharpest->sharpness > 0)
+            strokes.push_back(*sharpest);
+    std::ranges::sort(alone, IsSideBefore);
+    return alone;
+}
+
+void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const
+{
+    auto partner = other.begin();
+    for (const Side& side : border)
+    {
+        partner = std::lower_bound(partner, other.end(), side, IsSideBefore);
+        if (partner != other.end() && partner->edge == side.edge)
+            if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
+                strokes.push_back(stroke);
+    }
+}
+
+PictureEdges::Choice PictureEdges::Choose(
+    Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
+{
+    if (const char* name = std::getenv("QD_DUMP")) { static std::mutex m; std::lock_guard l(m); std::FILE* f = std::fopen(name, "ab"); std::uint64_t n[3] = {strokes.size(), first, count}; std::fwrite(n, sizeof n, 1, f); std::fwrite((const void*)&sight, sizeof sight, 1, f); std::fwrite((const void*)this, sizeof *this, 1, f); std::fwrite((const void*)strokes.data(), sizeof(Stroke), strokes.size(), f); std::fclose(f); }
+    return PictureLines(std::move(strokes), GetLeastSharpness(), sight).Choose(first, count);
+}
+} // namespace Verifier

@@ -1,0 +1,2 @@
+# t.sh: build and run what such a change breaks first
+export CMAKE_BUILD_PARALLEL_LEVEL=2; cd /work/digits; cmake --build --preset release --target api_tests qdVerifier 2>&1 | grep error; LD_PRELOAD=build/release/libqdVerifier.so.1 /tmp/dg/cone; ./build/release/api_tests --gtest_filter='RenderedBoards.HaveBothEdgesAlongTheNarrowFloorOfABentGroove:RenderedBoards.HaveAWholeLineAtTheFootOfANeck*:RenderedBoards.HaveNoEdgesWhereTwo*' 2>&1 | grep -E "FAILED  . Rend.*ms|which is|PASSED|actual|Expected"

@@ -1,0 +1,3 @@
+# nr.sh OUT JOB X,Y,Z,S,TILT,TURN LIB...
+o=$1; j=$2; v=$3; shift 3; f=(); for l in "$@"; do mkdir -p nr; LD_PRELOAD=/tmp/lead/$l/libqdVerifier.so.1 /tmp/d2/dj "$j@$v" nr >/dev/null; mv "nr/$j@$v.png" nr/$l.png; f+=(nr/$l.png); done
+/work/desk/gallery/sheet $o ${#f[@]} ${f[@]}

@@ -1,0 +1,228 @@
+#include "qdVerifierCore/src/rendering/SurfacePainter.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/rendering/CornerNormals.h"
+#include "qdVerifierCore/src/rendering/ShowsCollision.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
+{
+    using Options = VerifierUtil::RenderOptions;
+    constexpr float kStepsPerUnit = 100;
+    constexpr float kMost = 1e9f;
+    switch (attribute)
+    {
+    case Options::RequestDeviationAttributes:
+        return static_cast<std::int32_t>(std::clamp(data.GetDeviation() * kStepsPerUnit, -kMost, kMost));
+    case Options::RequestOperationIdAttributes:
+        return look.operation;
+    case Options::RequestCollisionAttributes:
+        return look.isCollision ? 0 : -1;
+    case Options::RequestChunkIdAttributes:
+        return look.chunk;
+    case Options::RequestToolIdAttributes:
+        return look.tool;
+    case Options::RequestModeIdAttributes:
+        return look.mode;
+    default:
+        misc::ThrowException("VerifierUtil::qdvAbstractRendererImplementationBase::ColorForAttribute: "
+                             "unknown visualization attribute set!");
+    }
+}
+
+/// Where all triangles look as their corner does, nails say nothing else.
+void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
+{
+    constexpr float kFlat = 1e-4f;
+    for (std::size_t i = 0; i < found.size(); ++i)
+        found[i].fill(surface.known[i].normal);
+    for (const Dual::Triangle& triangle : surface.triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            if (Length(triangle.normal - surface.known[corner].normal) > kFlat)
+                found[corner] = {};
+}
+
+/// One of five colours for the value that a place has of an attribute, a bit of
+/// `VerifierUtil::RenderOptions::Attributes`. Where there is no deviation, the place keeps its colour.
+qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
+{
+    static const std::array kColors{qdvColorData::FromFloats(0.82f, 0.067f, 0.255f, 1),
+        qdvColorData::FromFloats(0, 0.695f, 0.349f, 1), qdvColorData::FromFloats(0, 0.682f, 0.859f, 1),
+        qdvColorData::FromFloats(0.953f, 0.467f, 0.201f, 1), qdvColorData::FromFloats(1, 0.769f, 0.145f, 1)};
+    constexpr auto kCount = static_cast<std::int32_t>(kColors.size());
+    if (attribute == VerifierUtil::RenderOptions::RequestDeviationAttributes && !data.HasDeviation())
+        return look.color;
+    return kColors[(GetValue(attribute, data, look) % kCount + kCount) % kCount];
+}
+} // namespace
+
+SurfacePainter::SurfacePainter(
+    const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const PictureLook& look, SurfaceKinds& kinds)
+    : m_workpiece(workpiece), m_whole(whole), m_look(look), m_options(look.options), m_kinds(kinds)
+{
+    if (m_options.colorAttribute == 0)
+        return;
+    GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    m_options.requestedAttributes |= m_options.colorAttribute;
+}
+
+void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
+{
+    constexpr float kSmallRounding = 3; // in nail distances; nails tell enough of larger ones
+    std::optional<CornerNormals> normals;
+    if (surface.known.empty())
+        normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
+    std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
+    if (!normals)
+        FindPlanes(surface, found);
+    const SweptPlaces roundings(m_look.toolWays);
+    std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, as soon as one of their triangles knows it
+    picture.triangles.reserve(surface.triangles.size());
+    picture.sides.reserve(3 * surface.triangles.size());
+    for (std::size_t i = 0; i < surface.triangles.size(); ++i)
+    {
+        const auto& [corners, normal, kind] = surface.triangles[i];
+        const std::array places{
+            surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
+        if (!normals &&
+            std::ranges::any_of(places, [this](const Point& place) { return !m_look.settings.space.Contains(place); }))
+            continue;
+        const auto findNormal = [&](int corner)
+        {
+            if (const auto even = normals ? normals->FindEven(i, corner) : std::nullopt)
+                return *even;
+            const auto [rough, beyond, radius] =
+                normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
+            auto& [last, smooth] = found[corners[corner]];
+            if (rough != last || (radius != 0 && !areOfFillets[corners[corner]]))
+            {
+                last = rough;
+                areOfFillets[corners[corner]] = radius != 0;
+                const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
+                smooth = FindSmoothNormal(m_workpiece, places[corner], rough, beyond, radius, isOnSlope);
+            }
+            return smooth;
+        };
+        qdvColorData color = m_kinds.Get(kind).color;
+        if (const char* e = std::getenv("TRI"); e && *e) { const float h[] = {0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 0.75f, 0.65f}; const float f = h[(i * 2654435761u >> 8) % 7]; color = qdvColorData::FromFloats(f, f, f, 1); }
+        Triangle painted;
+        for (int corner = 0; corner < 3; ++corner)
+            painted[corner] = {places[corner], findNormal(corner), color, kind};
+        const std::array ofNails{painted[0].normal, painted[1].normal, painted[2].normal};
+        for (int corner = 0; normals && corner < 3; ++corner)
+            painted[corner].normal = normals->Fit(i, corner, ofNails);
+        if (roundings.HasRoundings())
+            if (const auto rounding = roundings.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
+                rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
+                for (PictureVertex& vertex : painted) // nails know better how it runs, but not how steep it is
+                {
+                    const Point there = std::get<1>(rounding->FindNearest(vertex.position));
+                    vertex.normal =
+                        Normalized(Point(vertex.normal.x, vertex.normal.y, 0)) * std::hypot(there.x, there.y) +
+                        Point(0, 0, there.z);
+                }
+        picture.triangles.push_back(painted);
+        for (int corner = 0; corner < 3; ++corner)
+            if (const int next = (corner + 1) % 3;
+                normals || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
+                picture.sides.push_back(MakeSide(painted[corner], painted[next]));
+    }
+}
+
+bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const
+{
+    constexpr float kOfColors = 1;  // the sharpness where they meet
+    constexpr float kLeast = 0.25f; // the sine of its rise along the tool: floors of grooves have edges
+    constexpr float kMost = 0.95f;  // small fillets between upright walls are shown as corners
+    constexpr float kAlike = 0.3f;  // both sides, as steep to the tool
+    constexpr float kNear = 0.5f;   // to the end, in nail distances
+    if (!stroke.isHollow || stroke.sharpness == kOfColors || !m_look.toolWays || !m_workpiece.HasLevelNails())
+        return false;
+    const auto& [from, to] = stroke.edge;
+    const auto& [left, right] = stroke.faces;
+    const auto isInEnd = [&](const Point& place) // nails next to a rim may meet the face beside it
+    {
+        const qdvVertexData data = FindSurfaceData(m_workpiece, place, Normalized(left + right));
+        const qdvToolTrace* const trace = m_look.toolWays->FindCut(data.moveWord).trace;
+        if (!trace)
+            return false;
+        const MATH::Frame<float> start = trace->GetStartPosition();
+        const Point axis = start.GetAxis();
+        const float rise = std::abs(Dot(Normalized(to - from), axis));
+        if (rise < kLeast || rise > kMost || std::abs(Dot(left - right, axis)) > 2 * kAlike)
+            return false;
+        const Point move = trace->GetMoveVector();
+        const Point way = move - axis * Dot(move, axis);
+        const float length = Length(way);
+        const float along = length > 0 ? Dot((from + to) / 2 - start.position, way) / length : 0;
+        return std::min(along, length - along) < kNear * m_workpiece.GetPrecision();
+    };
+    return std::ranges::any_of(stroke.edge, isInEnd);
+}
+
+PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const
+{
+    for (PictureVertex* const vertex : {&a, &b})
+    {
+        if (!m_options.ShowEdges)
+            vertex->normal = {};
+        if (!m_options.ShowColorEdges)
+            vertex->color = {};
+    }
+    return PictureEdges::MakeSide(a, b);
+}
+
+Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& place) const
+{
+    qdvVertexData known = data;
+    if (&m_workpiece != &m_whole)
+        known.chunkId = FindSurfaceData(m_whole, place, data.normal).chunkId;
+    if (m_look.visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
+        m_look.sources.measure(place, known);
+    return IsShown(known) && m_look.settings.space.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
+}
+
+Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
+{
+    using Options = VerifierUtil::RenderOptions;
+    const auto [color, isOfFace] = m_look.visualizer.GetVertexColor(data, place, m_look.sources);
+    SurfaceLook look{.color = m_color.value_or(color), .isOfFace = isOfFace && m_options.requestedAttributes == 0};
+    const bool showsMoves = m_look.visualizer.drawMode == kMoveColors;
+    const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
+                                        ? nullptr
+                                        : m_look.sources.simulation.GetMoveList().FindMove(data.GetMove());
+    if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
+        look.operation = move->GetParameters().operation;
+    if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
+        look.tool = m_look.sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
+    if (move && m_options.requestedAttributes & Options::RequestModeIdAttributes)
+        look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
+    if (m_options.requestedAttributes & Options::RequestChunkIdAttributes)
+        look.chunk = data.chunkId;
+    if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
+        look.isCollision = ShowsCollision(data, move, m_look.sources.collisionColors);
+    if (m_options.colorAttribute != 0)
+        look.color = GetAttributeColor(m_options.colorAttribute, data, look);
+    return m_kinds.Find(look);
+}
+
+/// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.
+bool SurfacePainter::IsShown(const qdvVertexData& data) const
+{
+    return (!m_look.settings.hidesInitialSurface || data.HasMove()) &&
+           !m_look.sources.hiddenChunks.contains(data.chunkId);
+}
+} // namespace Verifier

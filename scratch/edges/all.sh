@@ -1,0 +1,3 @@
+# all.sh OUT JUDGE...: with SETS; pictures in OUT.0, OUT.1 ...
+out=$1; shift; cd /tmp/edges/fork; export LD_LIBRARY_PATH=${LIB:-/tmp/edges/fork/lib} OMP_NUM_THREADS=1
+bash jobs.sh "$@" | xargs -P ${P:-3} -L1 sh -c 'timeout 300 ./f$0 $1 '$out' >> '$out'.log 2>&1'

@@ -1,0 +1,1 @@
+j=$1; cd /tmp/fewer/prog/$j; g++-12 -std=c++20 -O1 -w -fopenmp-simd -ffp-contract=off -I/work/fewer -c judge.cpp -o ../$j.o && g++-12 ../$j.o /tmp/fewer/off/libqdVerifier.so.1 -Wl,-rpath,/tmp/fewer/off -lEGL -lGL -lGLU -o ../p$j

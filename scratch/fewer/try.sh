@@ -1,0 +1,1 @@
+for o in "$@"; do OFF=$o ./api_tests --gtest_brief=1 --gtest_filter="${F:-Rendered*}" > try.$o 2>&1; echo "$o: $(grep -E 'FAILED  \]' try.$o | sed 's/.*FAILED  ] //' | sort -u | head -4 | tr '\n' ' ') $(grep PASSED try.$o)"; done

@@ -1,0 +1,5 @@
+#!/usr/bin/env bash
+# lib.sh NAME: builds the worktree's library into /tmp/lead/NAME
+export CMAKE_BUILD_PARALLEL_LEVEL=2
+cd /work/fieldcolours && cmake --build --preset release --target qdVerifier 2>&1 | grep -E "error|Error" -A5 && exit 1
+mkdir -p /tmp/lead/$1 && cp build/release/libqdVerifier.so.1.0.0 /tmp/lead/$1/libqdVerifier.so.1.new && mv /tmp/lead/$1/libqdVerifier.so.1.new /tmp/lead/$1/libqdVerifier.so.1

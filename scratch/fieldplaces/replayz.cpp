@@ -1,0 +1,149 @@
+// replay SAVED OUT [VIEW...]: draws a saved picture again with this tree's choice of lines and drawing (no simulation).
+// Saved by SAVE=FILE and a library with dump.patch. FIELD sides are saved as they were painted.
+#define GL_GLEXT_PROTOTYPES
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GL/gl.h>
+#include <GL/glext.h>
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <optional>
+#include <map>
+using namespace Verifier;
+constexpr int W = 1264, H = 948;
+struct Canvas
+{
+    GLuint many = 0;
+    Canvas()
+    {
+        const auto d = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_RED_SIZE, 8,
+            EGL_GREEN_SIZE, 8, EGL_BLUE_SIZE, 8, EGL_DEPTH_SIZE, 24, EGL_STENCIL_SIZE, 8, EGL_NONE};
+        const EGLint size[] = {EGL_WIDTH, W, EGL_HEIGHT, H, EGL_NONE};
+        EGLConfig c; EGLint n = 0;
+        eglInitialize(d, nullptr, nullptr); eglBindAPI(EGL_OPENGL_API); eglChooseConfig(d, wanted, &c, 1, &n);
+        const auto context = eglCreateContext(d, c, EGL_NO_CONTEXT, nullptr);
+        const auto surface = eglCreatePbufferSurface(d, c, size);
+        eglMakeCurrent(d, surface, surface, context);
+        GLuint color, deep;
+        glGenFramebuffers(1, &many), glBindFramebuffer(GL_FRAMEBUFFER, many);
+        glGenRenderbuffers(1, &color), glBindRenderbuffer(GL_RENDERBUFFER, color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, GL_RGBA8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+        glGenRenderbuffers(1, &deep), glBindRenderbuffer(GL_RENDERBUFFER, deep);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, GL_DEPTH24_STENCIL8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, deep);
+        glEnable(GL_MULTISAMPLE);
+    }
+    void Draw(const StockPicture& picture, const double* model, const double* projection, const std::string& file)
+    {
+        glClearColor(1, 1, 1, 1);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glEnable(GL_DEPTH_TEST);
+        glMatrixMode(GL_PROJECTION), glLoadIdentity();
+        if (const char* z = getenv("ZOOM")) { float x, y, f; sscanf(z, "%f,%f,%f", &x, &y, &f); glScalef(f, f, 1); glTranslatef(1 - 2 * x / W, 2 * y / H - 1, 0); }
+        glMultMatrixd(projection);
+        glMatrixMode(GL_MODELVIEW), glLoadIdentity();
+        const float light[] = {-0.3f, 0.5f, 1, 0};
+        glLightfv(GL_LIGHT0, GL_POSITION, light);
+        glLoadMatrixd(model);
+        for (const auto what : {GL_LIGHTING, GL_LIGHT0, GL_COLOR_MATERIAL, GL_NORMALIZE}) glEnable(what);
+        glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_TRUE);
+        {
+            const OpenGLStateGuard state;
+            OpenGLOutput::SetShading(false);
+            geom::TAlignedBox3<float> box;
+            for (auto& p : picture.pieces) box.Extend(p.box);
+            OpenGLOutput::DrawSection({}, box, [&] { OpenGLOutput::DrawSurface(picture); });
+            OpenGLOutput::DrawEdges(picture, qdvColorData{0, 0, 0, 255}, {}, true);
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, many), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, W, H, 0, 0, W, H, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+        std::vector<unsigned char> pixels(3 * W * H);
+        glPixelStorei(GL_PACK_ALIGNMENT, 1);
+        glReadPixels(0, 0, W, H, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+        glBindFramebuffer(GL_FRAMEBUFFER, many);
+        stbi_flip_vertically_on_write(1);
+        stbi_write_png(file.c_str(), W, H, 3, pixels.data(), 3 * W);
+    }
+};
+int main(int n, char** a)
+{
+    const PictureEdges edges;
+    StockPicture picture;
+    FILE* f = fopen(a[1], "rb");
+    const auto read = [f](auto& v) { if (fread(&v, sizeof v, 1, f) != 1) exit(3); };
+    std::size_t count; read(count);
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        StockPicture::Piece& piece = picture.pieces.emplace_back();
+        read(piece.box), read(piece.shortestEdge);
+        std::size_t k; read(k);
+        Picture triangles(k);
+        if (k && fread(triangles.data(), sizeof triangles[0], k, f) != k) return 4;
+        read(piece.space); read(k);
+        struct Old { PictureEdges::Edge edge; std::array<PictureEdges::Point, 2> normals; qdvColorData color; bool isReversed; };
+        std::vector<Old> old(k);
+        if (k && fread(old.data(), sizeof old[0], k, f) != k) return 5;
+        std::map<std::array<float, 7>, PictureEdges::Point> faces;
+        const auto key = [](const PictureEdges::Edge& e, bool r) { return std::array<float, 7>{e[0].x, e[0].y, e[0].z, e[1].x, e[1].y, e[1].z, float(r)}; };
+        for (const auto& t : triangles)
+        {
+            const auto cross = Cross(t[1].position - t[0].position, t[2].position - t[0].position);
+            const auto face = Normalized(cross);
+            for (int c = 0; c < 3; ++c) { const auto s = PictureEdges::MakeSide(t[c], t[(c + 1) % 3]); faces[key(s.edge, s.isReversed)] = face; }
+        }
+        std::vector<PictureEdges::Side> sides;
+        for (const Old& o : old) sides.push_back({o.edge, o.normals, o.color, o.isReversed});
+        PictureEdges::Strokes strokes;
+        piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(edges.Add(std::move(sides), strokes));
+        piece.innerStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+        piece.triangles = std::make_shared<const Picture>(std::move(triangles));
+    }
+    auto& pieces = picture.pieces;
+    for (std::size_t place = 0; place < count; ++place)
+    {
+        PictureEdges::Strokes strokes = *pieces[place].innerStrokes;
+        for (std::size_t o = place + 1; o < count; ++o)
+            if (pieces[o].space.Overlaps(pieces[place].space)) edges.AddBetween(*pieces[place].border, *pieces[o].border, strokes);
+        pieces[place].strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+    }
+    const auto findSight = [&](const StockPicture::Piece& piece, const StockPicture::Piece& other) -> std::optional<geom::TAlignedBox3<float>>
+    {
+        const float longest = std::max(piece.shortestEdge, other.shortestEdge) / edges.GetLeastSharpness();
+        const auto sight = piece.box.Grown(piece.seesFar ? 2 * longest : longest / 2);
+        return sight.Overlaps(other.box) ? std::optional(sight) : std::nullopt;
+    };
+    const auto choose = [&](const StockPicture::Piece& piece)
+    {
+        PictureEdges::Strokes strokes; std::size_t first = 0;
+        for (const StockPicture::Piece& other : pieces)
+        {
+            const auto sight = findSight(piece, other);
+            if (!sight) continue;
+            if (&other == &piece) first = strokes.size();
+            for (const PictureEdges::Stroke& stroke : *other.strokes)
+                if (&other == &piece || sight->Overlaps(sight->Between(stroke.edge[0], stroke.edge[1])))
+                    strokes.emplace_back(stroke).length /= other.shortestEdge;
+        }
+        return edges.Choose(std::move(strokes), first, piece.strokes->size(), *findSight(piece, piece));
+    };
+    for (auto& piece : pieces)
+    {
+        auto choice = choose(piece);
+        if ((piece.seesFar = !choice.isSure)) choice = choose(piece);
+        piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
+    }
+    fclose(f);
+    f = fopen((std::string(a[1]) + ".views").c_str(), "rb");
+    Canvas canvas;
+    double m[32];
+    for (char c = 'a'; fread(m, sizeof m, 1, f) == 1; ++c)
+        if (n < 4 || strchr(a[3], c)) canvas.Draw(picture, m, m + 16, std::string(a[2]) + "-" + c + ".png");
+}

@@ -1,0 +1,1 @@
+python3 /tmp/ff/inst.py $I; cd /tmp/ff; S="$(grep -v CurvedWay.cpp srcs)"; FL="-Wno-error" ./mk.sh ffcnt /tmp/ff/cnt/CurvedWay.cpp $S 2>&1 | tail; . /tmp/b/env.sh; QD_ITERATIONS=1 LD_PRELOAD=/tmp/b/count2.so XDG_CONFIG_HOME=/work/desk/quickmesh2/one-thread taskset -c 3 /tmp/b/ffcnt/fiveAxes_benchmark --benchmark_filter=${1:-flatSwinging} 2>&1 | grep -E "${G:-kind|round}"

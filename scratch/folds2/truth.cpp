@@ -1,0 +1,44 @@
+// truth OLD NEW OUT.png [MOST [LEAST]]: as spots2, but only where light differs and neither picture has a line or an edge of colours near (OLD: as shown, NEW: FINER=2); ONLY=a: those views; ROUGH=1: where light wavers in OLD more than in NEW
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+int main(int n, char** w)
+{
+    struct Spot { int count, x, y; std::string name; };
+    std::vector<Spot> spots; const int S = 80, Z = 3, most = n > 4 ? atoi(w[4]) : 24, least = n > 5 ? atoi(w[5]) : 12;
+    std::vector<std::string> names; for (auto& f : std::filesystem::directory_iterator(w[1])) if (auto s = f.path().filename().string(); s.ends_with(".png") && (!getenv("ONLY") || s.find(std::string("-") + getenv("ONLY")) != s.npos)) names.push_back(s); std::sort(names.begin(), names.end());
+    for (auto& name : names)
+    {
+        int x, y, u, v, c; auto* a = stbi_load((std::string(w[1]) + "/" + name).c_str(), &x, &y, &c, 3); auto* b = stbi_load((std::string(w[2]) + "/" + name).c_str(), &u, &v, &c, 3);
+        if (!a || !b || x != u) { free(a), free(b); continue; }
+        std::vector<unsigned char> d(x * y), e(x * y); const int R = getenv("ROUGH") ? 6 : 3; const auto bend = [&](unsigned char* p, int i, int j, int k) { const int o = 3 * (j * x + i) + k; int m = 0; for (int w : {2, 4}) for (int q : {3 * w, 3 * w * x}) m = std::max(m, std::abs(2 * p[o] - p[o - q] - p[o + q])); return m; };
+        const auto worst = [&](unsigned char* p, int i, int j, int k) { int m = 0; for (int v = -2; v <= 2; ++v) for (int h = -2; h <= 2; ++h) m = std::max(m, bend(p, i + h, j + v, k)); return m; }; for (int j = 1; j + 1 < y; ++j) for (int i = 1; i + 1 < x; ++i) for (auto* p : {a, b}) for (int k = 0; k < 3; ++k) { const int o = 3 * (j * x + i) + k; if (std::abs(p[o - 3] - p[o + 3]) + std::abs(p[o - 3 * x] - p[o + 3 * x]) > 40) e[j * x + i] = 1; } for (int j = R; j + R < y; ++j) for (int i = R; i + R < x; ++i) { bool near = false; for (int v = -R; v <= R; ++v) for (int h = -R; h <= R; ++h) near |= e[(j + v) * x + i + h]; if (!near) for (int k = 0; k < 3; ++k) d[j * x + i] |= getenv("ROUGH") ? bend(a, i, j, k) > least + worst(b, i, j, k) : std::abs(a[3 * (j * x + i) + k] - b[3 * (j * x + i) + k]) > least; }
+        for (int round = 0; round < 3; ++round) // densest windows first, three a picture
+        {
+            std::map<std::pair<int, int>, int> m; for (int i = 0; i < x * y; ++i) if (d[i]) ++m[{i % x / 40, i / x / 40}];
+            int best = 0, bx = 0, by = 0; for (auto& [p, k] : m) { int s = 0; for (int i = 0; i < 2; ++i) for (int j = 0; j < 2; ++j) if (auto f = m.find({p.first + i, p.second + j}); f != m.end()) s += f->second; if (s > best) best = s, bx = p.first * 40, by = p.second * 40; }
+            if (best < 4) break;
+            spots.push_back({best, std::min(bx, x - S), std::min(by, y - S), name});
+            for (int j = std::max(0, by - 40); j < std::min(y, by + 120); ++j) for (int i = std::max(0, bx - 40); i < std::min(x, bx + 120); ++i) d[j * x + i] = 0;
+        }
+        free(a), free(b);
+    }
+    std::stable_sort(spots.begin(), spots.end(), [](auto& a, auto& b) { return a.count > b.count; });
+    std::printf("%zu spots\n", spots.size()); if (getenv("SKIP")) spots.erase(spots.begin(), spots.begin() + std::min<int>(spots.size(), atoi(getenv("SKIP")))); if ((int)spots.size() > most) spots.resize(most);
+    const int cols = 4, rows = ((int)spots.size() + cols - 1) / cols, W = cols * (2 * S * Z + 12), H = rows * (S * Z + 8); std::vector<unsigned char> o(3ull * W * H, 255);
+    for (int i = 0; i < (int)spots.size(); ++i)
+    {
+        auto& s = spots[i]; std::printf("%d %s %d,%d %d\n", i, s.name.c_str(), s.x, s.y, s.count);
+        for (int side = 0; side < 2; ++side) { int x, y, c; auto* a = stbi_load((std::string(w[1 + side]) + "/" + s.name).c_str(), &x, &y, &c, 3);
+            for (int j = 0; j < S * Z; ++j) for (int k = 0; k < S * Z; ++k) for (int e = 0; e < 3; ++e) o[3ull * ((i / cols * (S * Z + 8) + j) * W + i % cols * (2 * S * Z + 12) + side * (S * Z + 2) + k) + e] = a[3 * ((s.y + j / Z) * x + s.x + k / Z) + e]; free(a); }
+    }
+    stbi_write_png(w[3], W, H, 3, o.data(), 3 * W);
+}

@@ -1,0 +1,2 @@
+#pragma once
+namespace qdDebugSettings { inline float GetEdgesThreshold() { return 0.1f; } }

@@ -1,0 +1,9 @@
+done p 813000000 +25: 0 faulty
+done p 813000025 +25: 0 faulty
+done p 813000050 +25: 0 faulty
+done p 813000075 +25: 0 faulty
+done p 813000100 +25: 0 faulty
+done p 813000125 +25: 0 faulty
+done p 813000150 +25: 0 faulty
+done p 813000175 +25: 0 faulty
+done p 813000200 +25: 0 faulty

@@ -1,0 +1,7 @@
+# finishingPath.sh WORKTREE OUT: the finishingPath benchmark against that worktree (mkdir -p /tmp/helix3b first)
+set -e
+root=$1; out=$2; build=$root/build/release
+libraries=$(awk '/^build engine_tests:/{f=1} f && /LINK_LIBRARIES =/{sub(/.*LINK_LIBRARIES = /,""); print; exit}' "$build/build.ninja")
+libraries=${libraries//\/usr\/lib\/x86_64-linux-gnu\/libgtest_main.a/}
+[ -e /tmp/helix3b/finishingPath.o ] || g++-12 -std=c++20 -O2 -g1 -ffp-contract=off -I/work/helix3 -c /work/helix3/benchmarks/engine/finishingPath.cpp -o /tmp/helix3b/finishingPath.o
+cd $build; g++-12 /tmp/helix3b/finishingPath.o -fuse-ld=lld $libraries -lbenchmark_main -lbenchmark -lpthread -o $out

@@ -1,0 +1,1 @@
+cd /tmp/house; export OFF=$1 BASE=/tmp/house/gb LD_LIBRARY_PATH=libs/sw2; { nice ./g/gal f cg; nice ./g/everyday e q x u cg; } 2>&1 | grep -a DIFF > gvar.$1; echo "$1 $(wc -l < gvar.$1) $(awk '{s+=$3} END {print s+0}' gvar.$1)" >> gvars.txt

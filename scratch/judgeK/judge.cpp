@@ -1,0 +1,11 @@
+#include "frame.inc"
+#include "ways.inc"
+#include "cam.inc"
+#include "skin.inc"
+#include "more.inc"
+const std::vector<Job> kJobs{
+#include "fields.inc"
+#include "boards.inc"
+#include "single.inc" // single flaws
+};
+#include "main.inc"

@@ -1,0 +1,17 @@
+#include "frame.inc"
+#include "ways.inc"
+#include "cam.inc"
+#include "skin.inc"
+#include "more.inc"
+#include "shop.inc"
+#include "teach.inc"
+#include "sunk.inc"
+#include "nest.inc"
+#include "sharp.inc"
+const std::vector<Job> kJobs{
+#include "fields.inc"
+#include "fields2.inc"
+#include "single.inc"
+#include "probe.inc"
+};
+#include "main.inc"

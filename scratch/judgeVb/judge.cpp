@@ -1,0 +1,14 @@
+#include "frame.inc"
+#include "ways.inc"
+#include "cam.inc"
+#include "skin.inc"
+#include "more.inc"
+#include "shop.inc"
+#include "nook.inc"
+#include "form.inc"
+#include "coil.inc"
+const std::vector<Job> kJobs{
+#include "boards.inc"
+#include "single.inc"
+};
+#include "main.inc"

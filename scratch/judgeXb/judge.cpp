@@ -1,0 +1,17 @@
+#include "frame.inc"
+#include "ways.inc"
+#include "cam.inc"
+#include "skin.inc"
+#include "more.inc"
+#include "shop.inc"
+#include "nook.inc"
+#include "form.inc"
+#include "coil.inc"
+#include "teach.inc"
+#include "nest.inc"
+#include "trade.inc"
+const std::vector<Job> kJobs{
+#include "boards.inc"
+#include "single.inc"
+};
+#include "main.inc"

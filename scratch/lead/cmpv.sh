@@ -1,0 +1,1 @@
+for v in $*; do for k in f b; do SKIP=0 /tmp/cmp/spots2 g/o2/$k g/$v/$k d_$v$k.png 60 > d_$v$k.txt;  awk '{print $2}' d_$v$k.txt | sort | uniq -c | sort -rn | head -70 | awk '{printf "%s:%s ",$2,$1}'; echo; done; done

@@ -1,0 +1,2 @@
+export SRC=/work/train
+printf '%s\n' judge{T,U,V,W,X}{f,b} | xargs -P 5 -I{} bash -c 'L=/tmp/lead/m0 ; LIB=/tmp/lead/m0 bash /tmp/fine/{}/build /tmp/fine/{}.prog'

@@ -1,0 +1,6 @@
+#!/bin/bash
+echo -12 > /proc/$$/autogroup
+lib=$1; o=$2; export PROCS=${PROCS:-5}
+./many.sh $lib $o/b /tmp/judgeSb/prog $(seq -f 'B%02g' 51 75) h232 h233 h234 h235
+./many.sh $lib $o/b /tmp/judgeTb/prog $(seq -f 'B%02g' 76 99) B100
+./many.sh $lib $o/b /tmp/judgeRb/prog $(seq -f 'B%02g' 26 50)

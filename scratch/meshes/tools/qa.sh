@@ -1,0 +1,7 @@
+#!/bin/bash
+# qa.sh MAIN.cpp OUT [CHANGED SOURCES]: a host of the API with changed sources
+root=/work/meshes; build=$root/build/release; dir=$(mktemp -d); trap "rm -rf $dir" EXIT
+main=$1; out=$2; shift 2
+for f in "$@" $main; do CCACHE_BASEDIR=$root ccache g++-12 -std=c++20 -O2 -w -fopenmp-simd -ffp-contract=off -I$root -c "$f" -o "$dir/$(basename "$f").o" || exit 1; done
+libraries=$(awk '/^build api_tests:/{f=1} f && /LINK_LIBRARIES =/{sub(/.*LINK_LIBRARIES = /,""); print; exit}' "$build/build.ninja" | sed "s,[^ ]*gtest_main[^ ]*,,g")
+cd "$build"; g++-12 "$dir"/*.o -fuse-ld=lld -Wl,--allow-multiple-definition $libraries -o "$out"

@@ -1,0 +1,295 @@
+#include "qdVerifierCore/src/rendering/VisibleLines.h"
+
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+constexpr int kAllAround = 9; // pixels
+constexpr float kFading = 15; // pixels, where a line stops standing for a crest
+
+/// On the screen, but for the division by the last number.
+using Place = cadcam::qdMatrix<double, 1, 4>;
+
+Place Mix(const Place& a, const Place& b, double share)
+{
+    Place place;
+    for (int i = 0; i < 4; ++i)
+        place(0, i) = a(0, i) + (b(0, i) - a(0, i)) * share;
+    return place;
+}
+
+template <class Condition>
+int CountAround(std::size_t pixel, int width, const Condition& condition)
+{
+    int count = 0;
+    for (const std::size_t row : {pixel - width, pixel, pixel + width})
+        count += condition(row - 1) + condition(row) + condition(row + 1);
+    return count;
+}
+} // namespace
+
+const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
+    const StockPicture& picture, const Sight& sight, bool isSolid)
+{
+    m_stretches.clear();
+    m_strokes.clear();
+    m_parts.clear();
+    m_firstParts.clear();
+    m_haveLines.assign(sight.depths.size(), false);
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
+        {
+            m_strokes.push_back(&stroke);
+            m_firstParts.push_back(m_parts.size());
+            AddParts(stroke, sight, isSolid);
+        }
+    m_firstParts.push_back(m_parts.size());
+    Join();
+    const auto forEachLine = [this](const auto& action)
+    {
+        for (std::size_t begin = 0; const Line& line : m_lines)
+        {
+            action(Way(&m_ways[begin], line.end - begin), line);
+            begin = line.end;
+        }
+    };
+    forEachLine(
+        [&](Way way, const Line& line)
+        {
+            Decide(way, line, sight);
+            for (const auto& [part, place] : {std::pair(way.front(), line.places[0]), {way.back(), line.places[1]}})
+                if (part->isSeen && part->count > 0) // else it sinks behind what hides its end
+                    m_areSeen[place] = true;
+        });
+    forEachLine([this](Way way, const Line& line) { MeasureEnds(way, line); });
+    AddStretches();
+    return m_stretches;
+}
+
+/// Finds the lines that strokes form.
+void VisibleLines::Join()
+{
+    VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
+    m_ends.clear();
+    for (const PictureEdges::Stroke* const stroke : m_strokes)
+    {
+        const auto& [a, b] = stroke->edge;
+        m_ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
+    }
+    m_places.assign(numbers.vertices.size(), {});
+    for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
+        for (const std::uint32_t end : m_ends[i])
+            m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
+    m_areDone.assign(m_strokes.size(), false);
+    m_areSeen.assign(m_places.size(), false);
+    m_lines.clear();
+    m_ways.clear();
+    for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
+        if (!m_areDone[i])
+            Follow(i);
+}
+
+void VisibleLines::MeasureEnds(Way way, const Line& line) const
+{
+    const auto measure = [](auto&& parts, bool isSeen)
+    {
+        bool isOnCrest = false;
+        for (float since = kFading; Part* const part : parts)
+        {
+            if (part->isSeen != isSeen)
+                since = isOnCrest ? kFading : 0;
+            isSeen = part->isSeen;
+            isOnCrest = part->isOnCrest;
+            part->apart = std::min(part->apart, since);
+            since += part->length;
+        }
+    };
+    measure(way, m_areSeen[line.places[0]]);
+    measure(way | std::views::reverse, m_areSeen[line.places[1]]);
+}
+
+/// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it. What stands for a
+/// crest fades there instead.
+void VisibleLines::AddStretches()
+{
+    constexpr float kSinking = 6; // pixels
+    for (const Part& part : m_parts)
+    {
+        const bool isSinking = part.apart < kSinking && !part.isOnCrest;
+        Stretch stretch = part.stretch;
+        if (!part.isSeen && !(isSinking && stretch.isSure))
+            continue;
+        stretch.isSure = !isSinking && part.weight > 0 && part.count > 0;
+        if (part.isOnCrest)
+            stretch.strength = std::min(part.apart / kFading, stretch.strength);
+        Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();
+        if (last && last->stroke == stretch.stroke && last->end == stretch.begin && last->isSure == stretch.isSure &&
+            last->strength == stretch.strength)
+            last->end = stretch.end;
+        else
+            m_stretches.push_back(stretch);
+    }
+}
+
+/// Lines end where they stop or meet others.
+void VisibleLines::Follow(std::uint32_t start)
+{
+    std::uint32_t stroke = start;
+    std::uint32_t end = m_ends[start][0];
+    const auto isPassed = [&] { return m_places[end][0] == 2; };
+    while (isPassed() && (m_places[end][1] ^ stroke) != start)
+    {
+        stroke ^= m_places[end][1];
+        end = m_ends[stroke][m_ends[stroke][0] == end];
+    }
+    const std::uint32_t first = end;
+    for (bool isReversed = false; !m_areDone[stroke]; stroke ^= isPassed() ? m_places[end][1] : 0)
+    {
+        m_areDone[stroke] = true;
+        isReversed = m_ends[stroke][0] != end;
+        for (std::size_t i = m_firstParts[stroke]; i < m_firstParts[stroke + 1]; ++i)
+            m_ways.push_back(&m_parts[i]);
+        if (isReversed)
+            std::reverse(m_ways.end() - (m_firstParts[stroke + 1] - m_firstParts[stroke]), m_ways.end());
+        end = m_ends[stroke][!isReversed];
+    }
+    m_lines.push_back({m_ways.size(), {first, end}});
+}
+
+void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid)
+{
+    constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
+    constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
+    constexpr float kShortest = 1e-4f; // of a stroke
+    const auto find = [&](const PictureEdges::Point& place)
+    {
+        const auto [x, y, z] = place + sight.FindWay(place) * sight.pixel; // before the faces, though these rise
+        return Place({x, y, z, 1}) * sight.toPixels;
+    };
+    const PictureEdges::Point way = Normalized(sight.FindWay(stroke.edge[0]));
+    const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
+    const bool isAway = isSolid && (stroke.isHollow ? less : more) <= kAway;
+    const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
+    const bool isRim = less < 0 && more > 0; // before all that it hides, such as the other edge of a thin wall
+    const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
+    const auto getPixel = [&](float share)
+    {
+        const auto [x, y, z, w] = Mix(ends[0], ends[1], share).GetValues();
+        return cadcam::qdTPoint3d<double>{x, y, z} * (1 / w);
+    };
+    const bool isBefore = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
+    auto first = getPixel(0);
+    const auto second = getPixel(1);
+    const auto whole = second - first;
+    const double length = isBefore ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
+    const double startDepth = ends[0](0, 3);
+    const double growth = ends[1](0, 3) - startDepth;
+    const auto findStep = [&](float begin, double pixels) // with perspective, near ones take less of the stroke
+    {
+        const double here = startDepth + growth * begin;
+        const double rest = length * startDepth * (startDepth + growth) - pixels * here * growth;
+        return isBefore && rest > 0 ? static_cast<float>(pixels * here * here / rest) : 1.0f;
+    };
+    for (float begin = 0, end = 1; begin < 1; begin = end)
+    {
+        const double outside = std::max({0.0, -first.x, first.x - sight.width, -first.y, first.y - sight.height});
+        if (!isAway)
+            end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, 1.0))), 1.0f);
+        const auto last = end < 1 ? getPixel(end) : second;
+        const auto [x, y, depth] = (first + last) / 2;
+        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
+        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
+        const std::size_t pixel = row * sight.width + column;
+        bool isCrossed = false;
+        const auto isShown = [&](std::size_t i)
+        {
+            const float there = sight.depths[i];
+            isCrossed |= there < 0 && -there < depth;
+            return there < 0 || there >= depth;
+        };
+        const int count = isAway ? 0 : CountAround(pixel, sight.width, isShown);
+        if (isRim && count >= kAllAround - 1) // steep faces rise beside it
+            CountAround(pixel, sight.width, [this](std::size_t i) { return m_haveLines[i] = true; });
+        else if (count == kAllAround)
+            m_haveLines[pixel] = true;
+        const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
+        first = last;
+        m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside,
+            isCrossed ? 0 : weight, static_cast<std::uint8_t>(count)});
+    }
+}
+
+/// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
+/// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
+/// Short ones from one line to another are edges of their own, not dots.
+void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
+{
+    constexpr float kChange = 4.5f;  // pixels
+    constexpr float kAtLine = 3;     // the same where another line hides it, but for hollow ones
+    constexpr float kBehind = -3;    // or lines would look out of corners
+    constexpr float kNoRidge = 2;    // no crest of its own can hide such a line
+    constexpr float kOfCrest = 0.3f; // of a pixel
+    std::array<float, kStates> gains{};
+    const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
+    const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
+    if (isLoose(0))
+        gains = {0, -kChange, -kChange};
+    for (Part* const part : way)
+    {
+        const bool isPartly = part->count > 0 && part->count < kAllAround;
+        const bool isAtLine =
+            isPartly && CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
+        const PictureEdges::Stroke& stroke = *part->stretch.stroke;
+        const bool isBorder = !(stroke.colors[0] == stroke.colors[1]);
+        const bool isRidge = !stroke.isHollow && !isBorder;
+        const float change = isAtLine && !stroke.isHollow && part->count <= kAllAround / 2 ? kAtLine : kChange;
+        float seen = 2.0f * part->count / kAllAround - 1;
+        if (part->count == 0)
+            seen = kBehind;
+        else if (part->count == kAllAround && !isRidge)
+            seen = kNoRidge;
+        else if (isBorder && m_haveLines[part->pixel])
+            seen = std::min(seen, 0.0f); // adds nothing to a nearer one
+        const std::array own{0.0f, seen, isPartly && !isAtLine ? kOfCrest : std::min(seen, 0.0f)};
+        const auto best = findBest();
+        std::array<float, kStates> next{};
+        for (std::size_t state = 0; state < kStates; ++state)
+        {
+            const std::size_t last = gains[best] - change > gains[state] ? best : state;
+            part->last[state] = static_cast<std::uint8_t>(last);
+            next[state] = gains[last] - (last == state ? 0 : change) + part->length * part->weight * own[state];
+        }
+        gains = next;
+    }
+    std::size_t state = findBest();
+    if (isLoose(1) && gains[state] - kChange < gains[kHidden])
+        state = kHidden;
+    for (Part* const part : way | std::views::reverse)
+    {
+        part->isSeen = state != kHidden;
+        part->isOnCrest = state == kOnCrest;
+        state = part->last[state];
+    }
+    static const char* const env = getenv("PIXEL");
+    if (env)
+    {
+        int x, y, r; sscanf(env, "%d,%d,%d", &x, &y, &r); bool any = false;
+        for (Part* const part : way)
+        {
+            const int px = part->pixel % sight.width, py = sight.height - 1 - part->pixel / sight.width;
+            if (std::abs(px - x) > r || std::abs(py - y) > r) continue;
+            if (!any) printf("line of %zu parts, ends %u %u\n", way.size(), m_places[line.places[0]][0], m_places[line.places[1]][0]);
+            any = true;
+            const auto& st = *part->stretch.stroke;
+            printf(" %d,%d count %d length %.2f weight %.2f seen %d crest %d sure %d hollow %d border %d at %.5f %.5f %.5f to %.5f %.5f %.5f faces %.2f %.2f %.2f, %.2f %.2f %.2f\n", px, py, part->count, part->length, part->weight, part->isSeen, part->isOnCrest, part->stretch.isSure, st.isHollow, !(st.colors[0] == st.colors[1]), st.edge[0].x, st.edge[0].y, st.edge[0].z, st.edge[1].x, st.edge[1].y, st.edge[1].z, st.faces[0].x, st.faces[0].y, st.faces[0].z, st.faces[1].x, st.faces[1].y, st.faces[1].z);
+        }
+    }
+}
+} // namespace Verifier

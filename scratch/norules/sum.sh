@@ -1,0 +1,1 @@
+cat /tmp/norules/$1.d/* | grep -c '^JOB\|FAILED'; cat /tmp/norules/$1.d/* | grep DIFF | grep -v ' all' | awk '{n[$2]++; if ($4>0) m[$2]++; d[$2]+=$4; w[$2]=w[$2]" "$3":"$4} END {for (k in n) print k, n[k], m[k]+0, d[k]+0, substr(w[k],1,150)}' | sort -n

@@ -1,0 +1,583 @@
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#define GL_GLEXT_PROTOTYPES
+#include <GL/gl.h>
+#include <GL/glext.h>
+#include <GL/glu.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <cmath>
+#include <numbers>
+
+namespace Verifier::OpenGLOutput
+{
+namespace
+{
+/// Names all groups in which something changes while it lives: drivers forget to put others back later.
+class AttributeGuard
+{
+public:
+    explicit AttributeGuard(GLbitfield groups) { glPushAttrib(groups); }
+    ~AttributeGuard() { glPopAttrib(); }
+    AttributeGuard& operator=(AttributeGuard&&) = delete;
+};
+
+/// The host may clip as well.
+GLenum TakeFreeClipPlane()
+{
+    GLint count = 0;
+    glGetIntegerv(GL_MAX_CLIP_PLANES, &count);
+    for (GLint i = 0; i < count; ++i)
+    {
+        const GLenum clipPlane = GL_CLIP_PLANE0 + i;
+        if (glIsEnabled(clipPlane))
+            continue;
+        glEnable(clipPlane);
+        return clipPlane;
+    }
+    misc::ThrowException("OpenGL Output - Draw - No more free clip planes available!");
+}
+
+void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
+{
+    const auto normal = Normalized(plane.normal);
+    const GLdouble equation[] = {normal.x, normal.y, normal.z, plane.distance + 1e-5f};
+    glClipPlane(clipPlane, equation);
+}
+
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
+{
+    cadcam::qdTPoint3d<double> place;
+    gluUnProject(
+        x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
+    return place;
+}
+
+void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
+{
+    if (corners.empty())
+        return;
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &corners.front().position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &corners.front().normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &corners.front().color);
+    glDrawArrays(shape, 0, static_cast<GLsizei>(corners.size()));
+}
+
+/// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
+void PushBack(int layer)
+{
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(static_cast<float>(qdDebugSettings::GetPolygonOffsetFactor() + layer),
+        static_cast<float>(qdDebugSettings::GetPolygonOffsetUnits() + layer));
+}
+
+bool IsInside(const View& view, std::int64_t x, std::int64_t fromBottom)
+{
+    const auto& [left, bottom, width, height] = view.viewport;
+    return x >= left && x - left < width && fromBottom >= bottom && fromBottom - bottom < height;
+}
+
+GLint GetDepthParameter(GLenum parameter)
+{
+    GLint value = 0;
+    glGetFramebufferAttachmentParameteriv(GL_READ_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, parameter, &value);
+    return value;
+}
+
+/// The format of the host's depths, as depths can only be copied into the same.
+GLenum GetDepthFormat()
+{
+    GLint stencilSize = 0;
+    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE) != GL_NONE)
+        stencilSize = GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_STENCIL_SIZE);
+    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_COMPONENT_TYPE) == GL_FLOAT)
+        return stencilSize > 0 ? GL_DEPTH32F_STENCIL8 : GL_DEPTH_COMPONENT32F;
+    if (stencilSize > 0)
+        return GL_DEPTH24_STENCIL8;
+    switch (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_DEPTH_SIZE))
+    {
+    case 16:
+        return GL_DEPTH_COMPONENT16;
+    case 24:
+        return GL_DEPTH_COMPONENT24;
+    default:
+        return GL_DEPTH_COMPONENT32;
+    }
+}
+
+/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's
+/// for a while.
+class SingleSamples
+{
+public:
+    SingleSamples(GLint host, int left, int bottom, int width, int height) : m_host(host)
+    {
+        const GLenum format = GetDepthFormat();
+        glGenFramebuffers(1, &m_frame);
+        glGenRenderbuffers(1, &m_buffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
+        glBindRenderbuffer(GL_RENDERBUFFER, m_buffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
+        glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_buffer);
+        glDisable(GL_SCISSOR_TEST);
+        glBlitFramebuffer(
+            left, bottom, left + width, bottom + height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
+    }
+    ~SingleSamples()
+    {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_host);
+        glDeleteFramebuffers(1, &m_frame);
+        glDeleteRenderbuffers(1, &m_buffer);
+    }
+    SingleSamples& operator=(SingleSamples&&) = delete;
+
+private:
+    const AttributeGuard m_attributes{GL_SCISSOR_BIT};
+    GLint m_host;
+    GLuint m_frame = 0;
+    GLuint m_buffer = 0;
+};
+
+/// Row by row from the bottom, from 0 to 1 whatever part of that the host draws in; 1 where nothing was drawn. Windows
+/// answer for their samples themselves, framebuffers of the host don't.
+std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::vector<float> depths = {})
+{
+    depths.assign(static_cast<std::size_t>(width) * height, 1.0f);
+    GLint frame = 0;
+    GLint samples = 0;
+    GLint bits = 0;
+    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &frame);
+    glGetIntegerv(GL_SAMPLES, &samples);
+    glGetIntegerv(GL_DEPTH_BITS, &bits);
+    if (bits == 0)
+        return depths;
+    std::optional<SingleSamples> singleSamples;
+    if (frame != 0 && samples > 0)
+        singleSamples.emplace(frame, left, bottom, width, height);
+    const AttributeGuard attributes(GL_PIXEL_MODE_BIT);
+    std::array<GLfloat, 2> range{};
+    glGetFloatv(GL_DEPTH_RANGE, range.data());
+    const auto& [nearest, farthest] = range;
+    glPixelTransferf(GL_DEPTH_SCALE, 1 / (farthest - nearest));
+    glPixelTransferf(GL_DEPTH_BIAS, nearest / (nearest - farthest));
+    glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
+        depths.data());
+    return depths;
+}
+
+/// Of what is drawn so far.
+std::vector<float> ReadDrawnDepths(std::vector<float> memory)
+{
+    GLint frame = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    std::array<GLint, 4> viewport{};
+    glGetIntegerv(GL_VIEWPORT, viewport.data());
+    const auto& [left, bottom, width, height] = viewport;
+    return ReadDepths(left, bottom, width, height, std::move(memory));
+}
+
+/// Without depths.
+Sight FindSight()
+{
+    using Matrix = cadcam::qdMatrix<double, 4, 4>;
+    constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
+    const View view = GetCurrentView();
+    const auto& [left, bottom, width, height] = view.viewport;
+    cadcam::qdTPoint3d<double> eye;
+    double nearness = 0;
+    gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
+        view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
+    const double x = width / 2.0;
+    const double y = height / 2.0;
+    Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
+        Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
+        width, height};
+    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
+    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
+    sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
+    return sight;
+}
+
+/// The triangles with which a surface turns away from the eye within a pixel, lit as it is half a pixel before. Few
+/// samples meet them, so their own light would show as dots.
+Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight& sight)
+{
+    constexpr float kWidth = 0.7f; // of a pixel, in its diagonals
+    constexpr float kMost = 0.5f;  // however small the rounding is
+    Picture horizon;
+    for (const auto& triangle : triangles)
+    {
+        const auto& [a, b, c] = triangle;
+        const Sight::Point toEye = sight.FindWay(a.position);
+        const float distance = Length(toEye);
+        const auto findCosine = [&](const PictureVertex& corner) { return Dot(corner.normal, toEye) / distance; };
+        const std::array cosines{findCosine(a), findCosine(b), findCosine(c)};
+        const float lowest = std::ranges::min(cosines);
+        const Sight::Point toB = b.position - a.position;
+        const Sight::Point toC = c.position - a.position;
+        const Sight::Point plane = Cross(toB, toC);
+        if (lowest >= kMost || Dot(plane, toEye) <= 0)
+            continue;
+        const float bend = Length(toB * (cosines[2] - cosines[0]) - toC * (cosines[1] - cosines[0])) / Length(plane);
+        const float before = std::min(kMost, std::sqrt(kWidth * sight.pixel * distance * bend));
+        if (lowest + 0.15f < before)
+            for (PictureVertex& corner : horizon.emplace_back(triangle))
+                corner.normal =
+                    Normalized(corner.normal + toEye * (std::max(0.0f, before - findCosine(corner)) / distance));
+    }
+    return horizon;
+}
+
+/// Draws once, or once for each part that stays of a wedge.
+template <class Draw>
+void DrawInSection(const Section& section, const Draw& draw)
+{
+    const auto& [primary, secondary] = section.planes;
+    if (!primary.isEnabled)
+        return draw();
+
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
+    const GLenum first = TakeFreeClipPlane();
+    SetClipPlane(first, primary);
+    if (!secondary.isEnabled)
+        return draw();
+    if (section.isWedge)
+    {
+        draw();
+        SetClipPlane(first, primary.GetReversed());
+    }
+    SetClipPlane(TakeFreeClipPlane(), secondary);
+    draw();
+}
+
+/// A square across the box in which the plane cuts it, seen from the side that was taken away.
+void DrawPlane(const SectionPlane& plane, const geom::TAlignedBox3<float>& box)
+{
+    using Point = cadcam::qdTPoint3d<float>;
+    const Point away = Normalized(plane.normal) * -1.0f;
+    const Point center(box.GetCenter());
+    const Point middle = center + away * (plane.distance - Dot(center, away));
+    const Point side = Normalized(Cross(away, std::abs(away.z) < 0.9f ? Point{0, 0, 1} : Point{1, 0, 0}));
+    const float reach = Length(Point(box.GetSize())); // more than enough
+    const Point x = side * reach;
+    const Point y = Cross(away, side) * reach;
+    glBegin(GL_QUADS);
+    glNormal3f(away.x, away.y, away.z);
+    for (const Point& corner : {middle - x - y, middle + x - y, middle + x + y, middle - x + y})
+        glVertex3f(corner.x, corner.y, corner.z);
+    glEnd();
+}
+
+/// Fills a cut. The plane lies in material wherever the rest of the surface has an odd number of layers.
+void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section& section,
+    const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
+{
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT | GL_STENCIL_BUFFER_BIT |
+                                    GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_CURRENT_BIT);
+    const GLenum clipPlane = TakeFreeClipPlane();
+    SetClipPlane(clipPlane, plane);
+    glStencilMask(1);
+    glClearStencil(0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_ALWAYS, 1, 1);
+    glStencilOp(GL_KEEP, GL_INVERT, GL_INVERT);
+    {
+        const AttributeGuard colors(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glDisable(GL_CULL_FACE);
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        glDepthMask(GL_FALSE);
+        draw();
+    }
+    glStencilFunc(GL_EQUAL, 1, 1);
+    if (other.isEnabled)
+        SetClipPlane(clipPlane, section.isWedge ? other.GetReversed() : other);
+    else
+        glDisable(clipPlane);
+    glColor4ub(section.color.red, section.color.green, section.color.blue, section.color.alpha);
+    DrawPlane(plane, box);
+}
+} // namespace
+
+View GetCurrentView()
+{
+    View view;
+    glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
+    glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
+    glGetIntegerv(GL_VIEWPORT, view.viewport.data());
+    view.context = platform::OpenGLContext::GetCurrent();
+    return view;
+}
+
+void CheckErrors(const std::source_location& place)
+{
+    const GLenum error = glGetError();
+    if (error == GL_NO_ERROR)
+        return;
+    constexpr int kMostKinds = 16; // a lost context has no end of them
+    for (int i = 0; i < kMostKinds && glGetError() != GL_NO_ERROR; ++i)
+        ;
+    const auto* const explanation = reinterpret_cast<const char*>(gluErrorString(error));
+    const std::string_view path = place.file_name();
+    const std::string text = "glError at " + std::string(path.substr(path.find_last_of('/') + 1)) + " " +
+                             std::to_string(place.line()) + ": " + std::to_string(error) + " " +
+                             (explanation ? explanation : "");
+    LogLine(place) << text.c_str();
+    if (qdDebugSettings::GetThrowGlError())
+        misc::ThrowException(text.c_str());
+}
+
+std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
+{
+    constexpr float kNothingDrawn = 1;
+    const platform::OpenGLContextScope context(view.context);
+    if (!context.IsCurrent())
+        return std::nullopt;
+    if (!IsInside(view, x, std::int64_t{view.viewport[3]} - y - 1))
+        return std::nullopt;
+    const OpenGLStateGuard state;
+    const int fromBottom = view.viewport[3] - y - 1;
+    const float depth = ReadDepths(x, fromBottom, 1, 1).front();
+    CheckErrors();
+    if (depth == kNothingDrawn)
+        return std::nullopt;
+
+    const auto place = UnProject(view, x, fromBottom, depth);
+    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>(place),
+        static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
+}
+
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)
+{
+    const platform::OpenGLContextScope context(view.context);
+    if (!context.IsCurrent())
+        return {};
+    const OpenGLStateGuard state;
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glLoadMatrixd(view.projection.data());
+    glMatrixMode(GL_MODELVIEW);
+    glLoadMatrixd(view.model.data());
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glDepthMask(GL_TRUE);
+    glDepthFunc(GL_LEQUAL);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    DrawSurface(picture);
+    const auto& [left, bottom, width, height] = view.viewport;
+    const std::vector<float> depths = ReadDepths(left, bottom, width, height);
+    glMatrixMode(GL_PROJECTION);
+    glPopMatrix();
+
+    constexpr int kMostSamples = 512; // on a side
+    const int step = std::max(width, height) / kMostSamples + 1;
+    geom::TAlignedBox3<float> box;
+    for (int y = 0; y < height; y += step)
+        for (int x = 0; x < width; x += step)
+        {
+            const float depth = depths[static_cast<std::size_t>(width) * y + x];
+            if (depth < 1)
+                box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
+        }
+    return box;
+}
+
+bool IsBlending()
+{
+    return glIsEnabled(GL_BLEND);
+}
+
+void BeginPass(bool isOpaque)
+{
+    glDepthFunc(GL_LESS);
+    glDepthMask(isOpaque);
+    (isOpaque ? glDisable : glEnable)(GL_BLEND);
+}
+
+void SetShading(bool isFlat)
+{
+    glShadeModel(isFlat ? GL_FLAT : GL_SMOOTH);
+}
+
+void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer)
+{
+    const auto x = placement.rotation.Rotate({1, 0, 0});
+    const auto y = placement.rotation.Rotate({0, 1, 0});
+    const auto z = placement.rotation.Rotate({0, 0, 1});
+    const auto& origin = placement.position;
+    const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
+    PushBack(layer);
+    if (!picture.empty() && !picture.front().front().color.IsOpaque())
+    {
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        glDepthMask(GL_FALSE);
+    }
+    glPushMatrix();
+    glMultMatrixf(columns);
+    DrawTriangles(picture);
+    glPopMatrix();
+}
+
+void DrawTriangles(const Picture& picture)
+{
+    if (!picture.empty())
+        DrawShapes(GL_TRIANGLES, {picture.front().data(), 3 * picture.size()});
+}
+
+void DrawSurface(const StockPicture& picture)
+{
+    for (const StockPicture::Piece& piece : picture.pieces)
+        DrawTriangles(*piece.triangles);
+    if (glIsEnabled(GL_CULL_FACE) == GL_FALSE) // one may look at its inside
+        return;
+    const auto t0 = std::chrono::steady_clock::now();
+    const Sight sight = FindSight();
+    std::vector<Picture> horizons(picture.pieces.size());
+    misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),
+        [&](std::int32_t i)
+        {
+            const StockPicture::Piece& piece = picture.pieces[i];
+            horizons[i] = FindHorizon(std::span(*piece.triangles).first(piece.roundedCount), sight);
+        });
+    const AttributeGuard attributes(GL_DEPTH_BUFFER_BIT);
+    glDepthFunc(GL_EQUAL);
+    const auto t1 = std::chrono::steady_clock::now();
+    for (const Picture& horizon : horizons)
+        DrawTriangles(horizon);
+    static double best[2] = {1e9, 1e9}; static int frames = 0; static double sum[2];
+    const double d[2] = {std::chrono::duration<double>(t1 - t0).count() * 1000, std::chrono::duration<double>(std::chrono::steady_clock::now() - t1).count() * 1000};
+    for (int i = 0; i < 2; ++i) best[i] = std::min(best[i], d[i]), sum[i] += d[i];
+    if (++frames % 40 == 0) printf("finding %.2f (least %.2f) drawing %.2f (least %.2f) ms\n", sum[0] / 40, best[0], sum[1] / 40, best[1]), best[0] = best[1] = 1e9, sum[0] = sum[1] = 0;
+}
+
+void DrawFromBackToFront(const StockPicture& picture)
+{
+    std::array<float, 16> model{};
+    glGetFloatv(GL_MODELVIEW_MATRIX, model.data());
+    const cadcam::qdTPoint3d<float> towardsViewer{model[2], model[6], model[10]};
+    std::vector<std::pair<float, const Picture::value_type*>> order;
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const auto& triangle : *piece.triangles)
+            order.emplace_back(
+                Dot(triangle[0].position + triangle[1].position + triangle[2].position, towardsViewer), &triangle);
+    std::ranges::sort(order);
+    Picture sorted;
+    sorted.reserve(order.size());
+    for (const auto& [place, triangle] : order)
+        sorted.push_back(*triangle);
+    DrawTriangles(sorted);
+}
+
+void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
+{
+    const auto& [primary, secondary] = section.planes;
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT);
+    GLint stencilBits = 0;
+    glGetIntegerv(GL_STENCIL_BITS, &stencilBits);
+    const bool isHollow = primary.isEnabled && (!section.hasCaps || stencilBits == 0);
+    (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    PushBack(0);
+    DrawInSection(section, draw);
+    if (!primary.isEnabled || isHollow)
+        return;
+    DrawCap(primary, secondary, section, box, draw);
+    if (secondary.isEnabled)
+        DrawCap(secondary, primary, section, box, draw);
+}
+
+void DrawWires(const StockPicture& picture, const Section& section, bool isSurfaceDrawn)
+{
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
+    glDisable(GL_LIGHTING);
+    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+    if (isSurfaceDrawn)
+    {
+        glDisableClientState(GL_COLOR_ARRAY);
+        glColor3f(0, 0, 0);
+    }
+    DrawInSection(section, [&] { DrawSurface(picture); });
+    glEnableClientState(GL_COLOR_ARRAY);
+}
+
+void EdgeDrawer::Begin(const StockPicture& picture)
+{
+    m_hasEdges =
+        std::ranges::any_of(picture.pieces, [](const StockPicture::Piece& piece) { return !piece.edges->empty(); });
+    if (m_hasEdges)
+        m_before = ReadDrawnDepths(std::move(m_before));
+}
+
+void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
+{
+    constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
+    if (!m_hasEdges)
+        return;
+    const AttributeGuard attributes(
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
+    glDisable(GL_LIGHTING);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
+    if (!IsBlending())
+        color.alpha = 255;
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    GLint sampleBuffers = 0;
+    glGetIntegerv(GL_SAMPLE_BUFFERS, &sampleBuffers);
+    float width = 0;
+    if (sampleBuffers > 0 && glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
+        glGetFloatv(GL_LINE_WIDTH, &width);
+    FindCorners(picture, color, isSolid, kSmoothWidth * width);
+    for (const bool isSure : {false, true})
+    {
+        glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
+        DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, m_corners[isSure]); });
+    }
+}
+
+void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
+{
+    constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
+    Sight sight = FindSight();
+    sight.depths = ReadDrawnDepths(std::move(m_depths));
+    for (std::size_t i = 0; i < sight.depths.size(); ++i)
+        if (sight.depths[i] == m_before[i])
+            sight.depths[i] *= -1;
+    const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
+    for (std::vector<PictureVertex>& corners : m_corners)
+        corners.clear();
+    for (const auto& [stroke, begin, end, isSure, strength] : m_lines.Find(picture, sight, isSolid))
+    {
+        const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
+        const Sight::Point along = Normalized(whole) * kOnwards;
+        const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
+        for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
+        {
+            const bool isEnd = corner == 1 || corner == 2;
+            const float share = isEnd ? end : begin;
+            const Sight::Point place = stroke->edge[0] + whole * share;
+            const Sight::Point toEye = sight.FindWay(place);
+            const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
+            qdvColorData shown = stroke->GetColor(color, share > 0.5f);
+            shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
+            if (lineWidth == 0) // twice in each pixel
+                shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
+            m_corners[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
+        }
+    }
+    m_depths = std::move(sight.depths);
+}
+} // namespace Verifier::OpenGLOutput

@@ -1,0 +1,8 @@
+#include "frame.inc"
+#include "ways.inc"
+#include "cam.inc"
+#include "skin.inc"
+const std::vector<Job> kJobs{
+#include "single.inc" // single flaws
+};
+#include "main.inc"

@@ -1,0 +1,1 @@
+cd /tmp/ringsrun; mkdir -p g1; for x in "$@"; do j=${x#?}; COMPARE=1 OMP_NUM_THREADS=1 LD_PRELOAD=/tmp/ringsrun/modes/libqdVerifier.so.1 /tmp/cmp/new${x%$j} $j g1 > g1/$j.log 2>&1; echo $j $(grep MODES g1/$j.log) large: $(for k in 1 2 3; do grep "^AT$k" g1/$j.log | awk '{d=($6-$8>0?$6-$8:$8-$6); if(d>.1)n++} END{print n+0}'; done); done

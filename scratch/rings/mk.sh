@@ -1,0 +1,1 @@
+cd /work/rings; cp /tmp/ringsrun/v8.cpp qdVerifierCore/src/triangulation/SharpNails.cpp; python3 /work/desk/rings/modes.py && ninja -C build/release qdVerifier | grep -E "error"; mkdir -p /tmp/ringsrun/modes; rm -f /tmp/ringsrun/modes/*; cp -L build/release/libqdVerifier.so.1 /tmp/ringsrun/modes/; cp /tmp/ringsrun/v8.cpp qdVerifierCore/src/triangulation/SharpNails.cpp

@@ -1,0 +1,525 @@
+#include "qdVerifierCore/src/triangulation/HiddenWalls.h"
+
+#include "qdVerifierCore/src/nails/FollowWall.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
+#include "qdVerifierCore/src/triangulation/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <cstdio>
+#include <map>
+
+namespace Verifier::Dual
+{
+namespace
+{
+#define ENV(name, value) ([] { static const double v = std::getenv(name) ? std::atof(std::getenv(name)) : value; return v; }())
+/// The cosine between surfaces that count as parallel, as round ones do from nail to nail.
+constexpr float kSame = 0.99f;
+
+// Of walls, in nail distances.
+constexpr float kLeast = 0.02f;
+constexpr float kLeastStep = 0.18f;
+
+constexpr Vector kUp{0, 0, 1};
+
+/// That there is a wall between a nail and the next one.
+struct Clue
+{
+    float height;                    ///< at which only the first one has material
+    bool isOfAir = false;            ///< only the first one has none instead
+    Vector slope = kUp;              ///< square to the plane in which that is so
+    const Crossing* upper = nullptr; ///< of a step, which may be round; else it's so in that plane all along the wall
+    const Crossing* lower = nullptr; ///< whose move mostly has left the step
+    bool areParallel = true;         ///< else that move knows whether there is only an edge
+    bool mayMeet = false;            ///< before the next nail, as it seems from both
+    bool isClear = true;             ///< else only a nail that meets it tells it from a fillet
+    float meetingPlace = 2;          ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
+    const Crossing* wall = nullptr;  ///< if the patch has it, though its other sides would go on
+};
+
+/// Where the nails around tell on which side of a wall they are. Steps are followed from nail to nail, between the
+/// surfaces that they join.
+class HeightsAlongWall
+{
+public:
+    HeightsAlongWall(const qdvListSurface& board, GridPoint nail, const Clue& clue)
+        : m_board(board), m_first(nail), m_clue(clue)
+    {
+    }
+
+    /// The first nail or its neighbour behind the wall.
+    bool IsBefore(GridPoint nail) { return IsBefore(nail, GetOnPlane(nail)); }
+
+    /// Beside a known nail and its neighbour behind the wall.
+    std::optional<std::array<bool, 2>> FindSides(GridPoint nail, GridPoint way, GridPoint ahead)
+    {
+        const auto isBefore = [&](GridPoint next)
+        { return IsBefore(next, m_clue.lower ? FindBetweenSurfaces(next, nail, way) : GetOnPlane(next)); };
+        const GridPoint next = nail + ahead;
+        const GridPoint other = next + way;
+        if (!m_board.Contains(m_first.x + next.x, m_first.y + next.y) ||
+            !m_board.Contains(m_first.x + other.x, m_first.y + other.y))
+            return std::nullopt;
+        return std::array{isBefore(next), isBefore(other)};
+    }
+
+private:
+    const qdvNail& GetNail(GridPoint nail) const { return m_board.FindNail(m_first.x + nail.x, m_first.y + nail.y); }
+    float GetHeight(GridPoint nail) const { return m_heights.at({nail.x, nail.y}); }
+
+    bool IsBefore(GridPoint nail, float height)
+    {
+        m_heights[{nail.x, nail.y}] = height;
+        return NailOps::IsInsideMaterial(GetNail(nail), height) != m_clue.isOfAir;
+    }
+
+    /// Of a plane, on a way.
+    float GetRise(const Vector& normal, GridPoint way) const
+    {
+        return -m_board.GetFirstAxis().spacing *
+               (normal.x * static_cast<float>(way.x) + normal.y * static_cast<float>(way.y)) / normal.z;
+    }
+
+    float GetOnPlane(GridPoint nail) const { return m_clue.height + GetRise(m_clue.slope, nail) - m_board.GetBase(); }
+
+    float FindBetweenSurfaces(GridPoint next, GridPoint nail, GridPoint way) const
+    {
+        constexpr float kSteepest = 0.3f;
+        const float reach = 2 * m_board.GetFirstAxis().spacing;
+        float low = GetHeight(nail) - reach;
+        float high = GetHeight(nail) + reach;
+        for (const GridPoint known : {nail, nail + way})
+            for (const auto& [height, data] : GetNail(known))
+            {
+                const float there =
+                    height + (std::abs(data.normal.z) > kSteepest ? GetRise(data.normal, next - known) : 0);
+                if (height < GetHeight(known))
+                    low = std::max(low, there);
+                else
+                    high = std::min(high, there);
+            }
+        return (low + high) / 2;
+    }
+
+    const qdvListSurface& m_board;
+    GridPoint m_first;
+    const Clue& m_clue;
+    std::map<std::pair<std::int32_t, std::int32_t>, float> m_heights; ///< of the nails that are known
+};
+
+/// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
+class ParallelNails
+{
+public:
+    ParallelNails(const BlockCrossings& crossings, const Place& cell, const Place& size, int axis,
+        std::span<const CrossingCorner> patch, bool isAlone)
+        : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
+          m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1}))),
+          m_isAlone(isAlone)
+    {
+        m_patch.reserve(patch.size());
+        for (const auto& [index, quadrant] : patch)
+        {
+            Crossing& end = m_patch.emplace_back(crossings.GetCrossings()[index]);
+            end.position = util::ToNewZ(axis, end.position);
+            end.normal = util::ToNewZ(axis, end.normal);
+        }
+        for (const CellEdge& edge : kCellEdges)
+        {
+            if (edge.axis != axis || !std::ranges::equal(GetNext(edge.offset, axis), size, std::less_equal()))
+                continue;
+            Nail& nail = GetNail({edge.offset[(axis + 1) % 3], edge.offset[(axis + 2) % 3]});
+            nail.isKnown = true;
+            nail.isInside = crossings.IsInside(cell + edge.offset);
+            std::uint32_t i = crossings.FindCrossing(axis, cell + edge.offset);
+            for (; i != Crossing::kNone; i = crossings.GetCrossings()[i].next)
+            {
+                ++nail.count;
+                const auto end = std::ranges::find(patch, i, &CrossingCorner::crossing);
+                if (end == patch.end())
+                    continue;
+                nail.end = &m_patch[end - patch.begin()];
+                ++nail.ownCount;
+            }
+        }
+    }
+
+    std::optional<Clue> FindClue(GridPoint nail, GridPoint next) const
+    {
+        const Nail& a = m_nails[nail.x][nail.y];
+        const Nail& b = m_nails[next.x][next.y];
+        const bool isBeside = a.count == 0 && a.isInside != b.isInside;
+        if (!a.isKnown || !b.isKnown)
+            return std::nullopt;
+        if (!isBeside && (!a.end || a.end->normal.z == 0))
+            return std::nullopt;
+        if (b.count == 0 && (a.ownCount == 2 || m_isAlone))
+            if (const std::optional<Clue> clue = FindEndOfWedge(nail, next))
+                return clue;
+        if (a.count == 1 && b.count <= 1)
+            for (const Crossing& end : m_patch) // next to a nail without one, those of nails across
+                if (b.count == 0 || &end == b.end)
+                    if (std::optional<Clue> clue = FindStep(*a.end, end, b.count == 1))
+                    {
+                        clue->wall = FindKnownWall(next - nail);
+                        if (!clue->wall || (ENV("KW", 1) && IsBetween(*clue->wall, *a.end, end)))
+                            {
+                            if (ENV("DBG", 0) && clue->wall) { for (const Crossing* c : {(const Crossing*) a.end, &end, clue->wall}) std::fprintf(stderr, " | %.3f %.3f %.3f n %.2f %.2f %.2f m %d", c->position.x, c->position.y, c->position.z, c->normal.x, c->normal.y, c->normal.z, int(c->data ? c->data->moveWord : 0)); std::fprintf(stderr, " meet %d parallel %d\n", clue->mayMeet, clue->areParallel); }
+                            return clue; }
+                    }
+        return std::nullopt;
+    }
+
+private:
+    struct Nail
+    {
+        bool isKnown = false;
+        const Crossing* end = nullptr; ///< in the patch
+        int ownCount = 0;              ///< of ends in the patch
+        int count = 0;                 ///< of all ends
+        bool isInside = false;         ///< where it enters the cell
+    };
+
+    Nail& GetNail(GridPoint nail) { return m_nails[nail.x][nail.y]; }
+
+    /// What the sides of the wedge have between them at a nail, if they go on that far.
+    std::pair<float, float> GetStretch(GridPoint nail, int outwards) const
+    {
+        const Vector place{nail.x ? m_high.x : m_low.x, nail.y ? m_high.y : m_low.y, 0};
+        std::pair stretch(m_low.z, m_high.z);
+        for (const Crossing& end : m_patch)
+            if (end.normal.z * outwards > 0)
+                stretch.second = std::min(stretch.second, end.GetHeight(place));
+            else if (end.normal.z * outwards < 0)
+                stretch.first = std::max(stretch.first, end.GetHeight(place));
+        return stretch;
+    }
+
+    /// Square to the plane between the sides of a film or a wedge.
+    Vector GetMiddle() const
+    {
+        Vector middle;
+        for (const Crossing& end : m_patch)
+            middle += end.normal * (end.normal.z > 0 ? 1.0f : -1.0f);
+        return middle;
+    }
+
+    /// A wall in the patch that stands in the way. It is what ends the wedge.
+    const Crossing* FindKnownWall(GridPoint way) const
+    {
+        constexpr float kSteep = 0.5f;
+        const auto stands = [way](const Crossing& end)
+        {
+            return std::abs(end.normal.z) < kSteep &&
+                   end.normal.x * static_cast<float>(way.x) + end.normal.y * static_cast<float>(way.y) > 0;
+        };
+        const auto wall = std::ranges::find_if(m_patch, stands);
+        return wall == m_patch.end() ? nullptr : &*wall;
+    }
+
+    /// Whether the wall is that of a step, left by the same move as the lower surface.
+    static bool IsBetween(const Crossing& wall, const Crossing& upper, const Crossing& lower)
+    {
+        if (ENV("LO", 2) <= Dot(wall.normal, lower.normal) || ENV("UP", 2) <= Dot(wall.normal, upper.normal) || (ENV("EDGE", 0) && Dot(lower.position - wall.position, wall.normal) < 0)  || (ENV("EDGF", 0) && Dot(wall.position - lower.position, lower.normal) < 0) || (ENV("EDGG", 0) && Dot(wall.position - upper.position, upper.normal) > 0))
+            return false;
+        return (ENV("NOM", 0) || (wall.data && lower.data && wall.data->moveWord == lower.data->moveWord)) &&
+               Dot(wall.normal, upper.position - wall.position) < 0;
+    }
+
+    /// Of material next to a nail that is all in the air, or of air next to one all in the material.
+    std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next) const
+    {
+        const Nail& last = m_nails[nail.x][nail.y];
+        const bool isFilm = last.ownCount == 2;
+        const bool isOfAir = m_nails[next.x][next.y].isInside;
+        const int outwards = isOfAir ? -1 : 1; // of the normals
+        const Crossing* const wall = FindKnownWall((next - nail) * outwards);
+        if (wall && (isOfAir || !last.end || std::abs(wall->normal.z) > kUprightWall))
+            return std::nullopt;
+        const auto [low, high] = GetStretch(nail, outwards);
+        const auto [nextLow, nextHigh] = GetStretch(next, outwards);
+        const float thickness = high - low;
+        const float left = nextHigh - nextLow;
+        const bool goesOn = left > kLeast * (m_high.z - m_low.z);
+        const auto [lowest, highest] =
+            std::ranges::minmax(m_patch, {}, [](const Crossing& end) { return end.normal.z; });
+        const bool hasTwoSides = isFilm || (!isOfAir && lowest.normal.z < -kLeast && highest.normal.z > kLeast);
+        if (!goesOn && (!hasTwoSides || thickness <= 0 || wall))
+            return std::nullopt;
+        const bool isThin = isFilm || !goesOn;
+        return Clue{.height = isThin ? (low + high) / 2 : (nextLow + nextHigh) / 2,
+            .isOfAir = isOfAir,
+            .slope = isThin ? GetMiddle() : kUp,
+            .meetingPlace = goesOn ? 2 : thickness / (thickness - std::min(left, 0.0f)),
+            .wall = wall};
+    }
+
+    /// Parallel surfaces that meet between two nails need no wall. Others may end at one before, like the cone of a
+    /// drill that went a bit deeper. Slopes have low steps of their own, where tools have passed side by side or swung,
+    /// and level ground may have scallops that are too smooth for edges. Nails across may only meet such rows.
+    std::optional<Clue> FindStep(const Crossing& a, const Crossing& b, bool isOfNextNail) const
+    {
+        const float kSteepest = ENV("STP", 0.5f); // else nails along another axis know better
+        const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
+        if (std::min(upwards * a.normal.z, upwards * b.normal.z) < kSteepest)
+            return std::nullopt;
+        const float atA = upwards * (a.position.z - b.GetHeight(a.position));
+        const float atB = upwards * (a.GetHeight(b.position) - b.position.z);
+        const float spacing = m_high.z - m_low.z;
+        const float height = std::min(atA, atB);
+        const bool areParallel = Dot(a.normal, b.normal) >= kSame;
+        const bool mayMeet = !(height > kLeast * spacing);
+        if (mayMeet && (areParallel || !(atB > kLeast * spacing && upwards * (a.position.z - b.position.z) > 0)))
+            return std::nullopt;
+        return Clue{.height = a.position.z - upwards * (mayMeet ? atB : atA) / 2,
+            .slope = a.normal,
+            .upper = &a,
+            .lower = &b,
+            .areParallel = areParallel,
+            .mayMeet = mayMeet,
+            .isClear = height > kLeastStep * spacing + std::abs(atA - atB) && areParallel && isOfNextNail};
+    }
+
+    Vector m_low;
+    Vector m_high;
+    std::vector<Crossing> m_patch;
+    bool m_isAlone; ///< in the cell
+    std::array<std::array<Nail, 2>, 2> m_nails;
+};
+
+/// Looks for the wall between a nail and the next one of its board.
+class WallFinder
+{
+public:
+    /// The place in the stock's grid is on the first one, the way leads to the other.
+    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
+        SweptPlaces* swept)
+        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
+    {
+    }
+
+    std::optional<Crossing> Find()
+    {
+        if (m_clue.wall)
+            return Crossing{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
+        const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
+        const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
+        HeightsAlongWall heights(board, nail, m_clue);
+        if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
+            return std::nullopt;
+        const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
+        if (!known && !m_clue.areParallel && ENV("ORD", 1))
+            return FindSwept();
+        const bool isOnTop = m_clue.lower && m_axis == 2 && m_clue.lower->normal.z > 0;
+        if (!known && isOnTop && m_swept && m_swept->Knows(m_clue.lower->data->moveWord))
+            return FindSweptWall(m_stock, *m_clue.upper, *m_clue.lower, *m_swept);
+        if (!known && !m_clue.areParallel)
+            return FindSwept();
+        if (known || !m_clue.isClear)
+            return known && GetShare(known->position) < m_clue.meetingPlace ? known : std::nullopt;
+        Vector position = GetPosition(m_place);
+        const float start = position[m_across];
+        const float end = GetPosition(GetNextPlace())[m_across];
+        std::optional<Crossing> met; // by a nail somewhere
+        const auto makeWall = [&](const WallPassage& passage)
+        {
+            position[m_across] += passage.place * (end - start);
+            return Crossing{.position = position,
+                .normal = util::FromNewZ(m_axis, passage.normal),
+                .data = met ? met->data : nullptr};
+        };
+        if (const auto side = m_stock.FindInitialSide(m_across, start, end)) // a plate may be all that is left there
+            return *side < m_clue.meetingPlace
+                       ? std::optional(makeWall({*side, {static_cast<float>(m_way.x), static_cast<float>(m_way.y), 0}}))
+                       : std::nullopt;
+        if (m_clue.meetingPlace <= (m_clue.isOfAir ? 1 : kLeastBefore))
+            return std::nullopt;
+        const auto findSides = [&](GridPoint known, GridPoint way, GridPoint ahead)
+        { return heights.FindSides(known, way, ahead); };
+        const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
+        {
+            Place place = m_place;
+            place[(m_axis + 1) % 3] += way.x;
+            place[(m_axis + 2) % 3] += way.y;
+            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_swept);
+            const std::optional<Crossing> wall = finder.FindAboveOrBelow();
+            if (wall && !met)
+                met = wall;
+            return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
+        };
+        m_sight = UprightNails::kSight;
+        const Crossing wall = makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
+        const bool goesOn = // to there; else what tapers off begins where the wall ends
+            met && std::abs(Dot(wall.position - met->position, met->normal)) < kLeastBefore * m_stock.GetPrecision();
+        return m_clue.meetingPlace > 1 || (goesOn && IsBeforeMeetingPlace(wall)) ? std::optional(wall) : std::nullopt;
+    }
+
+    /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
+    bool IsBeforeMeetingPlace(const Crossing& wall) const
+    {
+        return GetShare(wall.position) < m_clue.meetingPlace - kLeastBefore;
+    }
+
+    /// As in `BlockSurface`.
+    std::int32_t GetSight() const { return m_sight; }
+
+private:
+    static constexpr float kLeastBefore = 0.4f; ///< in nail distances
+
+    Vector GetPosition(const Place& place) const
+    {
+        const auto& axes = m_stock.GetScaling();
+        return {axes[0].GetCoordinate(place[0]), axes[1].GetCoordinate(place[1]), axes[2].GetCoordinate(place[2])};
+    }
+
+    Place GetNextPlace() const
+    {
+        Place next = m_place;
+        next[m_across] += m_way.x + m_way.y;
+        return next;
+    }
+
+    float GetShare(const Vector& position) const
+    {
+        const float start = GetPosition(m_place)[m_across];
+        return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
+    }
+
+    /// Where a nail across it meets the same wall. Farther from a step, other moves may have left walls in its plane.
+    std::optional<Crossing> FindAboveOrBelow()
+    {
+        const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
+        const bool isEntry = (m_way.x + m_way.y > 0) == m_clue.isOfAir;
+        const float reach = m_stock.GetScaling()[m_across].spacing / 2;
+        const float middle =
+            GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
+        const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
+        const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
+        float nearest = -reach; // the wall: what ends there is met above or below by nails that tell how far it goes
+        for (std::int32_t distance = 0; distance < 2 * UprightNails::kSight; ++distance)
+        {
+            m_sight = distance / 2 + 1;
+            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight);
+            const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
+            const auto isOfStep = [&] { return distance <= 1 || end->data.moveWord == m_clue.lower->data->moveWord; };
+            if (!end || std::abs(end->height - middle) > reach || (m_clue.lower && !isOfStep()))
+                continue;
+            const Crossing wall{.position = board.ToStock(nail.x, nail.y, end->height),
+                .normal = util::FromNewZ(m_across, end->data.normal),
+                .data = &end->data};
+            const float slope = wall.normal[m_axis] * ((distance % 2 == 0) == m_clue.isOfAir ? 1.0f : -1.0f);
+            const float place = (end->height - middle) * static_cast<float>(m_way.x + m_way.y);
+            if (slope >= kUprightWall && !m_clue.lower)
+                nearest = std::max(nearest, place - kLeast * 2 * reach);
+            if (std::abs(slope) < kUprightWall && place >= nearest)
+                return wall;
+        }
+        return std::nullopt;
+    }
+
+    /// Where the tool that has left the lower surface has stood beside the higher one, at least as wide as there.
+    std::optional<Crossing> FindSwept() const
+    {
+        constexpr float kExact = 0.02f; // in nail distances: the wall may touch the first nail, and is so high
+        const ToolWays* const ways = m_swept ? m_swept->GetWays() : nullptr;
+        const ToolWays::Cut cut = ways ? ways->FindCut(m_clue.lower->data->moveWord) : ToolWays::Cut();
+        if (!cut.cutter)
+            return std::nullopt;
+        const float least = kExact * m_stock.GetPrecision();
+        const float lowest = cut.cutter->part.profile->GetHeightOfLargestRadius() + 2 * least;
+        const Vector way = GetPosition(GetNextPlace()) - GetPosition(m_place);
+        Crossing wall{util::FromNewZ(m_axis, m_clue.upper->position)};
+        for (int i = 0; i < 2; ++i) // it may be round
+        {
+            const float time = FindPassingTime(*cut.trace, wall.position, lowest);
+            const Vector inside = FindAxisPoint(*cut.trace, time, wall.position, lowest) - wall.position;
+            wall.normal = Normalized(inside);
+            const float distance = Length(inside) - cut.cutter->radius;
+            const float onWay = Dot(way, wall.normal);
+            if (!(distance >= -kExact * onWay && distance < onWay) ||
+                Dot(inside, cut.trace->GetPositionAt(time).GetAxis()) > least)
+                return std::nullopt;
+            wall.position += way * (distance / onWay);
+        }
+        const bool isLower = Dot(wall.normal, util::FromNewZ(m_axis, m_clue.lower->normal)) >= kSame;
+        if (ENV("DBG", 0) && !isLower && std::min(std::abs(m_clue.lower->normal.z), std::abs(m_clue.upper->normal.z)) < 0.7) { const auto u = util::FromNewZ(m_axis, m_clue.upper->position), un = util::FromNewZ(m_axis, m_clue.upper->normal), l = util::FromNewZ(m_axis, m_clue.lower->position), ln = util::FromNewZ(m_axis, m_clue.lower->normal);
+          std::fprintf(stderr, "SWEPT axis %d upper %.3f %.3f %.3f n %.2f %.2f %.2f lower %.3f %.3f %.3f n %.2f %.2f %.2f wall %.3f %.3f %.3f n %.2f %.2f %.2f meet %d radius %.3f lowest %.3f move %d\n", m_axis, u.x, u.y, u.z, un.x, un.y, un.z, l.x, l.y, l.z, ln.x, ln.y, ln.z, wall.position.x, wall.position.y, wall.position.z, wall.normal.x, wall.normal.y, wall.normal.z, m_clue.mayMeet, cut.cutter->radius, lowest, m_clue.lower->data->moveWord); }
+        return isLower ? std::nullopt : std::optional(wall);
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    int m_axis;
+    Place m_place;
+    GridPoint m_way;
+    const Clue& m_clue;
+    SweptPlaces* m_swept;
+    int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
+    std::int32_t m_sight = 0;
+};
+
+bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
+{
+    const Crossing& first = crossings.GetCrossings()[patch.front().crossing];
+    const auto isInPlane = [&](const CrossingCorner& corner)
+    {
+        const Crossing& end = crossings.GetCrossings()[corner.crossing];
+        return std::abs(Dot(first.normal, end.position - first.position)) <= tolerance &&
+               Dot(first.normal, end.normal) >= kSame;
+    };
+    return std::ranges::all_of(patch, isInPlane);
+}
+/// Whether a wedge goes on beyond a wall that seems to end it: then that one stands above or below.
+bool HasPassed(
+    const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
+{
+    const Vector ahead = isOfAir ? -1.0f * wall.normal : wall.normal;
+    const auto isBeyond = [&](const CrossingCorner& corner)
+    {
+        const Vector way = crossings.GetCrossings()[corner.crossing].position - wall.position;
+        return Dot(way, ahead) > kLeastStep * crossings.GetStock().GetPrecision();
+    };
+    return std::ranges::any_of(patch, isBeyond);
+}
+} // namespace
+
+HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
+    bool isAlone, const Place& size, SweptPlaces* swept)
+{
+    constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
+    const qdvExtFieldWorkpiece& stock = crossings.GetStock();
+    if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
+        return {};
+    HiddenWalls walls;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const ParallelNails nails(crossings, cell, size, axis, patch, isAlone);
+        for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
+            for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
+                if (const std::optional<Clue> clue = nails.FindClue(nail, next))
+                {
+                    Place place = crossings.GetFirstPoint() + cell;
+                    place[(axis + 1) % 3] += nail.x;
+                    place[(axis + 2) % 3] += nail.y;
+                    WallFinder finder(stock, axis, place, next - nail, *clue, swept);
+                    const std::optional<Crossing> wall = finder.Find();
+                    if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
+                    {
+                        walls.planes.Add(wall->position, wall->normal * kWeight);
+                        if (!clue->wall || clue->lower)
+                        {
+                            walls.end = wall;
+                            walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
+                        }
+                    }
+                    walls.sight = std::max(walls.sight, finder.GetSight());
+                }
+    }
+    return walls;
+}
+} // namespace Verifier::Dual

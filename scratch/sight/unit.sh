@@ -1,0 +1,6 @@
+#!/bin/bash
+# unit.sh: only the tests of VisibleLines, with this tree's class, in seconds
+cd /work/sight; f="-std=c++20 -O1 -w -ffp-contract=off -I/work/sight"
+g++-12 $f -c tests/qdVerifierCore/src/rendering/VisibleLines.cpp -o /tmp/sight/u1.o; g++-12 $f -c qdVerifierCore/src/rendering/VisibleLines.cpp -o /tmp/sight/u2.o
+l=$(awk '/^build engine_tests:/{f=1} f && /LINK_LIBRARIES =/{sub(/.*LINK_LIBRARIES = /,""); print; exit}' build/release/build.ninja)
+cd build/release; g++-12 /tmp/sight/u1.o /tmp/sight/u2.o -fuse-ld=lld -Wl,-z,muldefs $l -lEGL -lGL -lGLU -lgtest -lgtest_main -o /tmp/sight/u && /tmp/sight/u

@@ -1,0 +1,3 @@
+# link3.sh OUT OBJ...
+libraries=$(awk '/^build engine_tests:/{f=1} f && /LINK_LIBRARIES =/{sub(/.*LINK_LIBRARIES = /,""); print; exit}' /work/spine/build/release/build.ninja)
+o=$1; shift; cd /work/spine/build/release; g++-12 "$@" -fuse-ld=lld -Wl,-z,muldefs $libraries -lEGL -lGL -lGLU -o $o

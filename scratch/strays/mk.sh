@@ -1,0 +1,9 @@
+#!/bin/bash
+# mk.sh WORKTREE SOURCE OUT: a program that uses the judge's programs
+set -e
+root=$(cd "$1" && pwd); build=$root/build/release; dir=$(mktemp -d); trap 'rm -rf $dir' EXIT
+ninja -j2 -C "$build" engine_tests >/dev/null
+flags="-std=c++20 -O2 -w -fopenmp-simd -ffp-contract=off -I$root"
+for f in "$2" "$root"/tests/qdVerifierCore/src/engine/programs/*.cpp; do ccache g++-12 $flags -c "$f" -o "$dir/$(basename "$f").o"; done
+libraries=$(awk '/^build engine_tests:/{f=1} f && /LINK_LIBRARIES =/{sub(/.*LINK_LIBRARIES = /,""); print; exit}' "$build/build.ninja")
+cd "$build"; g++-12 "$dir"/*.o -fuse-ld=lld $libraries -o "$3"

@@ -1,0 +1,3 @@
+# list of boards jobs / fields jobs
+boards(){ for i in $(seq 21 50); do echo "K w$i"; echo "J v$i"; echo "H t$i"; echo "G s$i"; done; for h in 82 83 84 87 89; do echo "K h$h"; done; for h in 71 75; do echo "J h$h"; done; for h in 61 62 63 64 67 68 69; do echo "H h$h"; done; for h in 51 52 54 55 56 59; do echo "G h$h"; done; }
+fields(){ for i in $(seq -w 1 20); do echo "K w$i"; echo "J v$i"; echo "H t$i"; echo "G s$i"; done; for h in 81 85 86 88; do echo "K h$h"; done; for h in 72 73 74 76 77 78; do echo "J h$h"; done;  for h in 65 66; do echo "H h$h"; done; for h in 53 57 58; do echo "G h$h"; done; }

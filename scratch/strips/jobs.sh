@@ -1,0 +1,1 @@
+boards(){ for h in 61 62 63 64 67 68 69; do echo "H h$h"; done;for h in 82 83 84 87 89; do echo "K h$h"; done; for h in 71 75; do echo "J h$h"; done;  for h in 51 52 54 55 56 59; do echo "G h$h"; done; for i in 43 41 47 42 37 25 23 $(seq 21 50); do echo "K w$i"; echo "J v$i"; echo "H t$i"; echo "G s$i"; done | awk '!s[$0]++';  }

@@ -1,0 +1,3 @@
+# draw.sh OFF OUT PROGRAM JOB...
+export OFF=$1; o=$2; p=$3; shift 3; mkdir -p $o; ulimit -v 6000000
+for j in "$@"; do LD_PRELOAD=/tmp/thinner/abl2/libqdVerifier.so.1 /tmp/lead/ms/$p $j $o >> $o.log 2>&1; done

@@ -1,0 +1,1 @@
+j=$1; cd /tmp/YOURS/prog/$j; g++-12 -std=c++20 -O1 -w -fopenmp-simd -ffp-contract=off -I/work/thinner2 -c judge.cpp -o ../$j.o && g++-12 ../$j.o /tmp/YOURS/off/libqdVerifier.so.1 -Wl,-rpath,/tmp/YOURS/off -lEGL -lGL -lGLU -o ../p$j

@@ -1,0 +1,164 @@
+// replay SAVED OUT [VIEW...]: draws a saved picture again with this tree's choice of lines and drawing (no simulation).
+// Saved by SAVE=FILE and a library with dump.patch. FIELD sides are saved as they were painted.
+#define GL_GLEXT_PROTOTYPES
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GL/gl.h>
+#include <GL/glext.h>
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <optional>
+using namespace Verifier;
+constexpr int W = 1264, H = 948;
+struct Canvas
+{
+    GLuint many = 0;
+    Canvas()
+    {
+        const auto d = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+        const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_RED_SIZE, 8,
+            EGL_GREEN_SIZE, 8, EGL_BLUE_SIZE, 8, EGL_DEPTH_SIZE, 24, EGL_STENCIL_SIZE, 8, EGL_NONE};
+        const EGLint size[] = {EGL_WIDTH, W, EGL_HEIGHT, H, EGL_NONE};
+        EGLConfig c; EGLint n = 0;
+        eglInitialize(d, nullptr, nullptr); eglBindAPI(EGL_OPENGL_API); eglChooseConfig(d, wanted, &c, 1, &n);
+        const auto context = eglCreateContext(d, c, EGL_NO_CONTEXT, nullptr);
+        const auto surface = eglCreatePbufferSurface(d, c, size);
+        eglMakeCurrent(d, surface, surface, context);
+        GLuint color, deep;
+        glGenFramebuffers(1, &many), glBindFramebuffer(GL_FRAMEBUFFER, many);
+        glGenRenderbuffers(1, &color), glBindRenderbuffer(GL_RENDERBUFFER, color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, GL_RGBA8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
+        glGenRenderbuffers(1, &deep), glBindRenderbuffer(GL_RENDERBUFFER, deep);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, GL_DEPTH24_STENCIL8, W, H);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, deep);
+        glEnable(GL_MULTISAMPLE);
+    }
+    std::vector<unsigned char> Draw(const StockPicture& picture, const double* model, const double* projection)
+    {
+        glClearColor(1, 1, 1, 1);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        glEnable(GL_DEPTH_TEST);
+        glMatrixMode(GL_PROJECTION), glLoadMatrixd(projection);
+        glMatrixMode(GL_MODELVIEW), glLoadIdentity();
+        const float light[] = {-0.3f, 0.5f, 1, 0};
+        glLightfv(GL_LIGHT0, GL_POSITION, light);
+        glLoadMatrixd(model);
+        for (const auto what : {GL_LIGHTING, GL_LIGHT0, GL_COLOR_MATERIAL, GL_NORMALIZE}) glEnable(what);
+        glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_TRUE);
+        {
+            const OpenGLStateGuard state;
+            OpenGLOutput::SetShading(false);
+            geom::TAlignedBox3<float> box;
+            for (auto& p : picture.pieces) box.Extend(p.box);
+            OpenGLOutput::DrawSection({}, box, [&] { OpenGLOutput::DrawSurface(picture); });
+            OpenGLOutput::DrawEdges(picture, qdvColorData{0, 0, 0, 255}, {}, true);
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, many), glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, W, H, 0, 0, W, H, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+        std::vector<unsigned char> pixels(3 * W * H);
+        glPixelStorei(GL_PACK_ALIGNMENT, 1);
+        glReadPixels(0, 0, W, H, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+        glBindFramebuffer(GL_FRAMEBUFFER, many);
+        return pixels;
+    }
+};
+
+bool g_off[200];
+static std::vector<unsigned char> last;
+int main(int n, char** a) // SAVED OUT VIEWS SET...
+{
+    const PictureEdges edges;
+    StockPicture loaded;
+    std::vector<std::vector<PictureEdges::Side>> all;
+    FILE* f = fopen(a[1], "rb");
+    const auto read = [f](auto& v) { if (fread(&v, sizeof v, 1, f) != 1) exit(3); };
+    std::size_t count; read(count);
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        StockPicture::Piece& piece = loaded.pieces.emplace_back();
+        read(piece.box), read(piece.shortestEdge);
+        std::size_t k; read(k);
+        Picture triangles(k);
+        if (k && fread(triangles.data(), sizeof triangles[0], k, f) != k) return 4;
+        read(piece.space); read(k);
+        std::vector<PictureEdges::Side> sides(k);
+        if (k && fread(sides.data(), sizeof sides[0], k, f) != k) return 5;
+        all.push_back(std::move(sides));
+        piece.triangles = std::make_shared<const Picture>(std::move(triangles));
+    }
+    fclose(f);
+    std::vector<std::array<double, 32>> views;
+    f = fopen((std::string(a[1]) + ".views").c_str(), "rb");
+    std::array<double, 32> m;
+    for (char c = 'a'; fread(&m, sizeof m, 1, f) == 1; ++c) if (strchr(a[3], c)) views.push_back(m);
+    Canvas canvas;
+    std::vector<std::vector<unsigned char>> base;
+    const std::string name = std::string(a[1]).substr(std::string(a[1]).rfind('/') + 1);
+    for (int set = 3; set < n; ++set)
+    {
+        std::fill_n(g_off, 200, false);
+        if (set > 3) { std::string w = std::string(a[set]) + "+"; for (std::size_t p; (p = w.find('+')) != w.npos; w = w.substr(p + 1)) g_off[atoi(w.c_str())] = true; }
+        StockPicture picture = loaded;
+        auto& pieces = picture.pieces;
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            PictureEdges::Strokes strokes;
+            pieces[i].border = std::make_shared<const std::vector<PictureEdges::Side>>(edges.Add(all[i], strokes));
+            pieces[i].innerStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+        }
+    for (std::size_t place = 0; place < count; ++place)
+    {
+        PictureEdges::Strokes strokes = *pieces[place].innerStrokes;
+        for (std::size_t o = place + 1; o < count; ++o)
+            if (pieces[o].space.Overlaps(pieces[place].space)) edges.AddBetween(*pieces[place].border, *pieces[o].border, strokes);
+        pieces[place].strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+    }
+    const auto findSight = [&](const StockPicture::Piece& piece, const StockPicture::Piece& other) -> std::optional<geom::TAlignedBox3<float>>
+    {
+        const float longest = std::max(piece.shortestEdge, other.shortestEdge) / edges.GetLeastSharpness();
+        const auto sight = piece.box.Grown(piece.seesFar ? 2 * longest : longest / 2);
+        return sight.Overlaps(other.box) ? std::optional(sight) : std::nullopt;
+    };
+    const auto choose = [&](const StockPicture::Piece& piece)
+    {
+        PictureEdges::Strokes strokes; std::size_t first = 0;
+        for (const StockPicture::Piece& other : pieces)
+        {
+            const auto sight = findSight(piece, other);
+            if (!sight) continue;
+            if (&other == &piece) first = strokes.size();
+            for (const PictureEdges::Stroke& stroke : *other.strokes)
+                if (&other == &piece || sight->Overlaps(sight->Between(stroke.edge[0], stroke.edge[1])))
+                    strokes.emplace_back(stroke).length /= other.shortestEdge;
+        }
+        return edges.Choose(std::move(strokes), first, piece.strokes->size(), *findSight(piece, piece));
+    };
+    for (auto& piece : pieces)
+    {
+        auto choice = choose(piece);
+        if ((piece.seesFar = !choice.isSure)) choice = choose(piece);
+        piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
+    }
+        stbi_flip_vertically_on_write(1);
+        for (std::size_t v = 0; v < views.size(); ++v)
+        {
+            auto p = canvas.Draw(picture, views[v].data(), views[v].data() + 16);
+            if (set == 3) { base.push_back(p); continue; }
+            int differ = 0;
+            for (std::size_t i = 0; i < p.size(); i += 3)
+                differ += std::abs(p[i] - base[v][i]) + std::abs(p[i + 1] - base[v][i + 1]) + std::abs(p[i + 2] - base[v][i + 2]) > 24;
+            if (!differ) continue;
+            printf("%s %s-%c %d\n", a[set], name.c_str(), a[3][v], differ), fflush(stdout);
+            const std::string d = a[2];
+            const auto save = [&](const std::string& sub, const auto& q) { (void)!system(("mkdir -p " + d + "/" + sub).c_str()); stbi_write_png((d + "/" + sub + "/" + name + "-" + a[3][v] + ".png").c_str(), W, H, 3, q.data(), 3 * W); };
+            save(std::string(a[set]), p), save(std::string(a[set]) + ".o", base[v]);
+        }
+    }
+}

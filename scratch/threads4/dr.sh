@@ -1,0 +1,2 @@
+# dr.sh LIB OUT JOB...: pictures by judgeNb
+cd /tmp/threads4; l=$1; o=$2; shift 2; mkdir -p $o; LD_PRELOAD=/tmp/threads4/$l.lib/libqdVerifier.so.1 /tmp/judgeNb/prog "$@" $o

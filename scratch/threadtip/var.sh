@@ -1,0 +1,3 @@
+#!/bin/bash
+# var.sh LIB OUT JOB VIEW "X Y W H" SWITCHES...
+lib=$1; o=$2; p=$3; v=$4; c=$5; shift 5; i=0; rm -rf vv; mkdir vv; for s in "$@"; do rm -rf vt; JOBS=$p ./go.sh $lib vt $s; /tmp/lead/crop vt/$v.png $c 4 vv/$i.png; i=$((i+1)); done; /work/desk/gallery/sheet $o 4 vv/*.png

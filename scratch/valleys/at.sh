@@ -1,0 +1,3 @@
+#!/bin/bash
+# at.sh LIB OUT PROGRAM JOB@VIEW...
+l=$1 o=$2 p=$3; shift 3; mkdir -p $o; LD_PRELOAD=/tmp/lead/$l/libqdVerifier.so.1 $p "$@" $o >/dev/null

@@ -1,0 +1,302 @@
+#include "qdVerifierCore/src/rendering/PictureMaker.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <unistd.h>
+#include <algorithm>
+#include <utility>
+
+namespace Verifier::SI { void Tell(); }
+namespace Verifier
+{
+namespace
+{
+/// All that a stock passes while it turns.
+class TurnedPiece : public qdvSurfacePieces
+{
+public:
+    TurnedPiece(const qdvWorkpiece& stock, SurfaceWish wish) : m_stock(stock), m_wish(std::move(wish)) {}
+
+    std::int32_t GetCount() const override { return 1; }
+    AlignedBox GetSpace(std::int32_t) const override { return m_wish.space; }
+    AlignedBox GetBox(std::int32_t) const override { return GetShownBox(m_stock); }
+    Dual::Surface Make(std::int32_t, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
+    {
+        return MakeRoundSurface(m_stock, m_wish);
+    }
+
+private:
+    const qdvWorkpiece& m_stock;
+    SurfaceWish m_wish;
+};
+} // namespace
+
+/// The whole stock, or a part of it that has a grid of its own.
+class PictureMaker::Shape
+{
+public:
+    using AlignedBox = qdvSurfacePieces::AlignedBox;
+
+    static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
+
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
+        const PictureLook& look, StockPicture& picture)
+        : m_reach(&stock == &whole ? 0 : GetReachOfSurfaceData(whole)),
+          m_shortestEdge(kShortestEdge * stock.GetPrecision()),
+          m_part(part),
+          m_isHidden(look.settings.isOnlyRefined && !part.stock),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look, *picture.kinds))
+    {
+        if (part.stock && look.settings.showsFactors && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
+            m_painter->PaintAllIn(GetColorOfFactor(part.factor));
+        const Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data,
+                                              const Dual::Vector& place) { return painter->FindKind(data, place); };
+        const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
+        if (ShowsAllItPasses(stock))
+            m_pieces = std::make_unique<TurnedPiece>(
+                stock, SurfaceWish{.findKind = findKind, .refineFactor = look.refineFactor});
+        else
+            m_pieces = qdvSurfacePieces::Create(
+                stock, tolerance, findKind, share, look.reduction, picture.lastChange, look.toolWays, &picture.patches);
+        m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
+        if (look.reduction)
+            m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
+    }
+
+    /// Of a line that is no speck of a rough surface.
+    float GetShortestEdge() const { return m_shortestEdge; }
+
+    /// Without a stock for the whole one.
+    const FineParts::Part& GetPart() const { return m_part; }
+
+    std::int32_t GetPieceCount() const { return m_isHidden ? 0 : m_pieces->GetCount(); }
+
+    /// Unless the division changes, no nail outside of it changes the piece.
+    AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
+    AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
+
+    /// Forgets what the changes have reached. Returns whether nothing is missing.
+    bool DropChanged(std::int32_t pieceOfShape, StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
+    {
+        std::vector<AlignedBox> reached;
+        for (const AlignedBox& change : changes)
+            if (change.Overlaps(piece.space))
+                reached.push_back(Widen(change));
+        if (reached.empty())
+            piece.known.clear();
+        return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
+    }
+
+    PaintedSurface Paint(
+        std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
+    {
+        PaintedSurface picture;
+        const Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
+        piece.division = surface.division;
+        m_painter->Paint(surface, m_tolerance, picture);
+        return picture;
+    }
+
+private:
+    /// By how far the picture looks at the whole stock for what is known of the surface. In its own stock that is no
+    /// farther than the surface has looked before.
+    AlignedBox Widen(const AlignedBox& box) const { return box.Grown(m_reach); }
+
+    float m_reach;
+    float m_shortestEdge;
+    FineParts::Part m_part;
+    bool m_isHidden;
+    std::unique_ptr<SurfacePainter> m_painter;
+    std::unique_ptr<qdvSurfacePieces> m_pieces;
+    float m_tolerance; ///< so far their surface may stray from the stock
+};
+
+PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look,
+    const StockPicture* earlier, qdKinetraVerifierProgressHandler* interruption)
+    : m_look(look),
+      m_interruption(interruption),
+      m_progressHandler(interruption ? nullptr : stock.GetProgressHandler()),
+      m_keepsBlocks(earlier)
+{
+    if (earlier)
+        m_picture = {{}, earlier->kinds, {}, earlier->lastChange, earlier->patches};
+    m_picture.fineParts = fineParts;
+    AddShapes(stock, fineParts);
+    m_changes = stock.GetChangesSince(m_picture.lastChange);
+    m_picture.lastChange = stock.GetChangeCount();
+    if (earlier)
+        std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
+    for (const auto& shape : m_shapes)
+        AddPieces(*shape, earlier);
+}
+
+PictureMaker::~PictureMaker() = default;
+
+/// The stock, which a setting cuts open while it turns, and its fine parts.
+void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts)
+{
+    if (m_look.section.IsValid())
+    {
+        m_cutOpen = stock.FindExtended()->Clone();
+        RemoveBox(*m_cutOpen, m_look.section);
+    }
+    if (!fineParts.IsEmpty())
+        m_shares.emplace(*stock.FindExtended(), fineParts, m_interruption);
+    const auto add = [&](qdvWorkpiece& shown, const FineParts::Part& part)
+    {
+        const Dual::GridShare share{m_shares ? &*m_shares : nullptr, static_cast<std::int32_t>(m_shapes.size())};
+        m_shapes.push_back(std::make_unique<Shape>(shown, stock, part, share, m_look, m_picture));
+    };
+    add(m_cutOpen ? *m_cutOpen : stock, {});
+    for (const FineParts::Part& part : fineParts.Get())
+        add(*part.stock, part);
+}
+
+/// Those that still hold are ready.
+void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
+{
+    const misc::qdAutoPointer<qdvExtFieldWorkpiece>& part = shape.GetPart().stock;
+    std::span<const StockPicture::Piece> known;
+    if (earlier)
+        known = {std::ranges::find(earlier->pieces, part, &StockPicture::Piece::part), earlier->pieces.end()};
+    for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
+    {
+        StockPicture::Piece& piece = m_picture.pieces.emplace_back(known.empty() ? StockPicture::Piece() : known[i]);
+        piece.part = part;
+        piece.box = shape.GetBox(i);
+        piece.space = shape.GetSpace(i);
+        piece.shortestEdge = shape.GetShortestEdge();
+        if (!piece.triangles || !shape.DropChanged(i, piece, m_changes))
+            m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
+    }
+}
+
+StockPicture PictureMaker::Make()
+{
+    SI::Tell(); _exit(0);
+
+    constexpr std::int32_t kTriangulation = 6;
+    const auto forEach = [](const auto& all, const auto& work)
+    { misc::ParallelFor(static_cast<std::int32_t>(all.size()), work, qdvTriangulator::GetThreadCount()); };
+    if (m_progressHandler)
+        m_progressHandler->SetOperationKind(kTriangulation);
+    qdvProgressStepper progress(m_progressHandler, 10, static_cast<std::int32_t>(m_fresh.size()));
+    forEach(m_fresh,
+        [&](std::int32_t i)
+        {
+            if (!m_fresh[i].isMade)
+                MakePiece(m_fresh[i]);
+            progress.Update(i);
+        });
+    progress.Finish();
+
+    std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
+    for (FreshPiece& fresh : m_fresh)
+        if (std::exchange(fresh.isNew, false))
+            for (std::size_t place = 0; place < pieces.size(); ++place)
+            {
+                if (FindSight(pieces[place], pieces[fresh.place]))
+                    pieces[place].edges.reset();
+                if (place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space))
+                    pieces[place].strokes.reset();
+            }
+    forEach(pieces,
+        [&](std::int32_t place)
+        {
+            if (!pieces[place].strokes)
+                JoinEdges(place);
+        });
+    forEach(pieces,
+        [&](std::int32_t place)
+        {
+            if (!pieces[place].edges)
+                ChooseEdges(place);
+        });
+    return std::move(m_picture);
+}
+
+void PictureMaker::ThrowIfInterrupted() const
+{
+    if (m_interruption && m_interruption->IsAborted())
+        throw qdAbortedOperationException();
+}
+
+void PictureMaker::MakePiece(FreshPiece& fresh)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[fresh.place];
+    PaintedSurface painted = fresh.shape->Paint(fresh.pieceOfShape, piece, m_interruption);
+    fresh.isMade = true;
+    if (!m_keepsBlocks)
+        piece.known.clear();
+    if (piece.triangles && *piece.triangles == painted.triangles)
+        return;
+    fresh.isNew = true;
+    PictureEdges::Strokes strokes;
+    std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), strokes);
+    piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
+    piece.innerStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+    piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
+}
+
+/// A piece has the edges between it and those behind it.
+void PictureMaker::JoinEdges(std::size_t place)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[place];
+    PictureEdges::Strokes strokes = *piece.innerStrokes;
+    for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
+        if (other.space.Overlaps(piece.space))
+            m_look.settings.edges.AddBetween(*piece.border, *other.border, strokes);
+    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+}
+
+/// Whether an edge is drawn depends on how it goes on beyond the piece. Up to there, if that reaches the other one.
+/// Half of the longest way that an edge needs is mostly enough.
+std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
+    const StockPicture::Piece& piece, const StockPicture::Piece& other) const
+{
+    const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
+    const auto sight = piece.box.Grown(piece.seesFar ? longest : longest / 2);
+    return sight.Overlaps(other.box) && other.space.Overlaps(piece.space) ? std::optional(sight) : std::nullopt;
+}
+
+PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
+{
+    PictureEdges::Strokes strokes;
+    std::size_t first = 0;
+    for (const StockPicture::Piece& other : m_picture.pieces)
+    {
+        const auto sight = FindSight(piece, other);
+        if (!sight)
+            continue;
+        const bool isSame = &other == &piece;
+        if (isSame)
+            first = strokes.size();
+        for (const auto& [edge, length, sharpness, faces, colors] : *other.strokes)
+            if (isSame || sight->Overlaps({Minimum(edge[0], edge[1]), Maximum(edge[0], edge[1])}))
+                strokes.push_back({edge, length / other.shortestEdge, sharpness, faces, colors});
+    }
+    return m_look.settings.edges.Choose(strokes, first, piece.strokes->size(), *FindSight(piece, piece));
+}
+
+void PictureMaker::ChooseEdges(std::size_t place)
+{
+    ThrowIfInterrupted();
+    StockPicture::Piece& piece = m_picture.pieces[place];
+    piece.seesFar = false;
+    PictureEdges::Choice choice = ChooseInSight(piece);
+    piece.seesFar = !choice.isSure;
+    if (piece.seesFar)
+        choice = ChooseInSight(piece);
+    piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
+}
+} // namespace Verifier

@@ -1,0 +1,2 @@
+cd /tmp/vcross; mkdir -p gs
+(for j in "L x" "K w" "J v" "H t" "G s"; do for i in $(seq -w 1 50); do echo "cmp/fin${j}$i"; done; done; for i in $(seq -w 1 25); do echo "judgeMb/prog z$i"; done; for i in $(seq 26 50); do echo "judgeNb/prog z$i"; done) | shuf --random-source=/work/brief.md | xargs -P 3 -L1 sh -c 'n=$(LD_PRELOAD=/tmp/vcross/libs/mk/libqdVerifier.so.1 OMP_NUM_THREADS=1 timeout 200 /tmp/$0 $1@0,0,0,1,0,0 gs 2>&1 | grep -c MARK); echo /tmp/$0 $1 $n >> mk.log'

@@ -1,0 +1,709 @@
+#include <cstdio>
+#include "qdVerifierCore/src/triangulation/SharpNails.h"
+
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/SweptSection.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <optional>
+
+namespace Verifier::Dual
+{
+namespace
+{
+using Vector = cadcam::qdTPoint3d<double>; // whose squares are never too small for a number
+using OfStock = cadcam::qdTPoint3d<float>; // in the frame of the stock
+
+constexpr double kSame = 0.9999; ///< the cosine between surfaces that count as one
+constexpr double kFlat = 0.997;  ///< the same from one end to the next; where a floor rises into a fillet it turns more
+constexpr double kRound = 0.98;  ///< the same on a round surface
+constexpr double kNear = 0.02;   ///< in nail distances: what is nearer to a surface lies on it
+constexpr double kStep = 0.25;   ///< the same where surfaces that look alike are farther apart than that
+
+constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
+
+/// Where a nail enters or leaves the material.
+struct End
+{
+    Vector place;
+    Vector normal;
+    const qdvVertexData* data;
+
+    /// Whether it is on the surface at another one. There may be a step between two that look the same way.
+    bool IsOn(const End& other, double leastCosine, double farthest) const
+    {
+        return Dot(normal, other.normal) > leastCosine && std::abs(Dot(place - other.place, other.normal)) < farthest;
+    }
+
+    /// How far its surface reaches, straight across it, before it meets another one.
+    double GetReach(const End& other) const
+    {
+        return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));
+    }
+};
+
+/// Follows the surface in a plane of the grid, from each line of the grid to the next one.
+class Section
+{
+public:
+    /// From an end of a nail, on a way of its board.
+    Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
+        GridPoint way)
+        : m_stock(stock)
+    {
+        const auto axis = static_cast<int>(board.GetDirection());
+        const auto& rows = stock.GetScaling()[axis];
+        const float room = isExit ? board.GetNailTolerance() : -board.GetNailTolerance();
+        const float row = (height + room + board.GetBase() - rows.start) / rows.spacing;
+        m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
+        m_at.inside[(axis + 1) % 3] = nail.x;
+        m_at.inside[(axis + 2) % 3] = nail.y;
+        m_at.outwards[axis] = isExit ? 1 : -1;
+        m_at.way[(axis + 1) % 3] = way.x;
+        m_at.way[(axis + 2) % 3] = way.y;
+    }
+
+    /// In the frame of the stock.
+    std::optional<End> GoOn()
+    {
+        const auto& [inside, outwards, way] = m_at;
+        const Step::Way inwards{-outwards[0], -outwards[1], -outwards[2]};
+        const Step::Way back{-way[0], -way[1], -way[2]};
+        for (const Step& next : {Step{inside + way, outwards, way}, {inside + way + outwards, back, outwards},
+                 {inside, way, inwards}, {inside + outwards, inwards, back}})
+            if (const std::optional<End> found = Find(next))
+            {
+                m_at = next;
+                return found;
+            }
+        return std::nullopt;
+    }
+
+private:
+    /// The surface lies between a grid point in the material and the next one outwards.
+    struct Step
+    {
+        using Way = Dual::Place;
+
+        Dual::Place inside{};
+        Way outwards{};
+        Way way{};
+    };
+
+    std::optional<End> Find(const Step& step) const
+    {
+        const int axis = step.outwards[0] != 0 ? 0 : step.outwards[1] != 0 ? 1 : 2;
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+        const auto& rows = m_stock.GetScaling()[axis];
+        const float low = rows.GetCoordinate(step.inside[axis] + std::min(0, step.outwards[axis])) - board.GetBase();
+        const std::int32_t i = step.inside[(axis + 1) % 3];
+        const std::int32_t j = step.inside[(axis + 2) % 3];
+        const qdvNail& nail = board.FindNail(i, j);
+        for (std::size_t end = step.outwards[axis] > 0 ? 1 : 0; end < nail.size(); end += 2)
+            if (const auto& [height, data] = nail[end];
+                height >= low - board.GetNailTolerance() && height <= low + rows.spacing + board.GetNailTolerance())
+                return End{Vector(board.ToStock(i, j, height)), Vector(util::FromNewZ(axis, data.normal)), &data};
+        return std::nullopt;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    Step m_at;
+};
+
+/// The outline of a turned stock next to an end. All nails around the axis meet the same one, each at another place: so
+/// they know surfaces that those beside the end miss, and how wide each is. All is told in the frame of the stock.
+class TurnedOutline
+{
+public:
+    TurnedOutline(const qdvExtFieldWorkpiece& stock, const End& end)
+        : m_stock(stock), m_spacing(stock.GetPrecision()), m_ends{end}
+    {
+        m_along[static_cast<int>(stock.GetSpindleState().GetTurningAxis())] = 1;
+        m_outwards = GetOutwards(end.place);
+        m_aside = Cross(m_along, m_outwards);
+        const bool isTurned = IsTurned(end) && std::abs(Dot(end.normal, m_along)) < kSame; // mills leave floors, too
+        m_isRound = GoesAround(end) && LookAround(isTurned);
+        if (m_isRound || !isTurned)
+            return;
+        m_rise = 0;
+        std::erase_if(m_ends, [this](const End& each) { return !IsTurned(each); });
+        m_isRound = FindSides().has_value();
+    }
+
+    /// Whether the stock is round there, or a thread. What a mill has left beside a narrow turned surface doesn't
+    /// count.
+    bool IsRound() const { return m_isRound; }
+
+    /// How far from the end nails are asked, in their distances.
+    static constexpr double kReach = 2.5;
+
+    /// The radius of those that are left out, in nail distances.
+    static constexpr double kLargestFillet = 1.75;
+
+    /// What lies beside the surface at the end, if that is narrow: on both sides the first one that isn't, or that ends
+    /// at an edge where the stock turns the other way.
+    std::optional<std::array<End, 2>> FindSides() const
+    {
+        if (IsWide())
+            return std::nullopt;
+        const Side one = Follow(-1);
+        const Side other = one.next ? Follow(1) : one;
+        if (one.width + other.width >= std::min(one.least, other.least) * m_spacing)
+            return std::nullopt;
+        return std::array{*one.next, *other.next};
+    }
+
+private:
+    static constexpr double kRound = 0.01; ///< the most of a normal around the axis
+
+    // In nail distances.
+    static constexpr double kNarrow = 0.9;
+    static constexpr double kMissed = 0.97; ///< what is narrower may lie between all nails
+    static constexpr double kThin = 0.75;   ///< the same beside threads, where flanks are shown however narrow they are
+
+    struct Side
+    {
+        double width = 0; ///< of the surface at the end, up to there
+        const End* next = nullptr;
+        double least = 0; ///< that it must have, with the other side, to be shown
+    };
+
+    Vector GetOutwards(const Vector& place) const { return Normalized(place - m_along * Dot(place, m_along)); }
+
+    bool IsTurned(const End& end) const { return std::abs(Dot(end.normal, m_aside)) <= kRound; }
+
+    /// Whether an end is on a round surface or a flank of the thread there.
+    bool GoesAround(const End& end)
+    {
+        if (IsTurned(end))
+            return true;
+        const double around = Dot(end.normal, m_aside);
+        const double along = Dot(end.normal, m_along);
+        const double radius = Dot(end.place, m_outwards);
+        if (m_rise == 0 && std::abs(around) < std::abs(along))
+            m_rise = -around / along * radius;
+        return std::abs(around + m_rise * along / radius) <= kRound;
+    }
+
+    /// Turns the ends of nails to where the first one is. Returns whether all surfaces go around the axis; the rest may
+    /// be needed if they don't.
+    bool LookAround(bool needsRest)
+    {
+        bool isWhole = true;
+        const End own = m_ends.front();
+        const double reach = kReach * m_spacing;
+        const Vector corner{reach, reach, reach};
+        const geom::TAlignedBox3<float> box{OfStock(own.place - corner), OfStock(own.place + corner)};
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+        {
+            const geom::TAlignedBox3<float> space = board.ToBoard(box);
+            const qdvNailRect nails = board.FindNails(space);
+            for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+                for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                    for (const auto& [height, data] : board.FindNail(i, j))
+                    {
+                        if (!(height >= space.min.z && height <= space.max.z))
+                            continue;
+                        const Vector place(board.ToStock(i, j, height));
+                        const Vector outwards = GetOutwards(place);
+                        const Vector aside = Cross(m_along, outwards);
+                        const auto turnBack = [&](const Vector& vector) {
+                            return m_along * Dot(vector, m_along) + m_outwards * Dot(vector, outwards) +
+                                   m_aside * Dot(vector, aside);
+                        };
+                        if (Length(turnBack(place) - own.place) > reach)
+                            continue;
+                        const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
+                        const double rise = Dot(normal, m_aside) * Dot(place, m_aside); // of a flank, square to it
+                        m_ends.push_back({turnBack(place) + normal * rise, normal, &data});
+                        isWhole = isWhole && GoesAround(m_ends.back());
+                        if (!isWhole && !needsRest)
+                            return false;
+                    }
+        }
+        return isWhole;
+    }
+
+    bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, kNear * m_spacing); }
+
+    bool IsWide() const
+    {
+        const auto isFarOn = [&](const End& end)
+        { return IsOn(end, m_ends[0]) && Length(end.place - m_ends[0].place) >= m_spacing; };
+        return std::ranges::any_of(m_ends, isFarOn);
+    }
+
+    double GetTurn(const Vector& from, const Vector& to) const { return Dot(Cross(from, to), m_aside); }
+
+    /// Whether two ends are on one hollow or bulge that is rounder than small fillets. The chord of an arc is square to
+    /// the sum of the normals at its ends, but for some that reach beyond it.
+    bool AreOnWideArc(const End& one, const End& other) const
+    {
+        constexpr double kLeastRadius = 2.5; // in nail distances
+        constexpr double kBeyond = 0.25;     // of the chord
+        const Vector chord = other.place - one.place;
+        const double most = Length(chord) * Length(other.normal - one.normal);
+        return std::abs(Dot(chord, one.normal + other.normal)) <= kBeyond * most &&
+               Dot(chord, chord) >= kLeastRadius * m_spacing * most;
+    }
+
+    /// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
+    std::pair<const End*, bool> FindNext(const End& end, double way) const
+    {
+        constexpr double kLeast = 0.1; // in nail distances; what is nearer tells nothing new
+        const End* next = nullptr;
+        const End* last = &end;
+        double nearest = std::numeric_limits<double>::max(); // squared
+        double farthest = 0;
+        for (const End& other : m_ends)
+        {
+            const Vector gap = other.place - end.place;
+            const double distance = Dot(gap, gap);
+            if (distance >= nearest || way * GetTurn(end.normal + other.normal, gap) / 2 <= kLeast * m_spacing)
+                continue;
+            if (!IsOn(other, end) && !AreOnWideArc(end, other))
+                nearest = distance, next = &other;
+            else if (distance > farthest)
+                farthest = distance, last = &other;
+        }
+        return next ? std::pair(next, true) : std::pair(last, false);
+    }
+
+    /// How far a surface goes on towards another one: not at all if both are pieces of a small fillet, whose chord is
+    /// square to the sum of their normals. Where the stock crosses the axes, nails meet few of them. Beside threads,
+    /// narrow surfaces may only look so.
+    double GetWidth(const End& end, const End& next) const
+    {
+        const Vector way = next.place - end.place;
+        const bool isFillet = m_rise == 0 && std::abs(Dot(way, end.normal + next.normal)) < kNear * m_spacing &&
+                              Dot(way, next.normal) < 0 &&
+                              Length(way) < kLargestFillet * m_spacing * Length(next.normal - end.normal);
+        return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
+    }
+
+    /// A surface also counts as wide where it goes on until nothing else is within reach.
+    Side Follow(double way) const
+    {
+        const End* const own = &m_ends.front();
+        Side side;
+        double width = 0;
+        double turn = 0;
+        const End* first = own; // of a surface
+        for (std::size_t i = 0; i < m_ends.size(); ++i)
+        {
+            const auto [next, isOther] = FindNext(*first, way);
+            width += isOther ? GetWidth(*first, *next) : Length(next->place - first->place);
+            const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0;
+            if (first == own)
+            {
+                side.width = width;
+                turn = nextTurn;
+            }
+            else if (width >= kNarrow * m_spacing || turn * nextTurn < 0 ||
+                     (!isOther && Length(next->place - own->place) > m_spacing))
+            {
+                const bool isTapering = m_rise != 0 && (width < kNarrow * m_spacing || IsTurned(*first));
+                return {side.width, first, !isTapering ? kMissed : IsTurned(*own) ? kThin : 0};
+            }
+            if (!isOther)
+                break;
+            width = GetWidth(*next, *first);
+            first = next;
+        }
+        return side;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    double m_spacing;
+    Vector m_along;    ///< the axis
+    Vector m_outwards; ///< from there to the end
+    Vector m_aside;
+    std::vector<End> m_ends; ///< the one in question comes first
+    double m_rise = 0;       ///< of the thread along the axis, when it turns by 1; 0 if there is none
+    bool m_isRound = false;
+};
+
+/// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
+class EndMover
+{
+public:
+    /// The block lies between the two heights.
+    EndMover(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, std::size_t end, float low,
+        float high)
+        : m_stock(stock),
+          m_board(board),
+          m_spacing(board.GetFirstAxis().spacing),
+          m_nail(nail),
+          m_isExit(end % 2 != 0),
+          m_low(low),
+          m_high(high),
+          m_entry(board.GetNail(nail.x, nail.y)[end - m_isExit]),
+          m_exit(board.GetNail(nail.x, nail.y)[end - m_isExit + 1]),
+          m_point(m_isExit ? m_exit : m_entry),
+          m_end(MakeEnd(nail, m_point))
+    {
+        See(1, m_point.height);
+    }
+
+    /// None if it stays where it is. Where no material would be left, both ends go to the middle.
+    std::optional<qdvSurfaceElement> Find()
+    {
+        const float middle = std::midpoint(m_entry.height, m_exit.height);
+        if (IsSliver())
+            return qdvSurfaceElement{middle, m_point.data};
+        if (std::optional<qdvSurfaceElement> found = FindBesideNarrow())
+        {
+            found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
+            if (std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing && !IsShownBeside())
+                return found;
+        }
+        if (m_outline && std::abs(m_end.normal.z) == 1 && OfStock(GetSideOfRidge()) != m_point.data.normal) std::puts("MARKL");
+        if (!m_outline || std::abs(m_end.normal.z) == 1) // most are on wide surfaces; level ones have no other side
+            return std::nullopt;
+        qdvSurfaceElement found = m_point;
+        found.data.normal = GetSideOfRidge();
+        return found.data.normal == m_point.data.normal ? std::nullopt : std::optional(found);
+    }
+
+    /// As `SharpNails` tells it.
+    std::int32_t GetSight() const
+    {
+        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + SharpNails::kFarthest)));
+    }
+
+private:
+    End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
+    {
+        return {
+            {m_board.GetFirstAxis().GetCoordinate(nail.x), m_board.GetSecondAxis().GetCoordinate(nail.y), end.height},
+            Vector(end.data.normal), &end.data};
+    }
+
+    /// Looks at ends next to a height, so many steps from the nail.
+    void See(std::int32_t steps, double height)
+    {
+        m_steps = std::max(m_steps, steps);
+        m_beyond = std::max({m_beyond, m_low - height, height - m_high});
+    }
+
+    /// Beside one with that height and slope, and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail, double height, double slope) const
+    {
+        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
+            if (std::abs(ends[i].height - height) <= SharpNails::kFarthest * m_spacing &&
+                ends[i].data.normal.z * slope > 0)
+                return &ends[i];
+        return nullptr;
+    }
+
+    End ToOwn(const End& end) const
+    {
+        const auto turn = [this](const Vector& vector)
+        { return Vector(util::ToNewZ(m_board.GetDirection(), OfStock(vector))); };
+        return {turn(end.place) - Vector{0, 0, m_board.GetBase()}, turn(end.normal), end.data};
+    }
+
+    /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
+    /// tapers off is thicker beside the nail.
+    bool IsSliver()
+    {
+        constexpr float kThickest = 0.1f; // in nail distances
+        const auto isThin = [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high)
+        { return (high.height - low.height) * std::abs(low.data.normal.z) < kThickest * m_spacing; };
+        if (!isThin(m_entry, m_exit) || Dot(m_entry.data.normal, m_exit.data.normal) < -kSame)
+            return false;
+        See(1, m_entry.height);
+        for (const std::int32_t x : {-1, 0, 1})
+            for (const std::int32_t y : {-1, 0, 1})
+            {
+                const qdvNail& beside = m_board.FindNail(m_nail.x + x, m_nail.y + y);
+                for (std::size_t i = 0; i < beside.size(); i += 2)
+                    if (beside[i].height <= m_exit.height && beside[i + 1].height >= m_entry.height &&
+                        !isThin(beside[i], beside[i + 1]))
+                        return false;
+            }
+        return true;
+    }
+
+    /// Where the end is on none, this is its own normal. Beyond a ridge that a nail only grazes no other one of its
+    /// board may end.
+    OfStock GetSideOfRidge() const
+    {
+        constexpr float kLeastTurn = 0.1f;    // 1 less the cosine
+        constexpr float kWidest = 0.7f;       // on roundings, which go on turning, it is 1
+        constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
+        const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
+        {
+            const qdvSurfaceElement* const next = FindEnd(m_nail + way, m_point.height, m_end.normal.z);
+            const std::optional<End> other =
+                next ? std::nullopt : Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
+            if (!next && !other)
+                return std::nullopt;
+            const End end = next ? MakeEnd(m_nail + way, *next) : ToOwn(*other);
+            if (other && Dot(end.normal, m_end.normal) < kLeastCosine)
+                return std::nullopt;
+            return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal)};
+        };
+        return SweptSection::GetSideOfRidge(
+            m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
+    }
+
+    /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
+    bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
+    {
+        See(steps, m_point.height);
+        const GridPoint nail = m_nail + way * steps;
+        const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+        return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
+    }
+
+    /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
+    /// the wall. The steeper it is, the farther away they meet.
+    bool IsOnNarrowLedge(const End& one, const End& other) const
+    {
+        constexpr double kStraight = 0.2; // the sine between its borders; they may be round
+        const double slope = std::max(std::abs(one.normal.z), std::abs(other.normal.z));
+        return std::abs(m_end.normal.z) > kSame && std::abs(Cross(one.normal, other.normal).z) < kStraight &&
+               m_end.GetReach(one) + m_end.GetReach(other) < slope * m_spacing;
+    }
+
+    /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
+    /// stock turns the other way counts, too: low steps consist of little but their fillet.
+    std::optional<End> FindBeside(GridPoint way)
+    {
+        constexpr int kMostSteps = 5;
+        constexpr int kMostInHollow = 8;     // an engraved line has a round end
+        constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
+        constexpr double kNarrow = 0.9;      // in nail distances
+        constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
+        constexpr double kLargestFillet = 4; // its radius; floors of grooves around a drum rise more gently to a wall
+        Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
+        End first = m_end;
+        End last = m_end;
+        Vector across; // square to the edge at which a surface begins
+        double width = 0;
+        double bend = 0; // at that edge: greater than 0 where the stock does
+        bool isOwn = true;
+        for (int i = 1; i <= (bend < 0 ? kMostInHollow : kMostSteps); ++i)
+        {
+            const double distance = std::hypot(last.place.x - m_end.place.x, last.place.y - m_end.place.y);
+            See(static_cast<std::int32_t>(distance / m_spacing + kAhead), last.place.z);
+            const std::optional<End> found = section.GoOn();
+            if (!found)
+                return std::nullopt;
+            const End next = ToOwn(*found);
+            const bool goesOn = next.IsOn(last, kFlat, kStep * m_spacing);
+            const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
+            const bool isRound = !goesOn && std::min(bend, nextBend) > 0; // as a thin rod, which has no flat sides
+            if (goesOn)
+                width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
+            else if (!isOwn)
+                width += last.GetReach(next);
+            const double ofFillet = std::min(kNarrowAlone, kLargestFillet * Length(next.normal - last.normal));
+            const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
+            if (!(width < narrow * m_spacing))
+                return isOwn || isRound || first.IsOn(m_end, kFlat, kStep * m_spacing) ? std::nullopt
+                                                                                       : std::optional(first);
+            if (!goesOn)
+            {
+                if (bend * nextBend < 0)
+                    return first;
+                bend = nextBend;
+                m_isFlat = m_isFlat && isOwn;
+                isOwn = false;
+                first = next;
+                across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
+                width = next.GetReach(last);
+            }
+            last = next;
+        }
+        return std::nullopt;
+    }
+
+    /// On both sides, if the end is on a narrow surface.
+    std::optional<std::array<End, 2>> FindSides(GridPoint way)
+    {
+        if (!m_outline)
+        {
+            const Vector normal(util::FromNewZ(m_board.GetDirection(), m_point.data.normal));
+            const Vector place(m_board.ToStock(m_nail.x, m_nail.y, m_point.height));
+            m_outline.emplace(m_stock, End{place, normal, m_end.data});
+            See(static_cast<std::int32_t>(std::ceil(TurnedOutline::kReach + SharpNails::kFarthest)), m_point.height);
+        }
+        if (m_outline->IsRound())
+        {
+            std::optional<std::array<End, 2>> sides = m_outline->FindSides();
+            if (sides)
+                sides = {ToOwn((*sides)[0]), ToOwn((*sides)[1])};
+            return sides;
+        }
+        m_isFlat = true;
+        const std::optional<End> one = FindBeside(way);
+        const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
+        return other ? std::optional(std::array{*one, *other}) : std::nullopt;
+    }
+
+    /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
+    /// fillets: those on both sides go on until they meet.
+    std::optional<qdvSurfaceElement> FindBesideNarrow()
+    {
+        constexpr double kLargestFillet = 1.38;  // of milled ones, in nail distances as all here; others are shown
+        constexpr double kLargestRounding = 1.5; // of edges, whose chamfers may have legs of 0.88
+        constexpr double kDeepest = 0.839;       // between walls that lean towards each other
+        constexpr double kLargestRidge = 0.2;    // the same outside
+        constexpr double kSharpest = -0.2;       // the cosine between other walls at least
+        constexpr double kLeastSteep = 0.75;     // the same from a floor to its sides; fillets rise more gently
+        for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
+        {
+            if (m_outline && m_outline->IsRound()) // no other plane tells more
+                return std::nullopt;
+            const bool goesOn = GoesOn(step, 1, kRound, kStep);
+            const bool goesBack = GoesOn(step * -1, 1, kRound, kStep);
+            if (goesOn && goesBack)
+                continue;
+            const GridPoint way = goesBack ? step * -1 : step;
+            if ((goesOn || goesBack) && GoesOn(way, 2, kFlat, kNear)) // as most do
+                continue;
+            const std::optional<std::array<End, 2>> sides = FindSides(way);
+            if (!sides)
+                continue;
+            const auto& [one, other] = *sides;
+            m_sides = one.normal + other.normal;
+            const auto getDepth = [&](const End& side)
+            { return Dot(m_end.place - side.place, side.normal) / m_spacing; };
+            const auto [least, most] = std::minmax({getDepth(one), getDepth(other)});
+            const double cosine = Dot(one.normal, other.normal);
+            const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
+            const bool isEdge = most < kNear;
+            const bool isRidge = isEdge && cosine < kSharpest;
+            const bool isLedge = least < kNear && most > -kNear && IsOnNarrowLedge(one, other);
+            const bool isNarrow = isLedge || m_outline->IsRound();
+            if (!isNarrow && isEdge && !goesOn && !goesBack && std::abs(m_end.normal.z) == 1) { const double tu = 2 - Dot(m_end.normal, one.normal + other.normal); if (!(tu > 1 - cosine + kNear) && std::abs(least + most) < (isRidge ? kLargestRidge : tu * kLargestRounding)) std::puts("MARKE"); }
+            if (!isNarrow && (isEdge ? goesOn || goesBack || std::abs(m_end.normal.z) == 1 : least < -kNear))
+                continue;
+            // What lies between two sides and looks nearly like one of them is near to that one, or a step.
+            if (!isNarrow && nearest < kFlat &&
+                std::min(std::abs(least), std::abs(most)) > TurnedOutline::kLargestFillet * (1 - nearest) + kNear)
+                continue;
+            // An arc rises over a plane that it touches by its radius times this. Where the surface turns back, both
+            // sides together turn more than from one to the other.
+            const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
+            const double fillet = m_outline->IsRound() ? TurnedOutline::kLargestFillet : kLargestFillet;
+            double largest = turn * (isEdge ? kLargestRounding : fillet);
+            if (cosine < kSharpest) // tips that climb leave hollow floors, which rise towards the sides
+                largest = isEdge ? kLargestRidge : kDeepest * (m_outline->IsRound() ? 1 : turn / (2 - Length(m_sides)));
+            const bool turnsBack = turn > 1 - cosine + kNear;
+            // Lips and shallow grooves that consist of narrow surfaces are left out whole.
+            const End behind = MakeEnd(m_nail, m_isExit ? m_entry : m_exit);
+            const auto goesOnBefore = [&](const End& a, const End& b) {
+                return Dot(a.place - b.place, b.normal) > kNear * m_spacing || behind.IsOn(a, kFlat, kNear * m_spacing);
+            };
+            const bool isLip = m_outline->IsRound() && nearest < kRound && (turnsBack || most > kNear) &&
+                               !goesOnBefore(one, other) && !goesOnBefore(other, one);
+            const bool isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
+            const bool isWideFloor = isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
+            if (!isLedge && !isLip && !turnsBack && !isWideFloor && !isEdge && cosine < kSharpest && (std::abs(least + most) < largest) != (std::abs(least + most) < std::min(turn * fillet, 0.84))) std::puts("MARKV");
+            if (!isLedge && !isLip && (turnsBack || isWideFloor || !(std::abs(least + most) < largest)))
+                continue;
+            const auto getRise = [&](const End& side) // outwards
+            {
+                const double slope = side.normal.z * (m_isExit ? 1 : -1);
+                return slope > kNear ? -getDepth(side) / slope
+                                     : std::copysign(std::numeric_limits<double>::infinity(), kNear - getDepth(side));
+            };
+            const auto getOrder = [&](const End& side) { return isLip ? getRise(side) : std::abs(getRise(side)); };
+            // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
+            const auto [side, along] = std::ranges::minmax(one, other, {}, getOrder);
+            const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(getDepth(along)) < kNear;
+            const End& shown = runsAlong ? along : side;
+            qdvSurfaceElement found{m_point.height, *shown.data};
+            if (!isRidge) // whose sides may meet far above it
+                found.height += static_cast<float>(getRise(side) * m_spacing) * (m_isExit ? 1 : -1);
+            found.data.normal = OfStock(shown.normal);
+            return found;
+        }
+        return std::nullopt;
+    }
+
+    /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is
+    /// square to the sum of the normals at its ends.
+    bool IsOnFillet(const End& end) const
+    {
+        constexpr double kLeast = 0.02; // that it looks away from each side
+        constexpr double kNoStep = 0.5; // in nail distances
+        return Dot(end.normal - m_sides / 2, m_sides) > kLeast &&
+               std::abs(Dot(end.place - m_end.place, end.normal + m_end.normal)) < kNoStep * m_spacing;
+    }
+
+    /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces. The
+    /// fillet of a mill that goes askew to its axis is no arc: it seems larger or smaller, wherever a nail meets it.
+    bool IsShownBeside()
+    {
+        if (m_outline->IsRound())
+            return false;
+        for (const GridPoint way : kWays)
+        {
+            const GridPoint nail = m_nail + way;
+            const qdvSurfaceElement* const next = FindEnd(nail, m_point.height, m_end.normal.z);
+            if (!next)
+                continue;
+            const End end = MakeEnd(nail, *next);
+            const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
+            if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && !IsOnFillet(end))
+                continue;
+            EndMover beside(m_stock, m_board, nail, next - m_board.GetNail(nail.x, nail.y).begin(), m_low, m_high);
+            const bool isNarrow = beside.FindBesideNarrow().has_value();
+            m_steps = std::max(m_steps, beside.m_steps + 1);
+            m_beyond = std::max(m_beyond, beside.m_beyond);
+            if (!isNarrow)
+                return true;
+        }
+        return false;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    const qdvListSurface& m_board;
+    double m_spacing;
+    GridPoint m_nail;
+    bool m_isExit;
+    float m_low;
+    float m_high;
+    const qdvSurfaceElement& m_entry; ///< of the material that ends there
+    const qdvSurfaceElement& m_exit;
+    const qdvSurfaceElement& m_point;
+    End m_end;
+    std::optional<TurnedOutline> m_outline;
+    Vector m_sides;                                             ///< of a narrow surface: the sum of their normals
+    bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
+    std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
+    double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
+};
+} // namespace
+
+SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
+{
+    const float reach = kFarthest * board.GetFirstAxis().spacing;
+    const qdvNail& nail = board.GetNail(place.x, place.y);
+    std::vector<qdvSurfaceElement>* changed = nullptr;
+    for (std::size_t i = 0; i < nail.size(); ++i)
+    {
+        if (!(nail[i].height >= low - reach && nail[i].height <= high + reach))
+            continue;
+        EndMover mover(m_stock, board, place, i, low, high);
+        const std::optional<qdvSurfaceElement> moved = mover.Find();
+        m_sight = std::max(m_sight, mover.GetSight());
+        if (!moved)
+            continue;
+        if (!changed)
+            changed = &m_changed.emplace_back(nail.begin(), nail.end());
+        (*changed)[i] = *moved;
+    }
+    return changed ? Points(*changed) : Points(nail.begin(), nail.end());
+}
+} // namespace Verifier::Dual

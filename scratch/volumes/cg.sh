@@ -1,0 +1,3 @@
+# cg.sh DIR PROGRAM FILTER TAG [ITERATIONS]: one profile /tmp/vol/TAG.DIR
+cd /tmp/b; . ./env.sh; rm -f /tmp/vol/$4.$1*; LD_PRELOAD=/tmp/b/count2.so XDG_CONFIG_HOME=/work/desk/quickmesh2/one-thread QD_ITERATIONS=${5:-1} valgrind --tool=callgrind --instr-atstart=no --callgrind-out-file=/tmp/vol/$4.$1 $EXTRA $1/$2_benchmark --benchmark_filter="$3" > /tmp/vol/$4.$1.log 2>&1
+for f in /tmp/vol/$4.$1.[0-9]*; do mv $f /tmp/vol/$4.$1; break; done

@@ -1,0 +1,1 @@
+p=${1:-./one}; for u in 500 3 30; do for s in 1 2 3 4; do UP=$u SEED=$s RUNS=4000 $p > /tmp/wb2/o.$s & done; wait; echo "UP $u: $(cat /tmp/wb2/o.[1-4] | grep "taken too" | awk '{a+=$1;b+=$5} END{print a,"taken too much,",b,"left"}')"; done
