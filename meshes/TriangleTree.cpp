@@ -45,6 +45,25 @@ LongestSide FindLongestSide(const Corners& corners)
     return longest;
 }
 
+/// Around what of a triangle lies between two places on an axis.
+qd3dBoundingBox<double> GetSlice(const Corners& corners, int axis, double low, double high)
+{
+    qd3dBoundingBox<double> slice;
+    for (int i = 0; i < 3; ++i)
+    {
+        ExactPoint from = corners[i];
+        ExactPoint to = corners[(i + 1) % 3];
+        if (to[axis] < from[axis])
+            std::swap(from, to);
+        if (from[axis] > high || to[axis] < low)
+            continue;
+        const ExactPoint way = to - from;
+        slice.Extend(from[axis] >= low ? from : from + way * ((low - from[axis]) / way[axis]));
+        slice.Extend(to[axis] <= high ? to : from + way * ((high - from[axis]) / way[axis]));
+    }
+    return slice;
+}
+
 /// The corners seen along an axis.
 struct Projected
 {
@@ -174,6 +193,15 @@ void TriangleTree::Box::Extend(const Box& other)
     }
 }
 
+int TriangleTree::Box::GetLongestAxis() const
+{
+    int axis = 0;
+    for (int other : {1, 2})
+        if (maximum[other] - minimum[other] > maximum[axis] - minimum[axis])
+            axis = other;
+    return axis;
+}
+
 void TriangleTree::Build(std::span<Piece> pieces)
 {
     const std::size_t node = m_nodes.size();
@@ -184,10 +212,7 @@ void TriangleTree::Build(std::span<Piece> pieces)
     if (pieces.size() == 1)
         return;
 
-    int axis = 0;
-    for (int other : {1, 2})
-        if (box.maximum[other] - box.minimum[other] > box.maximum[axis] - box.minimum[axis])
-            axis = other;
+    const int axis = box.GetLongestAxis();
     const std::size_t half = pieces.size() / 2;
     std::ranges::nth_element(pieces, pieces.begin() + half, {},
         [axis](const Piece& piece) { return piece.box.minimum[axis] + piece.box.maximum[axis]; });
@@ -196,34 +221,48 @@ void TriangleTree::Build(std::span<Piece> pieces)
     Build(pieces.subspan(half));
 }
 
-/// At most about three times as many as there are triangles.
+/// At most twice as many as there are triangles. The pieces of a long one are slices: halves of thin triangles can be as
+/// long as the whole.
 std::vector<TriangleTree::Piece> TriangleTree::Divide() const
 {
+    constexpr double kShortest = 3; // times as long as others are on average: shorter pieces make no search faster
     double length = 0;
+    double area = 0;
     for (const Triangle& triangle : m_triangles)
-        if (const LongestSide side = FindLongestSide(triangle.GetExactCorners()); side.IsOfLongTriangle())
+    {
+        const Corners corners = triangle.GetExactCorners();
+        area += Length(Cross(corners[1] - corners[0], corners[2] - corners[0])) / 2;
+        if (const LongestSide side = FindLongestSide(corners); side.IsOfLongTriangle())
             length += side.length;
-    const double longest = length / static_cast<double>(m_triangles.size());
+    }
+    const auto count = static_cast<double>(m_triangles.size());
+    const double longest = std::max(length / count, kShortest * std::sqrt(area / count));
 
     std::vector<Piece> pieces;
     pieces.reserve(m_triangles.size());
-    const auto add = [&](const auto& self, const Corners& corners, std::uint32_t triangle) -> void
-    {
-        const LongestSide side = FindLongestSide(corners);
-        if (side.length <= longest || !side.IsOfLongTriangle())
-        {
-            pieces.push_back({Box(corners), triangle});
-            return;
-        }
-        const auto& [from, to, tip] = side.corners;
-        const ExactPoint middle = (from + to) * 0.5;
-        self(self, {from, middle, tip}, triangle);
-        self(self, {middle, to, tip}, triangle);
-    };
     for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
-        add(add, m_triangles[i].GetExactCorners(), i);
+    {
+        const Corners corners = m_triangles[i].GetExactCorners();
+        const Box box(corners);
+        const int axis = box.GetLongestAxis();
+        const double low = box.minimum[axis];
+        const double size = box.maximum[axis] - low;
+        if (!(size > longest) || !FindLongestSide(corners).IsOfLongTriangle())
+        {
+            pieces.push_back({box, i});
+            continue;
+        }
+        const double sliceCount = std::ceil(size / longest);
+        for (double slice = 0; slice < sliceCount; ++slice)
+        {
+            const auto part =
+                GetSlice(corners, axis, low + size * slice / sliceCount, low + size * (slice + 1) / sliceCount);
+            pieces.push_back({Box({part.GetMinimum(), part.GetMaximum(), part.GetMaximum()}), i});
+        }
+    }
     return pieces;
 }
+
 /// Between two boxes.
 double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest)
 {

@@ -78,6 +78,7 @@ private:
     {
         explicit Box(const std::array<ExactPoint, 3>& corners); ///< surely holds them
         void Extend(const Box& other);
+        int GetLongestAxis() const;
 
         std::array<float, 3> minimum;
         std::array<float, 3> maximum;
