@@ -2,6 +2,7 @@
 
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
@@ -24,6 +25,17 @@ struct qdvToolElement::LazyMesh
     std::mutex surfacesMutex;
     std::map<std::pair<float, float>, std::shared_ptr<const SI::ClosedSurface>> surfaces; ///< by offset and tolerance
 };
+
+namespace
+{
+/// CAD systems give each face points of its own, which needn't meet those of its neighbours to the last bit.
+misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateSewnMesh(const qdvToolElement& element, float tolerance)
+{
+    auto mesh = qdvToolMeshUtility::CreateToolElementMesh(element, tolerance, 0);
+    SewSeams(*mesh, 0);
+    return mesh;
+}
+} // namespace
 
 qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
     const qdvTransform3d& transform)
@@ -48,7 +60,7 @@ qdvToolElement::qdvToolElement(const qdvToolElement& equal, const qdvTool& tool)
 const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 {
     std::call_once(m_mesh->isCreated,
-        [this] { m_mesh->mesh = qdvToolMeshUtility::CreateToolElementMesh(*this, GetMeshTolerance(), 0); });
+        [this] { m_mesh->mesh = CreateSewnMesh(*this, GetMeshTolerance()); });
     return *m_mesh->mesh;
 }
 
@@ -67,7 +79,7 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
     if (surfaces.size() == kMostSurfaces)
         surfaces.clear();
 
-    const auto closer = tolerance > 0 ? qdvToolMeshUtility::CreateToolElementMesh(*this, tolerance, 0) : nullptr;
+    const auto closer = tolerance > 0 ? CreateSewnMesh(*this, tolerance) : nullptr;
     const cadcam::qdTMesh<float>& mesh = closer ? *closer : usual;
     SI::ClosedSurface surface = SI::MakeClosedSurface(mesh, offset);
     if (surface.hadHoles)
