@@ -40,6 +40,20 @@ float GetWidth(const ToolWays& ways, std::uint32_t moveWord, const FieldBorders:
     return reach[1] > 0 ? reach[1] - reach[0] : most;
 }
 
+bool IsLevel(const FieldBorders& borders, GridPoint nail)
+{
+    return borders.IsLevelWith(nail, nail);
+}
+
+/// Whether a level floor has something at another height beside it: that is a cut, however shallow, unless it's a mere
+/// film.
+bool IsBesideFloor(const FieldBorders& borders, GridPoint a, GridPoint b)
+{
+    const float thickest = borders.GetLowestWall() / 5;
+    return (IsLevel(borders, a) || IsLevel(borders, b)) &&
+           std::abs(borders.GetHeight(a) - borders.GetHeight(b)) > thickest;
+}
+
 /// From the last nail of a face on, up to another part of it or to where the surface falls away. A cut that only
 /// touches a face leaves its nails to it. So where others lie level with its floor, there was more to clear: it is no
 /// film, and single nails between its own belong to it. But beside a wall, boards can't show it where it is narrow.
@@ -61,7 +75,8 @@ void AddStrip(const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& ki
     GridPoint nail = strip.first;
     for (; kinds.Contains(nail) && isInFloor(nail) && borders.IsOneFace(face, nail); nail = nail + way)
         if (++strip.count > (isOlder ? 1 : kWidest) ||
-            (isCleared && (isOlder ? borders.IsLevelWith(face, nail) : borders.IsLevelWith(nail, face))) != isOlder)
+            (isCleared && (isOlder ? borders.IsLevelWith(face, nail) : borders.IsLevelWith(nail, face))) != isOlder ||
+            (!isOlder && IsBesideFloor(borders, nail, face)))
             return;
     const GridPoint last = nail - way;
     const auto isEdge = [&] // at which films end. Up to ridges, slopes of a field may be as rough as rows leave them
@@ -171,6 +186,8 @@ void SmoothBorders(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kin
                 [&](GridPoint nail)
                 {
                     const GridPoint next = nail + way;
+                    if (IsBesideFloor(borders, nail, next) || IsLevel(borders, nail) != IsLevel(borders, next))
+                        return;
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
                     const auto levels = isOnBoard ? std::nullopt : borders.FindLevels(ends[0], ends[1]);

@@ -228,8 +228,8 @@ TEST(StockSurface, ShowsNarrowFilmsAsTheirFace)
     constexpr float kSpacing = 0.5f;
     for (const int direction : {0, 1, 2})
         for (const auto& [width, depth, ofFace, isShown] :
-            {std::tuple(3, 0.002f, kOfFace, false), {10, 0.04f, kOfFace, false}, {14, 0.002f, kOfFace, true},
-                {3, 0.4f, kOfFace, true}, {3, 0.002f, 0u, true}})
+            {std::tuple(3, 0.002f, kOfFace, false), {10, 0.008f, kOfFace, false}, {14, 0.002f, kOfFace, true},
+                {3, 0.02f, kOfFace, true}, {3, 0.4f, kOfFace, true}, {3, 0.002f, 0u, true}})
         {
             qdvExtFieldWorkpiece stock;
             stock.Set3Ortho(true);
