@@ -41,9 +41,12 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
         Range<std::int32_t> filled{columns.last + 1, -1};
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
-            if (board.GetNail(i, j).empty())
+            const qdvNail& nail = board.GetNail(i, j);
+            if (nail.empty())
                 continue;
             filled = {std::min(filled.first, i), i};
+            if (!nails.MayMeet(i, j, nail))
+                continue;
             nails.Find(i, j, intervals);
             for (const auto& [low, high, lowNormal, highNormal] : intervals)
                 changed |= Change(writer, i, j, low, high, lowNormal, highNormal);

@@ -46,6 +46,8 @@ qdvRevolvedNails::qdvRevolvedNails(
     {
         auto& radii = m_radii[line - m_lines.first];
         region.FindRadii(lines.GetCoordinate(line), radii);
+        const double hollow = radii.empty() ? 3e38 : std::max(radii.front().low.place - kMargin * lines.spacing, 0.0);
+        m_hollows.push_back(hollow * hollow);
     }
     m_linesToScan = m_lines;
 }
@@ -124,6 +126,23 @@ Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
         return {0, -1};
     const double reach = std::sqrt((hollow - beside) * (hollow + beside)) - kMargin * columns.spacing;
     return reach > 0 ? FindLinesNear(columns, {-reach, reach}) : Range<std::int32_t>{0, -1};
+}
+
+bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const
+{
+    const double lowest = static_cast<double>(nail.front().height) + m_board.GetBase();
+    const double highest = static_cast<double>(nail.back().height) + m_board.GetBase();
+    if (m_axisPlace == kAlongNails)
+    {
+        const double margin = kMargin * m_board.GetFirstAxis().spacing;
+        return highest > m_region.GetLengths().first - margin && lowest < m_region.GetLengths().last + margin;
+    }
+    const std::int32_t line = m_axisPlace == 0 ? i : j;
+    if (line < m_lines.first || line > m_lines.last)
+        return false;
+    const double beside =
+        m_axisPlace == 0 ? m_board.GetSecondAxis().GetCoordinate(j) : m_board.GetFirstAxis().GetCoordinate(i);
+    return std::max(lowest * lowest, highest * highest) + beside * beside >= m_hollows[line - m_lines.first];
 }
 
 void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const

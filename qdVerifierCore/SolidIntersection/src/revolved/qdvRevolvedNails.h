@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
@@ -37,6 +38,10 @@ public:
     /// Columns between those that lie in the hollow of the solid.
     Range<std::int32_t> GetHollowColumns(std::int32_t row) const;
 
+    /// Whether material of the nail may lie in the solid: most nails around a short move are already cut there, and
+    /// finding out where the solid is takes much longer.
+    bool MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const;
+
     /// Heights count from the board's base. The normals are those of the solid, in the board's frame.
     struct Interval
     {
@@ -64,5 +69,6 @@ private:
 
     /// The radii on each of those lines, since all its nails share them.
     std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
+    std::vector<double> m_hollows; ///< the square of the smallest radius on each of them, less the margin
 };
 } // namespace Verifier::SI
