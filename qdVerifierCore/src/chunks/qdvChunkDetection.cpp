@@ -139,13 +139,18 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
 bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
 {
     const geom::TAlignedBox3<float> changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
-    if (m_counters.created + m_counters.removed > 0)
-        return false; // which isn't told yet
     if (!changed.IsValid())
         return true;
     const std::int32_t chunkId = FindOnlyChunk(workpiece, changed);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
                                     { return chunk.id != chunkId && changed.Overlaps(chunk.box); });
+}
+
+void qdvChunkDetection::KeepPlaces(const std::map<std::int32_t, cadcam::qdTPoint3d<float>>& places)
+{
+    for (Chunk& chunk : m_chunks)
+        if (const auto known = places.find(chunk.id); known != places.end())
+            chunk.place = known->second;
 }
 
 void qdvChunkDetection::Clear()

@@ -62,6 +62,12 @@ public:
     /// Whether the last change has surely neither parted nor taken a chunk. Only an update tells what they are like.
     bool HasSameChunks(qdvWorkpiece& workpiece) const;
 
+    /// Whether chunks have come or gone since the counters were taken.
+    bool HasNews() const { return m_counters.created + m_counters.removed > 0; }
+
+    /// Chunks that have these ids lie there, too: who names them by their places goes on with the same.
+    void KeepPlaces(const std::map<std::int32_t, cadcam::qdTPoint3d<float>>& places);
+
     /// Nobody wants to know of any.
     void Clear();
 

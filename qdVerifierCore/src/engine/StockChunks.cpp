@@ -15,6 +15,7 @@
 #include <iomanip>
 #include <ranges>
 #include <sstream>
+#include <utility>
 
 namespace Verifier
 {
@@ -91,6 +92,18 @@ std::uint64_t StockChunks::Renumber()
     return m_detection.GetChunks().size();
 }
 
+/// Whether the stock surely has just these chunks, as after a change that has parted nothing.
+bool StockChunks::AreStillThere(const PlacesOfChunks& places)
+{
+    const auto isThere = [this](const auto& place)
+    { return FindChunksAt(*m_stock, {place.second}, 0) == std::set{place.first}; };
+    return m_detection.HasSameChunks(*m_stock) &&
+           std::ranges::equal(places, m_detection.GetChunks(),
+               [](const auto& place, const Chunk& chunk)
+               { return place.first == chunk.id && place.second == chunk.place; }) &&
+           std::ranges::all_of(places, isThere);
+}
+
 PlacesOfChunks StockChunks::GetPlaces()
 {
     PlacesOfChunks places;
@@ -99,10 +112,8 @@ PlacesOfChunks StockChunks::GetPlaces()
         for (const Chunk& chunk : chunks)
             places.insert_or_assign(chunk.id, chunk.place);
     };
-    const auto isStillThere = [this](const auto& place)
-    { return FindChunksAt(*m_stock, {place.second}, 0) == std::set{place.first}; };
     collect(m_detection.GetChunks());
-    if (m_isUpToDate || (m_detection.HasSameChunks(*m_stock) && std::ranges::all_of(places, isStillThere)))
+    if (m_isUpToDate || AreStillThere(places))
         return places; // also after a cut that has parted nothing
     places.clear();
     Update(Numbering::KeepIds, {}, Splinters::Stay);
@@ -121,6 +132,7 @@ void StockChunks::SetIds(const PlacesOfChunks& places)
     if (std::ranges::any_of(newIds, [](const auto& ids) { return ids.first != ids.second; }))
         Update(Numbering::KeepIds, newIds, Splinters::Stay);
     m_detection.SetHiddenChunks(hiddenChunks);
+    m_detection.KeepPlaces(places);
 }
 
 /// Those of the current state.
@@ -150,8 +162,15 @@ void StockChunks::KeepIds()
 void StockChunks::RestoreIds()
 {
     const ChunkIdsEvent* const kept = FindKeptIds();
-    m_haveIds = false;
-    if (kept && m_stock)
+    const bool hadIds = std::exchange(m_haveIds, false);
+    if (!kept || !m_stock)
+        return;
+    if (hadIds && IsWanted() && AreStillThere(kept->value))
+    {
+        m_haveIds = true;
+        m_isUpToDate = false; // only the chunks' measures may be others
+    }
+    else
         SetIds(kept->value);
 }
 
@@ -187,7 +206,8 @@ void StockChunks::SetHandler(const Handler& handler)
 
 void StockChunks::ReportChanges()
 {
-    if (!m_stock || !m_handler || (m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock)))
+    if (!m_stock || !m_handler ||
+        (m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock) && !m_detection.HasNews()))
         return;
     BringUpToDate();
     const auto [before, now, created, removed] = m_detection.TakeCounters();

@@ -62,6 +62,7 @@ public:
 private:
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
+    bool AreStillThere(const PlacesOfChunks& places);
     const ChunkIdsEvent* FindKeptIds() const;
     PlacesOfChunks GetPlaces();
     void SetIds(const PlacesOfChunks& places);
