@@ -38,6 +38,7 @@ CornerNormals::CornerNormals(
     FindTriangles();
     FindEvenFaces();
     m_isOnBlade.resize(surface.vertices.size());
+    m_ends.resize(surface.vertices.size());
     std::vector<Face> faces = m_faces;
     for (std::size_t i = 0; i < faces.size(); ++i)
         faces[i].normal = LookAround(i);
@@ -249,8 +250,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     const bool isOnBlade = *m_isOnBlade[vertex];
     const bool isSharp =
         m_edges.IsSharp(getNormal(opposite), across) && !IsOfScallops(vertex, getNormal(opposite), across);
-    const bool isAtEdge =
-        !isOnBlade && (isSharp || MeetBluntly(m_surface.vertices[vertex], getNormal(opposite), across));
+    const bool isAtEdge = !isOnBlade && (isSharp || MeetBluntly(vertex, getNormal(opposite), across));
     Point sum;
     const bool mayGoOnRound = !m_isInside[vertex] && !isAtEdge && Dot(normal, across) < kPlane;
     bool isOfFillet = isOnBlade || (mayGoOnRound && GoesOnRound(vertex, triangle));
@@ -292,15 +292,15 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const bool isHollow = rise > kLeastRise * m_precision;
     if (cosine < (isHollow ? kLeastHollow : kLeast))
         return false;
-    const auto [less, more] =
-        std::minmax({GetTurnBefore(triangle, turn, isHollow), GetTurnBefore(other, turn * -1.0f, isHollow)});
+    const auto [less, more] = std::minmax(
+        {GetTurnBefore(triangle, other, turn, isHollow), GetTurnBefore(other, triangle, turn * -1.0f, isHollow)});
     if (!m_edges.IsSharp(normal, Normalized(normal + turn * (1 + less + more))))
         return false;
     if (!isHollow)
         return less > kBefore && less + more > kBoth;
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
-    return mayBeRound && (less > kBothSides || !MeetInEdge(place, {normal, normal + turn}));
+    return mayBeRound && (less > kBothSides || !MeetInEdge(vertex, {normal, normal + turn}));
 }
 
 /// Whether the next strip of a hollow fillet is part of another piece of the surface.
@@ -310,18 +310,21 @@ bool CornerNormals::GoesOnRound(std::uint32_t vertex, std::size_t triangle) cons
     const Point& place = m_surface.vertices[vertex];
     const Point& normal = m_surface.triangles[triangle].normal;
     Point next = normal;
-    for (const auto& [end, there] : FindEnds(place))
+    for (const auto& [end, there] : FindEnds(vertex))
         if (Dot(there, normal) > kFarthest && Dot(there, normal) < Dot(next, normal) && Dot(end - place, normal) > 0)
             next = there;
     return Dot(next, normal) < kFlat && GetTurnBefore(triangle, next - normal, true) > kBefore &&
-           !MeetInEdge(place, {normal, next});
+           !MeetInEdge(vertex, {normal, next});
 }
 
 /// Of nails beside a place, with their normals.
-std::vector<std::array<CornerNormals::Point, 2>> CornerNormals::FindEnds(const Point& place) const
+const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(std::uint32_t vertex) const
 {
+    if (m_ends[vertex])
+        return *m_ends[vertex];
+    const Point& place = m_surface.vertices[vertex];
     constexpr float kFarthest = 2; // in nail distances; edges that hardly slant pass few nails closely
-    std::vector<std::array<Point, 2>> ends;
+    std::vector<std::array<Point, 2>>& ends = m_ends[vertex].emplace();
     ends.reserve(64); // as many as three boards usually have there
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
@@ -368,7 +371,7 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
         std::min(m_faces[triangle].area, m_faces[other].area) > m_precision * m_precision)
         return false;
     using End = std::array<Point, 2>;
-    std::vector<End> ends = FindEnds(m_surface.vertices[vertex]);
+    std::vector<End> ends = FindEnds(vertex);
     const auto isBetween = [&](const End& end)
     { return std::max(Length(end[1] - one), Length(end[1] - next)) < kBetween * Length(next - one); };
     if (std::ranges::none_of(ends, isBetween))
@@ -393,7 +396,7 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
 }
 
 /// Whether two surfaces meet at a place where they turn too little for a line. No nail beside it looks between them.
-bool CornerNormals::MeetBluntly(const Point& place, const Point& one, const Point& other) const
+bool CornerNormals::MeetBluntly(std::uint32_t vertex, const Point& one, const Point& other) const
 {
     constexpr float kLeast = 0.3f; // turn: 17 degrees; pieces of round walls turn less
     constexpr float kStray = 0.1f; // of the turn
@@ -403,19 +406,19 @@ bool CornerNormals::MeetBluntly(const Point& place, const Point& one, const Poin
         const float share = Dot(end[1] - one, turn) / Dot(turn, turn);
         return std::min(std::abs(share), std::abs(share - 1)) > kStray;
     };
-    return Dot(turn, turn) >= kLeast * kLeast && std::ranges::none_of(FindEnds(place), isBetween);
+    return Dot(turn, turn) >= kLeast * kLeast && std::ranges::none_of(FindEnds(vertex), isBetween);
 }
 
 /// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than
 /// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
-bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const
+bool CornerNormals::MeetInEdge(std::uint32_t vertex, const std::array<Point, 2>& normals) const
 {
     constexpr float kStray = 0.2f;     // of the turn: surfaces may be round, along the edge and across it
     constexpr float kSmallest = 0.65f; // the radius of a fillet, in nail distances as all here
     constexpr float kNearby = 1.5f;
     const float stray = kStray * Length(normals[1] - normals[0]);
     std::array<std::vector<std::array<Point, 2>>, 2> ends; // on each surface
-    for (const auto& end : FindEnds(place))
+    for (const auto& end : FindEnds(vertex))
         for (const int side : {0, 1})
             if (Length(end[1] - normals[side]) < stray)
                 ends[side].push_back(end);
@@ -428,6 +431,16 @@ bool CornerNormals::MeetInEdge(const Point& place, const std::array<Point, 2>& n
                 return true;
         }
     return false;
+}
+
+/// The same on the way to another triangle, which both ask for at each of their corners.
+float CornerNormals::GetTurnBefore(std::size_t triangle, std::size_t other, const Point& turn, bool isHollow) const
+{
+    const std::uint64_t key = (triangle * m_faces.size() + other) * 2 + isHollow;
+    const auto [known, isNew] = m_turnsBefore.try_emplace(key);
+    if (isNew)
+        known->second = GetTurnBefore(triangle, turn, isHollow);
+    return known->second;
 }
 
 /// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a
@@ -457,7 +470,7 @@ float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn, bool
             look(m_surface.triangles[each].normal);
     for (const std::uint32_t corner : corners)
         if (isHollow && most < kBefore)
-            for (const auto& [end, there] : FindEnds(m_surface.vertices[corner]))
+            for (const auto& [end, there] : FindEnds(corner))
                 if (const Point gap = end - m_surface.vertices[corner];
                     Dot(gap, normal) > 0 && (!m_isInside[corner] || Length(gap) < kNearby * m_precision))
                     look(there);

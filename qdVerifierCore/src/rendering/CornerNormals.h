@@ -4,8 +4,11 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
+#include <array>
 #include <optional>
 #include <span>
+#include <unordered_map>
+#include <vector>
 
 namespace Verifier
 {
@@ -63,11 +66,12 @@ private:
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
-    std::vector<std::array<Point, 2>> FindEnds(const Point& place) const;
+    const std::vector<std::array<Point, 2>>& FindEnds(std::uint32_t vertex) const;
     bool IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
-    bool MeetBluntly(const Point& place, const Point& one, const Point& other) const;
-    bool MeetInEdge(const Point& place, const std::array<Point, 2>& normals) const;
+    bool MeetBluntly(std::uint32_t vertex, const Point& one, const Point& other) const;
+    bool MeetInEdge(std::uint32_t vertex, const std::array<Point, 2>& normals) const;
+    float GetTurnBefore(std::size_t triangle, std::size_t other, const Point& turn, bool isHollow) const;
     float GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const;
     Point GetMiddle(std::size_t triangle) const;
 
@@ -84,5 +88,9 @@ private:
     std::vector<std::optional<EvenFace>> m_evenFaces; ///< of triangles
     /// Vertices, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
+    /// What nails say beside vertices, and how triangles turn before others, once somebody has asked: all triangles
+    /// around a vertex do.
+    mutable std::vector<std::optional<std::vector<std::array<Point, 2>>>> m_ends;
+    mutable std::unordered_map<std::uint64_t, float> m_turnsBefore;
 };
 } // namespace Verifier

@@ -209,6 +209,8 @@ private:
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
     BlockSurface m_surface;
+    /// What was asked for last: by the lower corner of the cell, and the crossings.
+    std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::ThreadCorners>> m_lastOnThread;
     std::uint32_t m_ownCount = 0;                           ///< of vertices
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
@@ -374,13 +376,18 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     };
     if (!m_crossings.IsSharp() || std::ranges::none_of(patch, isOther))
         return std::nullopt;
+    std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
+    for (const CrossingCorner& corner : patch)
+        asked.second.push_back(corner.crossing);
+    if (m_lastOnThread.first == asked) // with several corners, the cell is asked for its patches again
+        return m_lastOnThread.second;
     std::vector<Outline::End> ends;
     for (const CrossingCorner& corner : patch)
         ends.push_back(Outline::MakeEnd(m_crossings[corner]));
     std::int32_t sight = 0;
-    auto found = Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight);
+    m_lastOnThread = {std::move(asked), Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight)};
     LookAsFarAs(sight);
-    return found;
+    return m_lastOnThread.second;
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.

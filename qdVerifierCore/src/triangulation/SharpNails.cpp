@@ -247,8 +247,15 @@ private:
         };
         if (std::ranges::none_of(around, mayBeChamfer))
             return std::nullopt;
-        m_around = LookAround(false, axis);
         m_isAroundSpindle = axis.rise == 0;
+        if (const Crossing own = GetOfStock();
+            m_isAroundSpindle &&
+            !MayHaveThreadOrStep(m_stock, {Vector(own.position), Vector(own.normal), own.data}, axis))
+        {
+            See(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
+            return std::nullopt;
+        }
+        m_around = LookAround(false, axis);
         See(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
         return m_around->shown ? Show(*m_around->shown) : std::nullopt;
     }

@@ -5,10 +5,17 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <optional>
 #include <span>
 #include <tuple>
+#include <unordered_map>
 #include <vector>
+
+namespace Verifier::Dual::Outline
+{
+struct Axis;
+} // namespace Verifier::Dual::Outline
 
 namespace Verifier
 {
@@ -39,6 +46,9 @@ public:
     const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 
+    /// Around which a move went, or null until somebody has looked: all that it has left asks for it.
+    std::shared_ptr<const Dual::Outline::Axis>& GetAxis(std::uint32_t moveWord) const { return m_axes[moveWord]; }
+
     /// Lowers places, which lie evenly along a line of the grid, to what the moves have left there. Heights count from
     /// the line, below which nothing is left.
     void Lower(const Point& first, const Point& last, Places& places);
@@ -46,8 +56,8 @@ public:
     /// The same for a stretch of the last line, to what has left its places.
     void LowerAgain(const Point& first, const Point& last, Places& places);
 
-    /// Which move has left a wall on the last line, beside a place in it: of those that went down to its foot, but for a
-    /// margin, the first one; else the last one itself, if that has the same tool.
+    /// Which move has left a wall on the last line, beside a place in it: of those that went down to its foot, but for
+    /// a margin, the first one; else the last one itself, if that has the same tool.
     std::uint32_t FindFirst(const Point& place, std::uint32_t last, float margin) const;
 
     /// How a steep surface lies.
@@ -107,6 +117,7 @@ private:
 
     const ToolWays* m_ways;
     float m_tolerance;
+    mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps; ///< of its solids, on their last way
     Box m_line;
     std::vector<Source> m_next;    ///< a heap, the lowest one first

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Verifier::Roam
 {
@@ -290,6 +291,7 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
             if (slopes.empty() || cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
                 continue;
             const float reach = cutter.radius + m_field.GetAxisX().spacing;
+            const float farthest = 1.001f * std::max(reach, cutter.radius + m_field.GetAxisY().spacing);
             for (const ToolWays::Piece& piece : group.FindPieces(space.Grown({reach, reach, reach - cutter.radius})))
             {
                 const auto look = [&](GridPoint nail) // how far beyond the rim it is, and above the tip
@@ -298,7 +300,20 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
                     const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
                     return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
                 };
-                for (const GridPoint nail : slopes)
+                const auto isBesideRim = [&](GridPoint nail) // most are far from it
+                {
+                    constexpr float kMargin = 0.001f;
+                    const AlignedBox::Vector foot = m_borders.GetFoot(nail);
+                    if (piece.bend == 0)
+                        for (const int axis : {0, 1})
+                            if (const auto [low, high] = std::minmax(piece.from[axis], piece.to[axis]);
+                                !(foot[axis] > low - farthest && foot[axis] < high + farthest))
+                                return false;
+                    const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
+                    const float distance = way.x * way.x + way.y * way.y;
+                    return distance > (1 - kMargin) * cutter.radius * cutter.radius && distance < farthest * farthest;
+                };
+                for (const GridPoint nail : slopes | std::views::filter(isBesideRim))
                     if (const auto [beyond, above] = look(nail); beyond > 0 && above > m_borders.GetLowestWall())
                         for (const GridPoint way : kWays)
                             if (const auto [behind, below] = look(nail + way);

@@ -43,7 +43,7 @@ Axis FindSpindle(const qdvExtFieldWorkpiece& stock)
     return spindle;
 }
 
-Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
+static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
 {
     constexpr double kLeastSlope = 0.001; // of their climb by their length
     constexpr double kMostSlope = 0.7;
@@ -79,6 +79,14 @@ Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const
         return spindle;
     const bool isWhole = !arc || std::abs(Dot(step, way)) > kWhole * std::abs(rise);
     return {place, way, radius, rise, isWhole, &swept, cutter};
+}
+
+Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
+{
+    auto& known = swept.GetAxis(end.moveWord);
+    if (!known)
+        known = std::make_shared<const Axis>(FindAxisOfMove(stock, swept, end));
+    return *known;
 }
 
 std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)

@@ -576,6 +576,11 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const Vector from = place - axis->place;
     const Vector outwards = Normalized(from - axis->way * Dot(from, axis->way));
     const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
+    if (axis->rise == 0 && !MayHaveThreadOrStep(stock, middle, *axis))
+    {
+        sight = static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach));
+        return std::nullopt;
+    }
     TurnedEnds ends(stock, middle, TurnedEnds::kReach, *axis);
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };

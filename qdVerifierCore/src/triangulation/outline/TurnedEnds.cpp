@@ -72,6 +72,38 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
 }
 } // namespace
 
+bool MayHaveThreadOrStep(const qdvExtFieldWorkpiece& stock, const End& own, const Axis& axis)
+{
+    constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
+    const float reach = static_cast<float>(TurnedEnds::kReach * stock.GetPrecision());
+    const OfStock place(own.place);
+    const bool isChamfer = TurnedEnd::IsSlanted(Dot(own.normal, axis.way));
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        const geom::TAlignedBox3<float> space = board.ToBoard({place, place}).Grown(1.01f * reach);
+        const qdvNailRect nails = board.FindNails(space);
+        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                for (const auto& [height, data] : board.FindNail(i, j))
+                {
+                    if (!(height >= space.min.z && height <= space.max.z))
+                        continue;
+                    const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
+                    const double along = std::abs(Dot(normal, axis.way));
+                    if (along < kMargin * kNear)
+                        continue;
+                    if (isChamfer && along > kSame - kNear * kNear)
+                        return true;
+                    const Vector forwards = Cross(axis.way, Vector(board.ToStock(i, j, height)) - axis.place);
+                    const double around = Dot(normal, forwards);
+                    constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
+                    if (around * around > kLeast * kLeast * Dot(forwards, forwards))
+                        return true;
+                }
+    }
+    return false;
+}
+
 TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
     : m_stock(stock),
       m_axis(axis),
@@ -110,7 +142,11 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
     const double cosine = std::cos(turn);
     const double sine = std::sin(turn);
     const auto turnBack = [&](const Vector& way)
-    { return way * cosine - Cross(m_axis.way, way) * sine + m_axis.way * (Dot(m_axis.way, way) * (1 - cosine)); };
+    {
+        return turn == 0
+                   ? way
+                   : way * cosine - Cross(m_axis.way, way) * sine + m_axis.way * (Dot(m_axis.way, way) * (1 - cosine));
+    };
     bool isWhole = true;
     const Vector start = m_axis.place + m_axis.way * farther;
     const Vector own = GetOwn().place;
@@ -118,6 +154,7 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
     const OfStock center(
         there * cosine + Cross(m_axis.way, there) * sine + m_axis.way * (own.x * (1 - cosine)) + start);
     m_farthest = std::max(m_farthest, (Length(Vector(center) - there - m_axis.place) + m_reach) / m_spacing);
+    const double farthest = 1.0001 * m_reach;
     for (const qdvListSurface& board : m_stock.GetSurfaces())
     {
         const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(static_cast<float>(m_reach));
@@ -128,7 +165,10 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
                 {
                     if (!(height >= space.min.z && height <= space.max.z))
                         continue;
-                    const Vector place = turnBack(Vector(board.ToStock(i, j, height)) - start);
+                    const Vector from = Vector(board.ToStock(i, j, height)) - start;
+                    if (std::abs(Dot(from, m_axis.way) - own.x) > farthest) // which no turn changes
+                        continue;
+                    const Vector place = turnBack(from);
                     const double along = Dot(place, m_axis.way);
                     const double radius = Length(place - m_axis.way * along);
                     if (Length(Vector{along, radius, 0} - own) > m_reach)
@@ -158,7 +198,6 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
 /// Places count from the one on the axis.
 TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const
 {
-    constexpr double kLeastRise = 0.001;
     const double along = Dot(place, m_axis.way);
     const Vector away = place - m_axis.way * along;
     const double radius = Length(away);

@@ -30,12 +30,17 @@ inline double GetTurn(const Vector& from, const Vector& to)
     return from.x * to.y - from.y * to.x;
 }
 
+/// Whether nails around an end may meet a thread about the axis or, beside a chamfer, a step. It takes far less than to
+/// turn them, and most turned surfaces have none.
+bool MayHaveThreadOrStep(const qdvExtFieldWorkpiece& stock, const End& own, const Axis& axis);
+
 /// The ends of nails around an axis, turned to where one of them is. There all are on one outline, each at another
 /// place of it: so they know surfaces that the nails beside that one miss, and how wide each is.
 class TurnedEnds
 {
 public:
-    static constexpr double kReach = 2.5; ///< in nail distances: how far from the end nails are asked, as a rule
+    static constexpr double kLeastRise = 0.001; ///< of a flank's normal around the axis
+    static constexpr double kReach = 2.5;       ///< in nail distances: how far from the end nails are asked, as a rule
 
     /// An end without data is just a place.
     TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis);
