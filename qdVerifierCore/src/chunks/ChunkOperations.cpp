@@ -222,21 +222,18 @@ std::int32_t FindChunkAround(const std::vector<qdvMaterialBoard>& boards, const 
 bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
     const auto isSelected = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
-    workpiece.FlushChanges();
     AlignedBox removed;
     for (qdvBoard* const board : workpiece.GetBoards())
         removed.Extend(RemoveFromBoard(*board, isSelected));
     if (!removed.IsValid())
         return false;
     workpiece.MarkChangedInBox(removed.Grown(workpiece.GetPrecision())); // surely holds the outermost nails
-    workpiece.FlushChanges();
     return true;
 }
 
 void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
 {
     const std::vector<qdvMaterialBoard> known = ReadMaterial(source);
-    target.FlushChanges();
     for (qdvBoard* const board : target.GetBoards())
         if (const auto same = std::ranges::find(known, board->GetDirection(), &qdvMaterialBoard::direction);
             same != known.end())
@@ -258,12 +255,10 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
 {
     if (!HaveSameGrid(workpiece, source))
         misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
-    workpiece.FlushChanges();
     for (std::size_t i = 0; i < workpiece.GetSurfaces().size(); ++i)
         workpiece.GetSurfaces()[i].Unite(source.GetSurfaces()[i].GetNails());
     workpiece.SetMoveMemory(nullptr); // tools may now stand in material where they have cut
     workpiece.MarkChangedInBox(workpiece.GetStockBox());
-    workpiece.FlushChanges();
 }
 
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)

@@ -120,7 +120,6 @@ void MaterialPieces::ReadBlocks(
 
 geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    workpiece.FlushChanges();
     geom::TAlignedBox3<float> changed;
     for (const auto& change : workpiece.GetChangesSince(std::exchange(m_lastChange, workpiece.GetChangeCount())))
         changed.Extend(change);

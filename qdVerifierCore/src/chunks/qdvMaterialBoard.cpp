@@ -45,7 +45,6 @@ qdvMaterialBoard Read(const qdvBoard& board, const AlignedBox& box)
 
 std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const AlignedBox& box)
 {
-    workpiece.FlushChanges();
     std::vector<qdvMaterialBoard> boards;
     for (const qdvBoard* const board : workpiece.GetBoards())
         boards.push_back(Read(*board, box));

@@ -12,7 +12,6 @@ std::vector<Clearance> MeasureClearance(
 {
     using Point = cadcam::qdTPoint3d<float>;
     using Box = qdvListSurface::AlignedBox;
-    workpiece.FlushChanges();
     const Box material = workpiece.GetLastComputedBoundingBox({}); // or more
     if (!material.IsValid())
         return {};

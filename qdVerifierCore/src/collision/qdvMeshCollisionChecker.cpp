@@ -107,7 +107,6 @@ private:
 std::vector<Clearance> MeasureTurnedClearance(
     qdvExtFieldWorkpiece& workpiece, const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement, float reach)
 {
-    workpiece.FlushChanges();
     const qdvSpindleAxis axis(workpiece.GetSpindleState().GetTurningAxis());
     const qdvTurnedSpace material = FindMaterialAround(axis, workpiece, {});
     if (material.IsEmpty())

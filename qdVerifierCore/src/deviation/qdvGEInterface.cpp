@@ -212,7 +212,6 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
         return;
     PrepareForStock(workpiece);
     m_distances->WaitForPreparation();
-    workpiece.FlushChanges();
     const qdvWorkpiece::MeasuredDeviations all{m_measurement, workpiece.GetChangeCount()};
     if (workpiece.GetMeasuredDeviations() == all)
         return;

@@ -79,7 +79,6 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(co
         for (const VerifierUtil::qdCuttingResultEntry& entry : *m_entries[board.GetDirection()])
             Add(entry, board);
     removed->MarkChangedInBox(removed->GetStockBox());
-    removed->FlushChanges();
     return removed;
 }
 

@@ -218,7 +218,7 @@ bool ActiveTools::CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMo
     const qdvTool& tool = GetCutTool();
     const qdvSweptBoxFinder::Move move{trace, parameters, tool, toolData.GetToolBehaviors().GetLast(tool.GetIndex()),
         simulation.GetParameterList().GetCurrentParameters().safetyDistances, m_parameters.m_turningRotaryAxis};
-    return std::ranges::any_of(m_sweptBoxes.Find(move, toolData, *m_stock),
+    return std::ranges::any_of(m_sweptBoxes.Find(move, toolData, *m_stock.GetDefinition()),
         [&](qdSweepBBox::Box box)
         {
             box.Intersect(m_stock->GetStockBox());

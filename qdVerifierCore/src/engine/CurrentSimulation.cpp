@@ -35,7 +35,7 @@ float FindCommonValue(PerToolPart<float> parts)
 
 void CurrentSimulation::TakeParameters()
 {
-    const qdvWorkpiece* const stock = m_stock.Get();
+    const qdvWorkpiece* const stock = m_stock.GetDefinition();
     m_list.SetParameters({
         .rotaryAxis = m_parameters.m_turningRotaryAxis,
         .cuttingTolerance = m_parameters.GetCuttingTolerance(),
@@ -66,13 +66,14 @@ void CurrentSimulation::RestoreParameters()
         for (std::size_t part = 0; part < host.size(); ++part)
             take(host[part], present[part], then[part]);
     };
-    take(m_parameters.m_collisionTolerance, FindCommonValue(m_parameters.GetCollisionTolerances(m_stock.Get())),
+    take(m_parameters.m_collisionTolerance,
+        FindCommonValue(m_parameters.GetCollisionTolerances(m_stock.GetDefinition())),
         FindCommonValue(tolerances.m_parts));
-    takeParts(
-        m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()), tolerances.m_parts);
-    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
+    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.GetDefinition()),
+        tolerances.m_parts);
+    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.GetDefinition()),
         tolerances.m_rapid);
-    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
+    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.GetDefinition()),
         tolerances.m_rapidAcceleration);
     take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
     take(m_parameters.m_safetyDistance, FindCommonValue(m_parameters.GetSafetyDistances()),
@@ -107,8 +108,9 @@ void CurrentSimulation::ApplySpindle()
 {
     if (!m_stock)
         return;
-    m_stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
-    m_stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *m_stock);
+    qdvWorkpiece& stock = m_stock.GetForMoves(); // each call begins with this
+    stock.GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
+    stock.GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, stock);
     if (m_stock.GetPart())
         m_stock.PassSpindleOn(*m_stock.GetPart());
 }

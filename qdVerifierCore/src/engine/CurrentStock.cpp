@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 
 #include "foundation/Require.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
@@ -8,15 +9,38 @@
 
 namespace Verifier
 {
-qdvWorkpiece& CurrentStock::Require() const
+void CurrentStock::Settle() const
+{
+    if (m_whole)
+        m_whole->FlushChanges();
+}
+
+qdvWorkpiece& CurrentStock::GetForMoves() const
 {
     misc::Require(m_whole, "Zorvex: Active workpiece is not initialized!");
     return *m_whole;
 }
 
+qdvWorkpiece& CurrentStock::Require() const
+{
+    Settle();
+    return GetForMoves();
+}
+
+qdvWorkpiece& CurrentStock::GetToChange()
+{
+    LeaveZoom();
+    if (qdvMoveSimulation::FlushPendingPostProcessing(Require()))
+    {
+        m_listener(Event::CutEarly);
+        OnChanged();
+    }
+    return **this;
+}
+
 qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
 {
-    return m_whole ? m_whole->FindExtended() : nullptr;
+    return m_whole ? GetWhole()->FindExtended() : nullptr;
 }
 
 void CurrentStock::Set(const Workpiece& stock)
@@ -61,18 +85,15 @@ void CurrentStock::OnChanged(bool onlyRemoved)
 
 bool CurrentStock::Invert()
 {
-    LeaveZoom();
-    qdvExtFieldWorkpiece* const stock = FindExtended();
+    qdvExtFieldWorkpiece* const stock = GetToChange().FindExtended();
     if (!stock)
         return false;
-    stock->FlushChanges();
     auto box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
     if (stock->HasInitialGeometry())
         box.Extend(stock->GetInitialGeometry().GetBoundingBox());
     for (qdvListSurface& board : stock->GetSurfaces())
         board.Invert(board.ToBoard(box));
     stock->MarkChangedInBox(stock->GetStockBox());
-    stock->FlushChanges();
     OnChanged();
     return true;
 }

@@ -23,6 +23,7 @@ public:
         MaterialRemoved, ///< and none was added
         Changed,
         ChunksRenumbered, ///< on its nails
+        CutEarly,         ///< what waited for its tool to leave
         OtherShown        ///< another stock, another part, or the whole one again
     };
     using Listener = std::function<void(Event)>;
@@ -30,16 +31,32 @@ public:
     explicit CurrentStock(Listener listener) : m_listener(std::move(listener)) {}
 
     explicit operator bool() const { return !m_whole.IsNull(); }
-    qdvWorkpiece* operator->() const { return &*m_whole; }
-    qdvWorkpiece& operator*() const { return *m_whole; }
-    qdvWorkpiece* Get() const { return m_whole.Get(); }
 
-    const Workpiece& GetWhole() const { return m_whole; }
+    /// What moves don't change, like its box and its grid. Whoever asks for its material needs the stock itself.
+    const qdvWorkpiece* operator->() const { return &*m_whole; }
+    const qdvWorkpiece* GetDefinition() const { return m_whole.Get(); } ///< the same; null without a stock
+
+    /// Only for who simulates moves: the end of the last way may still wait for the next one. All others get it cut.
+    qdvWorkpiece& GetForMoves() const;
+
+    /// Cuts that. Others than the stock know more then, too: volumes that moves have removed.
+    void Settle() const;
+
+    qdvWorkpiece& operator*() const { return *GetWhole(); }
+    qdvWorkpiece* Get() const { return GetWhole().Get(); }
+    const Workpiece& GetWhole() const
+    {
+        Settle();
+        return m_whole;
+    }
     const Workpiece& GetPart() const { return m_part; } ///< null while the whole stock is shown
-    const Workpiece& GetShown() const { return m_part ? m_part : m_whole; }
+    const Workpiece& GetShown() const { return m_part ? m_part : GetWhole(); }
 
     /// The whole stock; tells hosts when they have set none.
     qdvWorkpiece& Require() const;
+
+    /// For whoever changes it without a tool: after all that waits, which would cut new material, and without a zoom.
+    qdvWorkpiece& GetToChange();
 
     /// For work that needs nails with several stretches of material; null for height fields, which have none.
     qdvExtFieldWorkpiece* FindExtended() const;

@@ -114,7 +114,7 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
     const qdvNailCallbackTable& followers, RemovedVolumes* removedVolumes)
 {
     return {
-        .workpiece = m_stock.Get(),
+        .workpiece = &m_stock.GetForMoves(),
         .toolData = &m_simulation.GetList().GetAdditionalToolData(),
         .callbacks = &followers,
         .memory = &m_memory,
@@ -132,7 +132,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
-    const qdvNailCallbackTable& followers = m_followers.Configure(*m_stock);
+    const qdvNailCallbackTable& followers = m_followers.Configure(m_stock.GetForMoves());
     const bool endsOutside = m_simulator.EndsOutsideStock();
     qdvToolMoveSimulationResults total;
     try
@@ -142,7 +142,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     }
     catch (...) // the moves wait again, but what they have cut stays so
     {
-        m_stock->MarkChangedInBox(m_stock->GetStockBox());
+        m_stock.GetForMoves().MarkChangedInBox(m_stock->GetStockBox());
         m_stock.OnChanged();
         try
         {
@@ -163,7 +163,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     const bool hasLeftCut =
-        endsOutside && !HasPendingMoves() && qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
+        endsOutside && !HasPendingMoves() && qdvMoveSimulation::FlushPendingPostProcessing(m_stock.GetForMoves());
     if (touchedStock || total.changedBox.IsValid() || hasLeftCut)
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     if (m_memory.WasFull() && HasPendingMoves())
@@ -202,7 +202,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
 {
     const qdvGeneralLinearToolTrace trace(start, end);
     CompleteOptions(trace);
-    m_stock.Require();
+    m_stock.GetForMoves();
     if (!m_tools.CanReachStock(trace, m_options))
         return {};
 
@@ -210,8 +210,8 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
     m_simulator.AddListedMove();
     std::vector<Result> results;
-    PrepareStock(*m_stock, 1);
-    qdvToolMemory& tools = FindCommonStructures(*m_stock)->GetStructures({});
+    PrepareStock(m_stock.GetForMoves(), 1);
+    qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});
     const misc::AtEnd goBack([&tools, before = tools] { tools = before; });
     tools.delayedCuts.SetFollowing(true);
     const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
@@ -226,8 +226,8 @@ float MoveRunner::FindCollisionTime(const qdvToolTrace& trace, float tolerance)
 {
     CompleteOptions(trace);
     const qdvSimulationList& simulation = m_simulation.GetList();
-    return qdvCollisionTime::FindFirstCollisionTime(*m_stock, m_tools.GetCutTool(), simulation.GetAdditionalToolData(),
-        trace,
+    return qdvCollisionTime::FindFirstCollisionTime(m_stock.GetForMoves(), m_tools.GetCutTool(),
+        simulation.GetAdditionalToolData(), trace,
         {
             .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
             .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(),

@@ -63,7 +63,7 @@ void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::
     m_isUpToDate = fate == Splinters::Go;
     if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
-    m_stock->SetPieceMemory({});
+    m_stock.Get()->SetPieceMemory({});
     qdvChunkDetection fromScratch;
     fromScratch.Update(*m_stock, Numbering::KeepIds);
     if (!std::ranges::equal(fromScratch.GetChunks(), m_detection.GetChunks(), {}, &Chunk::id, &Chunk::id))

@@ -122,7 +122,6 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
             m_schedule.RequestRedraw();
         return;
     }
-    whole->FlushChanges();
     const FineParts& parts = m_display.UpdateFineParts();
     const std::uint64_t stockVersion = m_stock.GetVersion();
     const std::uint64_t moveCount = m_simulation.GetPlayer().GetNextMoveToSimulate();

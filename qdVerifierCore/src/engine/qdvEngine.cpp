@@ -85,6 +85,11 @@ void qdvEngine::OnStockEvent(CurrentStock::Event event)
             m_display.ChangeLook();
         return;
     }
+    if (event == CurrentStock::Event::CutEarly)
+    {
+        m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
+        return;
+    }
     m_chunks.OnStockChanged();
     m_gougeExcess.OnStockChanged();
     m_meshCollisionChecker.OnStockChanged(event == CurrentStock::Event::MaterialRemoved);

@@ -141,7 +141,6 @@ protected:
     void PrepareForSave();
     void PrepareSnapshot();
     misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
-    void FlushStock();
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void AdoptState(qdvSerialization::EngineState state);
     void ForgetRestorePointsOfStock();

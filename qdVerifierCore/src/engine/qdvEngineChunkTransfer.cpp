@@ -50,7 +50,7 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
     GetExtFieldWorkpiece(m_stock);
-    FlushStock();
+    m_stock.GetToChange();
     m_chunks.BringUpToDate();
     m_chunks.KeepIds();
     target.Change(
@@ -83,7 +83,7 @@ void qdvEngine::SplitOffClampedChunks(
     ChangeBoth(partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!",
         [&](qdvEngine& target)
         {
-            FlushStock();
+            m_stock.GetToChange();
             SplitOffChunks(m_chunks.FindAt(clampPositions, tolerance), target);
         });
 }
@@ -104,12 +104,12 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             if (!other.m_stock)
                 return;
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(m_stock);
-            FlushStock(); // or what waits would cut the new material
+            m_stock.GetToChange();
             m_chunks.BringUpToDate();
             other.Change(
                 [&]
                 {
-                    other.FlushStock();
+                    other.m_stock.GetToChange();
                     other.m_chunks.BringUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other.m_stock).Clone();

@@ -84,7 +84,7 @@ std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>
     { return ids.contains(chunk.id) == (selection == ChunkSelection::These); };
     if (std::ranges::none_of(m_chunks.Get(), goes))
         return 0;
-    FlushStock();
+    m_stock.GetToChange(); // which may part others
     return m_chunks.Remove(find(), selection);
 }
 

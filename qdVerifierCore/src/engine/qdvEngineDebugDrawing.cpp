@@ -191,7 +191,7 @@ void qdvEngine::DrawDebugShapes()
     if (m_stock && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *GetShownWorkpiece(), m_display.Update());
     if (m_stock && qdDebugSettings::GetShowCurrentStockBoundingBox())
-        present.AddBox(m_stock->GetMaterialBox(), Group::kYellow);
+        present.AddBox(m_stock.Get()->GetMaterialBox(), Group::kYellow);
     if (m_stock && qdDebugSettings::GetDebugRefine())
     {
         if (m_view.visualizer.drawMode != VerifierUtil::WDM_SOLID) // or else the surface has their colours
@@ -202,7 +202,6 @@ void qdvEngine::DrawDebugShapes()
         AddRefineLayout(present, m_refinement.GetSchedule().GetCurrentBoxes());
     if (auto* const shown = m_stock ? GetShownWorkpiece()->FindExtended() : nullptr)
     {
-        shown->FlushChanges();
         AddNailShapes(present, *shown);
         AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }

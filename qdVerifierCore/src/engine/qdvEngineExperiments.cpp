@@ -176,7 +176,6 @@ const qdvExtFieldWorkpiece& GetStockWithChunks(const CurrentStock& stock, const 
 
 const qdvExtFieldWorkpiece& GetStockWithGroups(const CurrentStock& stock, const char* error)
 {
-    stock->FlushChanges();
     return RequireExtended(stock.Require(), error);
 }
 } // namespace
@@ -185,14 +184,12 @@ void qdvEngine::GetAllNails()
 {
     if (!m_followers.rawNails.IsOn())
         return;
-    m_stock->FlushChanges();
     m_followers.rawNails.SendAllNails(RequireExtended(
         m_stock.Require(), "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!"));
 }
 
 VerifierUtil::qdvChunkInfo qdvEngine::GetChunkInfo(std::int32_t id)
 {
-    m_stock->FlushChanges();
     const StockChunks::Chunk* const chunk = m_chunks.Find(id);
     if (!chunk)
         return {};
@@ -211,7 +208,6 @@ void qdvEngine::SetChunkVisible(std::int32_t id, bool visible)
 {
     if (id < 1)
         return;
-    m_stock->FlushChanges();
     if (m_chunks.SetVisible(id, visible))
         m_display.ChangeLook();
 }
@@ -256,7 +252,6 @@ std::int32_t qdvEngine::GetNumberOfNailDefects()
                          "qdvExtFieldWorkpiece";
         return 0;
     }
-    stock->FlushChanges();
     return static_cast<std::int32_t>(CountNailDefects(*stock));
 }
 
@@ -367,8 +362,7 @@ void qdvEngine::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::ve
 {
     volumes.clear();
     ids.clear();
-    if (m_stock)
-        m_stock->FlushChanges();
+    m_stock.Settle();
     const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
     {

@@ -185,7 +185,6 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance)
 {
-    m_stock->FlushChanges();
     const auto removed = m_stock->HasLevelNails() ? m_followers.cuttingResults.MakeRemovedStock(*m_stock)
                                                   : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
     const SurfaceWish wish{.tolerance = tolerance, .refineFactor = m_parameters.GetRefineFactorParallelNails()};

@@ -193,7 +193,7 @@ void qdvEngine::DiscardBufferedCuts()
 
 float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance)
 {
-    m_stock.Require();
+    m_stock.GetForMoves();
     return m_moves.FindCollisionTime(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()), tolerance);
 }
 
@@ -213,8 +213,7 @@ std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& s
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    if (m_stock)
-        m_stock->FlushChanges();
+    m_stock.Settle();
     volumes = m_followers.removedVolumes.GetRemovedVolumes();
 }
 
@@ -235,8 +234,9 @@ void qdvEngine::OnSimulationEnded()
     FinishSimulationRun();
     if (m_stock)
     {
-        m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
-        m_stock->GetSpindleState().ResetLastChangeWasTurning();
+        qdvWorkpiece& stock = *m_stock;
+        stock.GetSpindleState().UpdateIsRotational(stock);
+        stock.GetSpindleState().ResetLastChangeWasTurning();
         m_chunks.ReportChanges(); // by what has waited
     }
     if (m_moveTimer)
@@ -255,10 +255,7 @@ void qdvEngine::OnSimulationStopped()
 void qdvEngine::FinishSimulationRun()
 {
     if (m_stock)
-    {
-        m_stock->FlushChanges();
         m_stock.OnChanged();
-    }
     if (!m_meshCollisionChecker.GetRegistry().meshes.empty())
         m_meshCheckTimes.Report();
     qdvMoveIntersection::SamplingHistogram::Print();

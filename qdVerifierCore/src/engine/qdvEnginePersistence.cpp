@@ -63,23 +63,7 @@ void qdvEngine::PrepareForSave()
 void qdvEngine::PrepareSnapshot()
 {
     m_stock.LeaveZoom();
-    if (m_stock)
-        m_stock->FlushChanges();
     m_chunks.KeepIds();
-}
-
-/// Cuts what waits. The host hears that collisions may get lost with it.
-void qdvEngine::FlushStock()
-{
-    m_stock.LeaveZoom();
-    if (!m_stock)
-        return;
-    if (qdvMoveSimulation::FlushPendingPostProcessing(*m_stock))
-    {
-        m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
-        m_stock.OnChanged();
-    }
-    m_stock->FlushChanges();
 }
 
 void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
@@ -339,7 +323,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 void qdvEngine::ForgetRestorePointsOfStock()
 {
     if (m_stock)
-        m_stock->RemoveAllRestorePoints();
+        m_stock.Get()->RemoveAllRestorePoints();
 }
 
 /// A stock from elsewhere becomes the current one all the same, but the host is told that its simulation is missing.

@@ -53,7 +53,7 @@ void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
     {
         m_followers.SetStock(*m_stock);
         m_display.GetFineParts().GoBack(m_simulation.GetPlayer().GetNextMoveToSimulate());
-        m_stock->SetMoveMemory(nullptr); // with what waits
+        m_stock.Get()->SetMoveMemory(nullptr); // with what waits
         qdvMoveSimulation::ForgetTools(*m_stock);
         if (const auto& goOn = m_simulationRestore.GetTools(identifier))
             goOn(*m_stock);

@@ -122,7 +122,6 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     if (partId)
         m_chunks.BringUpToDate();
     qdvWorkpiece& shown = *GetShownWorkpiece();
-    shown.FlushChanges();
     const std::optional<SurfacePoint> found = FindClosestSurfacePoint(shown, position, reach);
     if (!found)
         return false;

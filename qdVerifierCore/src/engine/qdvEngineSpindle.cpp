@@ -31,7 +31,6 @@ std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
 {
     qdvExtFieldWorkpiece& turned = RequireExtended(stock.Require(),
         (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
-    turned.FlushChanges();
     return TraceProfile(
         CreateRotationalField(turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
         {hasCorners});
@@ -70,10 +69,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
 
 bool qdvEngine::GetStockIsRotationalSymmetric()
 {
-    if (!m_stock)
-        return false;
-    m_stock->FlushChanges();
-    return IsRotational(*m_stock, m_parameters.m_turningRotaryAxis);
+    return m_stock && IsRotational(*m_stock, m_parameters.m_turningRotaryAxis);
 }
 
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
@@ -121,11 +117,11 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
         return false;
     RequireExtended(
         m_stock.Require(), "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
-    FlushStock();
+    qdvWorkpiece& stock = m_stock.GetToChange();
     TurnedSolid solid{contour, axis, {}};
     if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
         solid.stamp.move = m_moves.AppendBesideStock();
-    const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
+    const bool changed = IntersectRevolved(stock, solid.profile, solid.axis, solid.stamp);
     m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
     if (changed)
         m_stock.OnChanged();

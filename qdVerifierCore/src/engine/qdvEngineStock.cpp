@@ -183,7 +183,7 @@ void qdvEngine::RepairStock()
         return;
     if (m_stock.GetProgressHandler())
         m_stock.GetProgressHandler()->SetOperationKind(kHealing);
-    const std::size_t nailCount = m_stock->Heal(kEverywhere);
+    const std::size_t nailCount = m_stock.Get()->Heal(kEverywhere);
     if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "Heal: " << nailCount << " nails";
     if (nailCount == 0)
@@ -201,15 +201,14 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             ("Cannot " + verb + " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
                 .c_str());
     mesh->Validate();
-    FlushStock(); // or what waits would cut the new material
-    const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
+    const bool changed = Verifier::CombineWithMesh(m_stock.GetToChange(), *mesh, how);
     if (how == MeshBoolean::Subtract)
         m_ncLogger.Subtract(*mesh);
     else
         m_ncLogger.Combine(*mesh);
     if (changed)
     {
-        m_stock->GetSpindleState().UpdateIsRotational(*m_stock);
+        m_stock.Get()->GetSpindleState().UpdateIsRotational(*m_stock);
         m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}));
         m_stock.OnChanged(how == MeshBoolean::Subtract);
         m_chunks.ReportChanges();
@@ -328,7 +327,7 @@ void qdvEngine::ResetInternal()
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
 {
-    const cadcam::qd3dBoundingBox<float> box = m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box();
+    const cadcam::qd3dBoundingBox<float> box = m_stock ? m_stock.Get()->GetMaterialBox() : qdvWorkpiece::Box();
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }

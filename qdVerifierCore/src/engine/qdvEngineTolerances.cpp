@@ -32,7 +32,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
     }                                                                                                                  \
     float qdvEngine::Get##part##CollisionTolerance() const                                                             \
     {                                                                                                                  \
-        return m_parameters.GetCollisionTolerances(m_stock.Get())[index];                                              \
+        return m_parameters.GetCollisionTolerances(m_stock.GetDefinition())[index];                                    \
     }                                                                                                                  \
     void qdvEngine::Set##part##SafetyDistance(float distance)                                                          \
     {                                                                                                                  \
@@ -66,7 +66,7 @@ void qdvEngine::SetInitialStockTolerance(float tolerance)
 
     m_parameters.m_initialStockTolerance = tolerance;
     if (m_stock)
-        m_stock->ResetEpsilon(tolerance);
+        m_stock.Get()->ResetEpsilon(tolerance);
 }
 
 void qdvEngine::SetSafetyDistance(float distance)

@@ -23,7 +23,7 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
     m_tools.Set(tools);
     if (m_stock)
     {
-        m_stock->FinishMove();
+        m_stock.Settle();
         m_chunks.OnStockChanged();
     }
     m_ncLogger.SetTools(tools);
@@ -38,11 +38,11 @@ void qdvEngine::ForgetUnwantedHistory()
     constexpr std::uint64_t kMostMoves = 1000;
     if (!m_parameters.GetNoCutHistory() || m_moves.HasPendingMoves())
         return;
-    if (m_stock && qdvMoveSimulation::NeedsLastMoves(*m_stock))
+    if (m_stock && qdvMoveSimulation::NeedsLastMoves(m_stock.GetForMoves()))
     {
         if (m_simulation.GetList().GetMoveList().GetCount() < kMostMoves)
             return;
-        FlushStock();
+        m_stock.GetToChange();
     }
     m_simulation.ForgetMoves();
     if (m_simulation.GetPlayer().GetActiveToolBase() <= kMostOldTools)

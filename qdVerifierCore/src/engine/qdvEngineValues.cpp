@@ -112,9 +112,10 @@ QD_TELL(std::uint64_t, DeleteChunk(int id), DeleteChunks({id}))
 QD_DO(DisableIncrementalChunkDetection(), m_chunks.SetHandler({}))
 QD_TELL(bool, IsIncrementalChunkDetectionEnabled(), !m_chunks.GetHandler().IsNull())
 
-QD_TELL(float, GetCollisionTolerance() const, m_parameters.GetCollisionTolerance(m_stock.Get()))
-QD_TELL(float, GetRapidCollisionTolerance() const, m_parameters.GetRapidCollisionTolerance(m_stock.Get()))
-QD_TELL(float, GetRapidAccelerationTolerance() const, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()))
+QD_TELL(float, GetCollisionTolerance() const, m_parameters.GetCollisionTolerance(m_stock.GetDefinition()))
+QD_TELL(float, GetRapidCollisionTolerance() const, m_parameters.GetRapidCollisionTolerance(m_stock.GetDefinition()))
+QD_TELL(
+    float, GetRapidAccelerationTolerance() const, m_parameters.GetRapidAccelerationTolerance(m_stock.GetDefinition()))
 QD_TELL(float, GetInitialStockTolerance() const, m_parameters.m_initialStockTolerance)
 
 QD_TELL(float, GetSafetyDistance() const, m_parameters.GetSafetyDistance())
@@ -207,7 +208,7 @@ QD_DO(SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance),
 QD_DO(SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask), m_view.labelTexts.SetMask(mask))
 
 QD_TELL(float, GetInitialStockVolume() const, m_stock ? m_stock->GetInitialMaterialVolume() : 0)
-QD_TELL(float, GetCurrentStockVolume() const, m_stock ? m_stock->GetMaterialVolume() : 0)
+QD_TELL(float, GetCurrentStockVolume() const, m_stock ? m_stock.Get()->GetMaterialVolume() : 0)
 QD_TELL(std::uint64_t, GetTrianglesDrawn() const, m_display.GetTriangleCount())
 
 QD_DO(StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength),

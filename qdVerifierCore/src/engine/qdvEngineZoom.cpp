@@ -95,7 +95,7 @@ void qdvEngine::ZoomToVisible()
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update());
     if (!visible.IsValid())
         return;
-    AlignedBox material = m_stock->GetMaterialBox();
+    AlignedBox material = m_stock.Get()->GetMaterialBox();
     const auto margin = material.GetSize() * kMargin;
     material = {material.min + margin, material.max - margin};
     if (visible.Contains(material.min) && visible.Contains(material.max))

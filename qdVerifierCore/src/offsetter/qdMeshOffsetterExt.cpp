@@ -121,7 +121,6 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
     constexpr float kInBlocks = 0.1f; // of the tolerance
     constexpr float kInAll = 0.3f;
     const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
-    stock.FlushChanges();
     Dual::Surface surface = std::move(Dual::StockSurface(
         stock, {.tolerance = kInBlocks * m_tolerance, .threadCount = threadCount, .progressHandler = m_progressHandler})
                                           .Get());

@@ -168,7 +168,6 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
     if (earlier)
         m_picture = {{}, earlier->kinds, {}, {}, earlier->patches};
     m_picture.fineParts = fineParts;
-    stock.FlushChanges();
     m_changes = earlier ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere};
     m_picture.lastChange = stock.GetChangeCount();
     if (look.toolWays)

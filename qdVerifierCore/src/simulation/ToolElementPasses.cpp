@@ -301,6 +301,7 @@ bool ToolElementPasses::HealStock(const Result& hit)
     geom::TAlignedBox3<float> box = hit.changedBox;
     box.Extend(hit.turnedBox);
     box = box.Grown(m_batch.workpiece->GetPrecision()); // to the next nail
+    m_batch.workpiece->FlushChanges();                  // what waits on one board may be gone from another one
     if (m_batch.workpiece->Heal(box) == 0)
         return false;
     m_results.changedBox.Extend(box);

@@ -157,7 +157,10 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
         if (events.GetNextStockChange(next) == next) // what waits must not cut the material that an event adds
+        {
             qdvMoveSimulation::FlushPendingPostProcessing(*batch.workpiece);
+            batch.workpiece->FlushChanges();
+        }
         if (next == end)
             events.ApplyEventsAt({end, data.simulationList, *batch.workpiece, batch.isPart});
         if (MustStop(batch, results.back(), progress))

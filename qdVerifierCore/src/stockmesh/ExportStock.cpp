@@ -116,7 +116,6 @@ Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wis
 
 std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish)
 {
-    stock.FlushChanges();
     return Show(stock, wish, ComesOutRound(stock));
 }
 
@@ -130,7 +129,6 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
 {
     LogLine() << "Triangulate export mesh - begin ";
     const misc::qdPerformanceTimer timer;
-    stock.FlushChanges();
     const bool isRound = ComesOutRound(stock);
     const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
     const bool isReduced = wish.surface.tolerance != 0 && !isRound && !isExact;

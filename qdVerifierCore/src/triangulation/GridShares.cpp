@@ -16,12 +16,10 @@ GridShares::GridShares(
     qdvExtFieldWorkpiece& whole, const FineParts& parts, qdKinetraVerifierProgressHandler* interruption)
     : m_parts(parts), m_interruption(interruption)
 {
-    whole.FlushChanges();
     const auto axes = BlockCrossings::GetAxes(whole);
     m_grids.push_back({&whole, 0, {}});
     for (const FineParts::Part& part : m_parts.Get())
     {
-        part.stock->FlushChanges();
         const auto own = BlockCrossings::GetAxes(*part.stock);
         Grid& grid =
             m_grids.emplace_back(part.stock.Get(), std::countr_zero(static_cast<std::uint32_t>(part.factor)), Place());

@@ -244,7 +244,6 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
     const Dual::KindFinder& findKind, const Dual::GridShare& share, const std::optional<Reduction>& reduction,
     const AlignedBox& changed, const ToolWays* toolWays, Roam::qdvROAMPatchGrid::KnownPatches* patches)
 {
-    workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
     using Pieces = std::unique_ptr<qdvSurfacePieces>;
     return VisitWorkpiece(

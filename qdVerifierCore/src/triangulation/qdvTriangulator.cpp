@@ -144,7 +144,6 @@ float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
 std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, const SurfaceWish& wish)
 {
     qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
-    workpiece.FlushChanges();
     const auto make = [&](auto& stock) { return MakeTriangulator(stock, wish); };
     return VisitWorkpiece(workpiece, make, make);
 }

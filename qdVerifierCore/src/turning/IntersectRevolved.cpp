@@ -41,14 +41,12 @@ bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>
 bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,
     VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp)
 {
-    stock.FlushChanges();
     bool changed = false;
     for (qdvListSurface& board : stock.GetSurfaces())
         changed |= IntersectBoard(region, axis, board, stamp);
     if (changed)
     {
         stock.MarkChangedInBox(stock.GetStockBox());
-        stock.FlushChanges();
         stock.GetSpindleState().UpdateIsRotational(stock);
     }
     return changed;

@@ -13,7 +13,6 @@ public:
 
     void Apply(const SimulationEventContext& context) const override
     {
-        context.workpiece.FlushChanges();
         context.workpiece.GetSpindleState().SetTurningAxis(value, context.workpiece);
     }
 };

@@ -136,7 +136,6 @@ void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stoc
 
 std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
 {
-    stock.FlushChanges();
     if (!stock.HasLevelNails())
         return 0;
     std::size_t nailCount = 0;
@@ -158,10 +157,7 @@ std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<floa
         first = last + 1;
     }
     if (nailCount > 0)
-    {
         stock.MarkChangedInBox(stock.GetStockBox());
-        stock.FlushChanges();
-    }
     return nailCount;
 }
 } // namespace Verifier

@@ -86,7 +86,6 @@ bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, Mes
         if (how == MeshBoolean::Unite)
             stock.SetMoveMemory(nullptr); // tools may now stand in material where they have cut
         stock.MarkChangedInBox(box);
-        stock.FlushChanges();
     }
     return changed;
 }
@@ -94,7 +93,6 @@ bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, Mes
 
 bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
-    stock.FlushChanges();
     const bool changed = VisitWorkpiece(
         stock, [&](qdvFieldWorkpiece& field) { return Combine(field, mesh, how); },
         [&](qdvExtFieldWorkpiece& boards) { return Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
@@ -103,7 +101,6 @@ bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 
 bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<float>& mesh, MeshBoolean how)
 {
-    stock.FlushChanges();
     std::vector<Nails> nails;
     LogLine() << "Mesh offsetting has been started.";
     for (const qdvListSurface& board : stock.GetSurfaces())

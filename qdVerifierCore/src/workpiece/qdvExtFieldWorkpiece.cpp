@@ -195,10 +195,7 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
         if (const Box box = surface.Restore(time); box.IsValid())
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
-    {
         MarkChangedInBox(changed.Grown(GetPrecision())); // surely holds the outermost nails
-        FlushChanges();
-    }
 
     if (const auto state = m_spindleStates.find(time); state != m_spindleStates.end())
         m_spindleState = state->second;

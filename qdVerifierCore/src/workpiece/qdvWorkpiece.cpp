@@ -286,7 +286,6 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
 
 float qdvWorkpiece::GetMaterialVolume()
 {
-    FlushChanges();
     double sum = 0;
     for (qdvBoard* const board : m_boards)
         sum += board->GetVolume(m_nailVolumes);

@@ -157,7 +157,6 @@ Box qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
 
 Box qdvWorkpiece::GetMaterialBox()
 {
-    FlushChanges();
     return GetReach(ComputeBoundingBox({}));
 }
 
