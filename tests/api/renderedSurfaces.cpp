@@ -980,12 +980,12 @@ TEST(RenderedBoards, HaveNoThornsWhereLeaningSeatsEndInASlope)
     }
 }
 
-/// Its chamfer is narrower than the nails' distance, so it looks like the edge that it breaks.
+/// Its chamfer is far narrower than the nails' distance, so it looks like the edge that it breaks.
 TEST(RenderedBoards, HaveOneEdgeAroundADeburredBore)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kRadius = 8;
-    for (const float precision : {0.35f, 0.4f, 0.6f})
+    for (const float precision : {0.5f, 0.6f, 0.7f})
     {
         SCOPED_TRACE(precision);
         MillingHost host({-15, -15, 0}, {15, 15, 10}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
-#include "qdVerifierCore/src/triangulation/outline/TurnedOutline.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>
@@ -302,8 +301,6 @@ public:
     {
         if (m_clue.wall)
             return Crossing{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
-        if (const std::optional<Crossing> wall = FindTurned())
-            return wall;
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
         HeightsAlongWall heights(board, nail, m_clue);
@@ -408,23 +405,6 @@ private:
                 return wall;
         }
         return std::nullopt;
-    }
-
-    /// Of a step around the spindle, as an end in a fillet there would show it.
-    std::optional<Crossing> FindTurned()
-    {
-        const Outline::Axis spindle = Outline::FindSpindle(m_stock);
-        if (!m_swept || !m_swept->HasMoves() || !m_clue.lower || spindle.way[m_axis] == 0 ||
-            m_swept->Knows(m_clue.lower->data->moveWord))
-            return std::nullopt;
-        const Outline::Vector middle(util::FromNewZ(m_axis, (m_clue.upper->position + m_clue.lower->position) / 2));
-        const Outline::Vector outwards = Normalized(middle - spindle.way * Dot(middle, spindle.way));
-        const Outline::Vector normal = Normalized(outwards + spindle.way * m_clue.upper->normal.z);
-        const Outline::TurnedOutline outline(m_stock, {middle, normal, m_clue.lower->data}, outwards, false, spindle);
-        m_sight = UprightNails::kSight;
-        return outline.shown && outline.shown->normal[m_axis] == 0
-                   ? std::optional(Crossing{Vector(outline.shown->place), Vector(outline.shown->normal)})
-                   : std::nullopt;
     }
 
     /// Where the tool that has left the lower surface has stood beside the higher one, at least as wide as there.

@@ -123,7 +123,7 @@ public:
 
 private:
     static constexpr double kLeastSteep = 0.75;     ///< the cosine from a floor to its sides; fillets rise more gently
-    static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances; chamfers are 0.88 high
+    static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
@@ -537,11 +537,14 @@ private:
     /// The highest that is left out. An arc rises over a plane that it touches by its radius times how far it turns.
     double GetLargest(double turn, bool isEdge, bool isSharp, double both) const
     {
-        constexpr double kLargestMilled = 1.38; // fillet, in nail distances as all here; others are shown
-        constexpr double kDeepest = 0.839;      // between walls that lean towards each other
-        constexpr double kLargestRidge = 0.2;   // the same outside
+        constexpr double kLargestChamfer = 1.15; // 0.67 high; nails show wider ones whole where they are straight
+        constexpr double kLargestMilled = 1.38;  // fillet, in nail distances as all here; others are shown
+        constexpr double kDeepest = 0.839;       // between walls that lean towards each other
+        constexpr double kLargestRidge = 0.2;    // the same outside
+        if (!isSharp && isEdge)
+            return turn * (m_isFlat ? kLargestChamfer : kLargestRounding);
         if (!isSharp)
-            return turn * (isEdge ? kLargestRounding : m_outline->isRound ? kLargestFillet : kLargestMilled);
+            return turn * (m_outline->isRound ? kLargestFillet : kLargestMilled);
         // Tips that climb leave hollow floors, which rise towards the sides.
         return isEdge ? kLargestRidge : kDeepest * (m_outline->isRound ? 1 : turn / (2 - both));
     }
