@@ -8,6 +8,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Verifier
 {
@@ -128,7 +129,8 @@ private:
     Roam::qdvROAMTerrain m_terrain;
 };
 
-/// Each piece has some blocks beside each other, and all above and below them.
+/// Each piece has some blocks beside each other, and all above and below them. Tall stocks are cut into layers instead,
+/// as moves around a bar change all that is beside them.
 class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
@@ -149,10 +151,16 @@ public:
             return;
         }
         const std::int32_t side = stock.HasLevelNails() ? 3 : 2; // changes of upright nails reach more pieces
-        for (std::int32_t y = first[1]; y <= last[1]; y += side)
-            for (std::int32_t x = first[0]; x <= last[0]; x += side)
-                m_pieces.push_back(
-                    {{x, y, first[2]}, {std::min(x + side - 1, last[0]), std::min(y + side - 1, last[1]), last[2]}});
+        const auto getCount = [&](int axis) { return last[axis] - first[axis] + 1; };
+        const int thinnest = getCount(0) < getCount(1) ? 0 : 1;
+        const bool isTall = stock.HasLevelNails() && getCount(2) > getCount(thinnest);
+        const std::array<std::int32_t, 3> size{isTall && thinnest == 0 ? getCount(0) : side,
+            isTall && thinnest == 1 ? getCount(1) : side, isTall ? 1 : getCount(2)};
+        for (std::int32_t z = first[2]; z <= last[2]; z += size[2])
+            for (std::int32_t y = first[1]; y <= last[1]; y += size[1])
+                for (std::int32_t x = first[0]; x <= last[0]; x += size[0])
+                    m_pieces.push_back({{x, y, z},
+                        {std::min(x + size[0] - 1, last[0]), std::min(y + size[1] - 1, last[1]), z + size[2] - 1}});
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
