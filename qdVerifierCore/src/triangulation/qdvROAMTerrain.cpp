@@ -476,6 +476,8 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                 return;
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
             {
+                if (!m_hasBordersBeyond && !IsInPart(GetCell(place)))
+                    return;
                 const auto around = lines.FindAround(GetCell(place));
                 if (place.apex.y == GetCell(place).y) // one half stands for both
                     lines.AddCell(GetCell(place), around, addFound,
@@ -513,6 +515,12 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
             patches.push_back(patch);
     }
     return patches;
+}
+
+/// Or next to it.
+bool qdvROAMTerrain::IsInPart(GridPoint cell) const
+{
+    return cell.x >= m_first.x - 1 && cell.y >= m_first.y - 1 && cell.x <= m_end.x + 1 && cell.y <= m_end.y + 1;
 }
 
 GridPoint qdvROAMTerrain::GetFirstNail(std::int32_t reach) const

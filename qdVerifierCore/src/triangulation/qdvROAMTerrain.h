@@ -30,6 +30,10 @@ public:
     std::int32_t GetPatchCount() const { return m_grid.GetPatchCount(); }
     FieldLines GetLines() const;
     void ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
+
+    /// Borders take the longest, so who needs no more than the part leaves them out beyond it.
+    void LeaveOutBorders() { m_hasBordersBeyond = false; }
+
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
     /// The first and the last one around the cells of a patch.
@@ -77,6 +81,7 @@ private:
     };
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
+    bool IsInPart(GridPoint cell) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
     GridPoint GetLastNail(std::int32_t reach) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
@@ -99,9 +104,10 @@ private:
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    GridPoint m_last;                    ///< nail
-    GridPoint m_first;                   ///< of the part
-    GridPoint m_end;                     ///< the last one of the part
+    GridPoint m_last;  ///< nail
+    GridPoint m_first; ///< of the part
+    GridPoint m_end;   ///< the last one of the part
+    bool m_hasBordersBeyond = true;
     GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
     FieldBorders m_borders;
     const ToolWays* m_toolWays;

@@ -13,6 +13,7 @@ qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float to
     const geom::TAlignedBox3<float>& part, const ToolWays* toolWays)
     : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part, {}, toolWays)
 {
+    m_terrain.LeaveOutBorders();
 }
 
 std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::int32_t patch) const
