@@ -4,6 +4,7 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
+#include "qdVerifierCore/src/intersection/MayMeetThread.h"
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
@@ -246,6 +247,8 @@ Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     Result result;
     for (const auto& [piece, interval] : DivideIntoScrews(trace, GetScrewTolerance(parameters)))
     {
+        if (!parameters.cutting && !parameters.additive && !MayMeetThread(trace, interval, parameters))
+            continue;
         result |= IntersectSegment({piece, 0, interval}, parameters);
         if (parameters.stopAtFirstHit && result.flags & Result::Touched)
             break;

@@ -113,12 +113,14 @@ public:
     /// have three decimals, so a second way along a steep wall differs more than floors do.
     static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
     {
-        constexpr float kLongest = 400; // times the tolerance, it falls no farther
-        constexpr float kOfWalls = 20;  // the same, square to the surface
-        constexpr float kSteep = 0.1f;  // normals of walls rise less
+        constexpr float kLongest = 400;                // times the tolerance, it falls no farther
+        constexpr float kOfWalls = 20;                 // the same, square to the surface
+        constexpr float kSteep = 0.1f;                 // normals of walls rise less
+        if (!(std::abs(fall) <= kLongest * tolerance)) // as mostly
+            return false;
         const float length = Length(behind);
         const float thickest = (behind.z < kSteep * length ? kOfWalls : 1) * tolerance;
-        return std::abs(fall) <= kLongest * tolerance && std::abs(fall) * behind.z <= thickest * length &&
+        return std::abs(fall) * behind.z <= thickest * length &&
                Dot(before, behind) >= NailOps::GetLeastCosine(behind.z / length, 0.999f) * Length(before) * length;
     }
 

@@ -37,7 +37,7 @@ void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 }
 
 void BallMillWay::ScanRow(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const auto findPlace = [overlap = GetOverlap() / std::max(m_sweep.GetLength(), GetOverlap())](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;

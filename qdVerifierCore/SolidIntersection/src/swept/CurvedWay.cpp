@@ -494,7 +494,7 @@ void CurvedWay::FindStretches(const Scan& scan, RowStretches& stretches) const
 }
 
 void CurvedWay::ScanRow(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(y, stretch, columns, scan, hits);
@@ -883,7 +883,7 @@ void CurvedWay::StandFarthest(
 }
 
 void CurvedWay::ScanUprightWay(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;

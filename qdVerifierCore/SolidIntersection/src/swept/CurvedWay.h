@@ -14,7 +14,7 @@ public:
     void Set(const StraightStep& step, bool hasUpperSide);
 
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
-    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+    void ScanRow(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
     bool IsLowestAtStart(double x, double y) const override;
@@ -66,8 +66,8 @@ private:
     void Stand(const Passages& passages, Standings& standings) const;
     void StandFarthest(const Passages& passages, const Scan& scan, std::int32_t block, Standings& standings) const;
 
-    void ScanUprightWay(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanUprightWay(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const;
 
     double GetTime(const Passages& passages, std::int32_t lane, bool isUpper) const;
     Vector GetTurningNormal(const Vector& place, double time, bool isUpper) const;

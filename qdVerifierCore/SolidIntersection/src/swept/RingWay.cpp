@@ -37,14 +37,14 @@ SweptWay::Range RingWay::GetChord(const Vector& nail, double radius) const
 }
 
 void RingWay::ScanRow(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     m_rise == 0 ? ScanNails<false>(y, stretch, columns, scan, hits) : ScanNails<true>(y, stretch, columns, scan, hits);
 }
 
 template <bool kRises>
 void RingWay::ScanNails(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const bool isAlongRow = GetAxis().y == 0;

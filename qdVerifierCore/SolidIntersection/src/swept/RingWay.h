@@ -16,7 +16,7 @@ public:
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
-    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+    void ScanRow(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const override;
 
@@ -24,8 +24,8 @@ private:
     static constexpr float kAnyTime = -1; ///< when the ring takes a nail, not one disc
 
     template <bool kRises>
-    void ScanNails(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanNails(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const;
     Vector FindPlace(double time) const;
     Range GetChord(const Vector& nail, double radius) const;
 

@@ -18,6 +18,12 @@ inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
     return higher > 0;
 }
 
+/// Between which places a scan looks for nails in a row; nowhere when the first comes last.
+struct RowStretch : Range<double>
+{
+    double lowest; ///< the nails lose nothing below
+};
+
 /// Some rows, and between which columns a scan looks for nails in each; nowhere when the first comes last. All are
 /// places.
 struct RowStretches
@@ -29,8 +35,9 @@ struct RowStretches
     Lane rows{};
     Lane first{};
     Lane last{};
+    Lane lowest{};
 
-    Range<double> Get(std::int32_t i) const { return {first[i], last[i]}; }
+    RowStretch Get(std::int32_t i) const { return {{first[i], last[i]}, lowest[i]}; }
 
     /// Puts what `find` returns for a stretch and its row in its place. It gets all measured from a start. The compiler
     /// takes several rows at once when no step of it depends on the row.

@@ -102,6 +102,7 @@ void SweptWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     const double reach = m_solid.GetReach(GetAxis().x) + m_overlap;
     stretches.first.fill(std::max(scan.columns.first - GetOverlap(), std::min(m_start.x, m_end.x) - reach));
     stretches.last.fill(std::min(scan.columns.last + GetOverlap(), std::max(m_start.x, m_end.x) + reach));
+    stretches.lowest.fill(m_lowest);
 }
 
 bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
@@ -110,13 +111,13 @@ bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
     return !way.m_isTurning && !way.IsLowestAtStart(x, y);
 }
 
-Range<std::int32_t> SweptWay::FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const
+Range<std::int32_t> SweptWay::FindMaterial(
+    const RowStretch& stretch, const GridColumns& columns, const Scan& scan) const
 {
     auto [first, last] = columns.Find(stretch);
-    const auto low = static_cast<float>(m_lowest);
+    const auto low = static_cast<float>(stretch.lowest);
     const auto high = static_cast<float>(m_highest);
-    const auto isMissed = [&](std::int32_t column)
-    {
+    const auto isMissed = [&](std::int32_t column) {
         return scan.tops[column] < low || (scan.bottoms && scan.bottoms[column] > high) ||
                scan.IsTaken(column, low, high);
     };

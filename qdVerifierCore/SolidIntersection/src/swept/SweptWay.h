@@ -135,8 +135,8 @@ public:
     virtual void FindStretches(const Scan& scan, RowStretches& stretches) const;
 
     /// Appends the nails in such a stretch of a row that the way cuts.
-    virtual void ScanRow(
-        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const = 0;
+    virtual void ScanRow(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
+        std::vector<Hit>& hits) const = 0;
 
     /// Between which places neighbouring columns (0) or rows (1) lose the same, since the whole way passes them with
     /// the solid's shaft; nowhere when the first comes last.
@@ -173,7 +173,7 @@ protected:
 
     /// The nails of a stretch, without the outermost ones where the way meets nothing. The tool has mostly cut those on
     /// one side before.
-    SI::Range<std::int32_t> FindMaterial(const Range& stretch, const GridColumns& columns, const Scan& scan) const;
+    SI::Range<std::int32_t> FindMaterial(const RowStretch& stretch, const GridColumns& columns, const Scan& scan) const;
 
     /// Calls `use(first, count)` for nails that are looked at together, without those that follow others.
     template <class Use>

@@ -25,6 +25,7 @@ void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts));
     if (scan.next)
         scan.next->GetWay().KeepStart(stretches);
+    m_sweep.FindLowest(stretches);
 }
 
 /// Columns that a scan need not look at, since they are lowest later than it wants.
@@ -38,10 +39,11 @@ SI::Range<std::int32_t> UprightWay::FindLater(double y, const GridColumns& colum
 }
 
 void UprightWay::ScanRow(
-    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const float* const tops = scan.tops;
     const auto lowest = static_cast<float>(m_lowest);
+    const auto lowestInRow = static_cast<float>(stretch.lowest);
     const auto highest = static_cast<float>(m_highest);
     const bool hasUpperSide = m_hasUpperSide;
 
@@ -72,7 +74,7 @@ void UprightWay::ScanRow(
         const std::int32_t end = block < later.first ? std::min(last + 1, later.first) : last + 1;
         const std::int32_t count = std::min(end - block, GridColumns::kPadding);
         next = block + count;
-        if ((tops && !IsAnyHigher(tops + block, count, lowest)) ||
+        if ((tops && !IsAnyHigher(tops + block, count, lowestInRow)) ||
             (scan.isOneOfMany && scan.FindMaterial(block, count, bounds).count == 0))
             continue;
         m_sweep.FindEnds(row, columns.GetPlaces() + block, count, times, false, lows);

@@ -14,7 +14,7 @@ public:
 
     Range GetRows(const Scan& scan) const override;
     void FindStretches(const Scan& scan, RowStretches& stretches) const override;
-    void ScanRow(double y, const Range& stretch, const GridColumns& columns, const Scan& scan,
+    void ScanRow(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
         std::vector<Hit>& hits) const override;
     bool IsLowestAtStart(double x, double y) const override { return m_sweep.IsLowestAtStart(x, y); }
     void KeepStart(RowStretches& stretches) const override { m_sweep.KeepTimes(stretches, GetTimes(Start)); }

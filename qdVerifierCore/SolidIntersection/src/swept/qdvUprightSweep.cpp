@@ -454,35 +454,15 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     clip(1, m_arc.sine);
 }
 
-/// Those that nails in the stretches can have.
-__attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUprightSweep::FindLeads(
+__attribute__((always_inline)) inline qdvUprightSweep::Distances qdvUprightSweep::FindDistances(
     const RowStretches& stretches) const
 {
     const double startX = m_start.x;
     const double startY = m_start.y;
     const double alongX = m_alongX;
     const double alongY = m_alongY;
-    const auto [smallest, largest] = m_leads;
     const std::int32_t count = RoundUp(stretches.count);
-    Leads leads;
-    leads.first.fill(smallest);
-    leads.last.fill(largest);
-    if (m_hasUpperSide || smallest == largest)
-        return leads;
-    if (alongY == 0)
-    {
-        Lane besides;
-        for (std::int32_t i = 0; i < count; ++i)
-            besides[i] = (stretches.rows[i] - startY) * alongX;
-        qdvContactCurves::Contacts contacts;
-        m_moving.curves.Find(besides, count, false, contacts);
-        leads.first = leads.last = contacts.leads;
-        return leads;
-    }
-
-    // Convex solids get steeper outwards. So contacts are the farther from the axis, the farther they are beside it.
-    Lane nearest{};
-    Lane farthest{};
+    Distances distances;
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -491,9 +471,54 @@ __attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUpri
         const double b = place - (stretches.last[i] - startX) * alongY;
         const double sizeA = std::abs(a);
         const double sizeB = std::abs(b);
-        nearest[i] = a * b < 0 ? 0 : sizeA < sizeB ? sizeA : sizeB;
-        farthest[i] = sizeA > sizeB ? sizeA : sizeB;
+        distances.nearest[i] = a * b < 0 ? 0 : sizeA < sizeB ? sizeA : sizeB;
+        distances.farthest[i] = sizeA > sizeB ? sizeA : sizeB;
     }
+    return distances;
+}
+
+/// A convex solid is the higher over a nail, the farther that is from the axis.
+__attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindLowest(RowStretches& stretches) const
+{
+    if (m_arc.bend != 0)
+        return;
+    const Distances distances = FindDistances(stretches);
+    qdvContactCurves::Contacts contacts;
+    m_standing.curves.Find(distances.nearest, stretches.count, false, contacts);
+    const double lowest = m_start.z + std::min(m_rise, 0.0) - m_leadError;
+    const std::int32_t count = RoundUp(stretches.count);
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double here = lowest + contacts.heights[i];
+        stretches.lowest[i] = here > stretches.lowest[i] ? here : stretches.lowest[i];
+    }
+}
+
+/// Those that nails in the stretches can have.
+__attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUprightSweep::FindLeads(
+    const RowStretches& stretches) const
+{
+    const auto [smallest, largest] = m_leads;
+    const std::int32_t count = RoundUp(stretches.count);
+    Leads leads;
+    leads.first.fill(smallest);
+    leads.last.fill(largest);
+    if (m_hasUpperSide || smallest == largest)
+        return leads;
+    if (m_alongY == 0)
+    {
+        Lane besides;
+        for (std::int32_t i = 0; i < count; ++i)
+            besides[i] = (stretches.rows[i] - m_start.y) * m_alongX;
+        qdvContactCurves::Contacts contacts;
+        m_moving.curves.Find(besides, count, false, contacts);
+        leads.first = leads.last = contacts.leads;
+        return leads;
+    }
+
+    // Convex solids get steeper outwards. So contacts are the farther from the axis, the farther they are beside it.
+    const auto [nearest, farthest] = FindDistances(stretches);
     qdvContactCurves::Contacts inner;
     qdvContactCurves::Contacts outer;
     m_moving.curves.Find(nearest, count, false, inner);

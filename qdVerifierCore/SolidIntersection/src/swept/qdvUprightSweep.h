@@ -74,6 +74,9 @@ public:
     /// Keeps at least the nails with such times.
     void KeepTimes(RowStretches& stretches, const Range<double>& times) const;
 
+    /// Finds out how low the way can pass in some stretches.
+    void FindLowest(RowStretches& stretches) const;
+
     /// Whether contacts stay behind the axis, on a way down, and take long to find.
     bool HasLag() const { return m_smallestLag > 0; }
 
@@ -140,6 +143,14 @@ private:
         Lane last;
     };
     Leads FindLeads(const RowStretches& stretches) const;
+
+    /// From the line on which the axis goes: the nails in the stretches.
+    struct Distances
+    {
+        Lane nearest{};
+        Lane farthest{};
+    };
+    Distances FindDistances(const RowStretches& stretches) const;
 
     /// Seen along the straight way between its ends.
     struct Arc
