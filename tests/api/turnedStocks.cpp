@@ -166,6 +166,30 @@ TEST(TurnedStocks, AreFoundToBeSymmetric)
         }
 }
 
+/// A mesh of a bar with flat sides; four of them are no round bar.
+TEST(TurnedStocks, FindTheirAxisWhateverTheyAreMadeOf)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const Axis axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
+            for (const int sideCount : {4, 24, 36, 1000})
+            {
+                SCOPED_TRACE(testing::Message() << "model " << model << ", axis " << axis << ", sides " << sideCount);
+                const auto upright = cadcam::MakeCylinder(15, 5, 35, sideCount);
+                std::vector<cadcam::qdTPoint3d<float>> points;
+                for (const auto& point : upright.GetPoints())
+                    for (int i = 0; i < 3; ++i)
+                        (i == 0 ? points.emplace_back() : points.back())[(axis + 1 + i) % 3] =
+                            static_cast<float>(point[i]);
+                TurningHost host(model);
+                const Axis other = axis == VerifierUtil::X_AXIS ? VerifierUtil::Y_AXIS : VerifierUtil::X_AXIS;
+                host.engine->SetTurningRotaryAxis(other);
+                host.engine->SetMesh(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
+                                         cadcam::MakeMesh(points, cadcam::GetCorners(upright))),
+                    -1, {}, {});
+                EXPECT_EQ(host.engine->GetTurningRotaryAxis(), sideCount == 4 ? other : axis);
+            }
+}
+
 TEST(TurnedStocks, GiveTheirProfileBack)
 {
     // Some edges lie between the lines of the grid. The thin ring loses what lies beyond the last ones.

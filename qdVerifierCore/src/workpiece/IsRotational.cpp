@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -71,7 +72,7 @@ private:
     std::int64_t CountMissingLines(float radius, float beside) const
     {
         constexpr float kAllowed = 2;
-        const float missing = std::abs(radius - std::abs(beside)) / m_across.spacing;
+        const float missing = (std::abs(radius - std::abs(beside)) - m_tolerance) / m_across.spacing;
         return missing > kAllowed ? static_cast<std::int64_t>(std::min(missing, 1e9f)) : 0;
     }
 
@@ -115,6 +116,78 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
         failures += slice.End();
     }
     return hasMaterial && failures <= allowed;
+}
+
+/// How much material a nail has, and how high it lies.
+struct Amount
+{
+    float length = 0;
+    float moment = 0;
+};
+
+Amount MeasureNail(const qdvBoard::Points& nail)
+{
+    Amount amount;
+    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+    {
+        const float length = nail[i + 1].height - nail[i].height;
+        amount.length += length;
+        amount.moment += length * (nail[i].height + nail[i + 1].height) / 2;
+    }
+    return amount;
+}
+
+/// Turns the nails along the axis about it. Each must have as much as those around the place to which it comes, or
+/// something between.
+bool IsRotationalAlong(const qdvBoard& board, const Forgiven& forgiven)
+{
+    const Scaling& first = board.GetFirstAxis();
+    const Scaling& second = board.GetSecondAxis();
+    std::vector<Amount> amounts;
+    Amount largest;
+    qdvBoard::Room room;
+    for (std::size_t nail = 0; nail < board.GetNailCount(); ++nail)
+    {
+        const Amount amount = amounts.emplace_back(MeasureNail(board.ReadNail(nail, room)));
+        largest = {std::max(largest.length, amount.length), std::max(largest.moment, amount.moment)};
+    }
+
+    const auto isBetween = [&](const Amount& amount, float x, float y)
+    {
+        const float reach = 1.5f * std::max(first.spacing, second.spacing) + forgiven.radius; // lines on both sides
+        const Range<std::int32_t> columns = SI::FindLines(first, {x - reach, x + reach});
+        const Range<std::int32_t> rows = SI::FindLines(second, {y - reach, y + reach});
+        const bool isAtBorder = columns.first == 0 || columns.last == first.count - 1 || rows.first == 0 ||
+                                rows.last == second.count - 1 || columns.IsEmpty() || rows.IsEmpty();
+        Amount least = isAtBorder ? Amount() : largest; // there is nothing beyond it
+        Amount most;
+        for (std::int32_t j = rows.first; j <= rows.last; ++j)
+            for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            {
+                const Amount& other = amounts[board.GetIndex(i, j)];
+                least = {std::min(least.length, other.length), std::min(least.moment, other.moment)};
+                most = {std::max(most.length, other.length), std::max(most.moment, other.moment)};
+            }
+        constexpr float kRounding = 1e-3f;
+        return amount.length >= least.length - kRounding * largest.length &&
+               amount.length <= most.length + kRounding * largest.length &&
+               amount.moment >= least.moment - kRounding * largest.moment &&
+               amount.moment <= most.moment + kRounding * largest.moment;
+    };
+    constexpr float kAngle = 1; // no share of a full turn: only what is round comes to lie on itself
+    const float cosine = std::cos(kAngle);
+    const float sine = std::sin(kAngle);
+    auto allowed = static_cast<std::int64_t>(forgiven.share * static_cast<float>(amounts.size()));
+    for (std::int32_t j = 0; j < second.count; ++j)
+        for (std::int32_t i = 0; i < first.count; ++i)
+        {
+            const float x = first.GetCoordinate(i);
+            const float y = second.GetCoordinate(j);
+            if (!isBetween(amounts[board.GetIndex(i, j)], cosine * x - sine * y, sine * x + cosine * y) &&
+                allowed-- == 0)
+                return false;
+        }
+    return largest.length > 0;
 }
 
 /// Discs that begin and end between two nails across the axis are known to those along it. One is round when all of
@@ -163,7 +236,16 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
     const auto coordinate = static_cast<std::uint32_t>(axis);
     const bool isExact = roundness == Roundness::Exact;
     const float share = isExact ? 0 : std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f);
-    bool hasBoard = false;
+    const auto getForgiven = [&](const Scaling& across) -> Forgiven
+    {
+        constexpr float kOfLength = 0.001f;
+        constexpr float kOfFacets = 0.005f; // so far the middle of a 24th of a circle lies nearer to its centre
+        constexpr float kOfPrecision = 0.05f;
+        const float radius = isExact ? kOfPrecision * stock.GetPrecision()
+                                     : (roundness == Roundness::Faceted ? kOfFacets : kOfLength) * across.length;
+        return {share, std::max(stock.GetEpsilon(), radius)};
+    };
+    bool hasBoardAcross = false;
     const qdvBoard* boardAlong = nullptr;
     const Scaling* along = nullptr;
     for (const qdvBoard* const board : stock.GetBoards())
@@ -173,17 +255,15 @@ bool IsRotational(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axi
             boardAlong = board;
             continue;
         }
-        hasBoard = true;
+        hasBoardAcross = true;
         const bool isAxisFirst = (board->GetDirection() + 1) % 3 == coordinate;
-        constexpr float kOfLength = 0.001f;
-        constexpr float kOfPrecision = 0.05f;
         along = isAxisFirst ? &board->GetFirstAxis() : &board->GetSecondAxis();
-        const float length = (isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis()).length;
-        const float radius =
-            std::max(stock.GetEpsilon(), isExact ? kOfPrecision * stock.GetPrecision() : kOfLength * length);
-        if (!IsRotational(*board, isAxisFirst, {share, radius}))
+        if (!IsRotational(
+                *board, isAxisFirst, getForgiven(isAxisFirst ? board->GetSecondAxis() : board->GetFirstAxis())))
             return false;
     }
-    return hasBoard && (roundness == Roundness::Rough || !boardAlong || HasRoundDiscs(*boardAlong, *along));
+    if (!hasBoardAcross)
+        return !isExact && boardAlong && IsRotationalAlong(*boardAlong, getForgiven(boardAlong->GetFirstAxis()));
+    return !isExact || !boardAlong || HasRoundDiscs(*boardAlong, *along);
 }
 } // namespace Verifier

@@ -35,16 +35,17 @@ void qdvTurningSpindleState::SetTurningAxis(Axis axis, const qdvWorkpiece& stock
 
 void qdvTurningSpindleState::DetectTurningAxis(const qdvWorkpiece& stock)
 {
-    for (const Axis axis : {VerifierUtil::Z_AXIS, VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS})
-    {
-        if (!IsRound(stock, axis))
-            continue;
-        constexpr const char* kNames[] = {"X_AXIS", "Y_AXIS", "Z_AXIS"};
-        LogLine() << "detected " << kNames[axis];
-        m_turningAxis = axis;
-        m_stockIsRotational = true;
-        return;
-    }
+    for (const Roundness roundness : {Roundness::Rough, Roundness::Faceted})
+        for (const Axis axis : {VerifierUtil::Z_AXIS, VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS})
+        {
+            if (!m_canTurn || !IsRotational(stock, axis, roundness))
+                continue;
+            constexpr const char* kNames[] = {"X_AXIS", "Y_AXIS", "Z_AXIS"};
+            LogLine() << "detected " << kNames[axis];
+            m_turningAxis = axis;
+            m_stockIsRotational = roundness == Roundness::Rough;
+            return;
+        }
 }
 
 void qdvTurningSpindleState::OnStockCut(bool byMilling, bool byTurning)
