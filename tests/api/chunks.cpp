@@ -707,6 +707,17 @@ TEST(Chunks, CantBeMadeAnewInAnotherEngineWithoutTheirMoves)
         EXPECT_NE(GetError([&] { (*engine)->ResimulateStock(); }), "nothing thrown");
 }
 
+TEST(Chunks, GoWithoutOthersThatPassThereWhileTheStockTurns)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCube({-10, -10, 0}, {10, 10, 20}, {}, {});
+    host.engine->Cut(host.At(5, -20, -1), host.At(5, 20, -1)); // leaves 3 mm on its right
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->DeleteChunksTouching({{8.5f, 0, 10}}, 0.5f);
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 13 * 20 * 20, 100);
+}
+
 TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
 {
     MillingHost host({0, 0, 0}, {40, 30, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -270,7 +270,7 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     {
         const std::set<std::int32_t> standing = FindStandingChunks(workpiece, position, distance);
         ids.insert(standing.begin(), standing.end());
-        if (!turns || (distance == 0 && !standing.empty()))
+        if (!turns || !standing.empty())
             continue;
         const std::uint32_t axis = spindle.GetTurningAxis();
         const float radius = std::hypot(position[(axis + 1) % 3], position[(axis + 2) % 3]);

@@ -41,7 +41,7 @@ bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& who
 double MeasureRing(qdvWorkpiece& stock, std::int32_t id);
 
 /// The chunks that the positions name: each means the one that it lies in, or else the nearest one on the nails around
-/// it, and all others within the distance. While the stock turns, these are also those that pass there.
+/// it, and all others within the distance. Where nothing stands while the stock turns, it means those that pass there.
 std::set<std::int32_t> FindChunksAt(
     qdvWorkpiece& workpiece, const std::vector<cadcam::qdTPoint3d<float>>& positions, float distance);
 } // namespace Verifier

@@ -76,13 +76,21 @@ private:
     template <class Use>
     bool ForNails(int axis, const Use& use) const
     {
+        constexpr std::int32_t kAhead = 12; // whose points, which lie anywhere in memory, are fetched meanwhile
         const int next = (axis + 1) % 3;
         const int last = (axis + 2) % 3;
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         Place nail{m_lines[0].first, m_lines[1].first, m_lines[2].first};
         for (nail[last] = m_lines[last].first; nail[last] <= m_lines[last].last; ++nail[last])
             for (nail[next] = m_lines[next].first; nail[next] <= m_lines[next].last; ++nail[next])
+            {
+                const qdvNail& later = board.GetNail(std::min(nail[next] + kAhead, m_lines[next].last), nail[last]);
+                if (const qdvSurfaceElement* const points = later.begin())
+                    for (const int i : {0, 1})
+                        __builtin_prefetch(points + i);
                 if (!use(nail))
                     return false;
+            }
         return true;
     }
 

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <iomanip>
+#include <iterator>
 #include <ranges>
 #include <sstream>
 #include <utility>
@@ -82,6 +83,21 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
 {
     BringUpToDate();
     return m_detection.GetChunks();
+}
+
+/// Whether the chunks that are known are surely all that there are. Only their measures may be others.
+bool StockChunks::HaveSameIds()
+{
+    return m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock);
+}
+
+std::vector<std::int32_t> StockChunks::FindIds()
+{
+    if (qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted() || !HaveSameIds())
+        BringUpToDate();
+    std::vector<std::int32_t> ids;
+    std::ranges::transform(m_detection.GetChunks(), std::back_inserter(ids), &Chunk::id);
+    return ids;
 }
 
 std::uint64_t StockChunks::Renumber()
@@ -206,8 +222,7 @@ void StockChunks::SetHandler(const Handler& handler)
 
 void StockChunks::ReportChanges()
 {
-    if (!m_stock || !m_handler ||
-        (m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock) && !m_detection.HasNews()))
+    if (!m_stock || !m_handler || (HaveSameIds() && !m_detection.HasNews()))
         return;
     BringUpToDate();
     const auto [before, now, created, removed] = m_detection.TakeCounters();

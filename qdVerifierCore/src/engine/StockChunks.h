@@ -28,6 +28,7 @@ public:
     }
 
     // All that is asked here is brought up to date before. There must be a stock.
+    std::vector<std::int32_t> FindIds(); ///< quickly after a change that has parted nothing
     void BringUpToDate();
     const std::vector<Chunk>& Get();    ///< by id
     const Chunk* Find(std::int32_t id); ///< null when there is none
@@ -62,6 +63,7 @@ public:
 private:
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
+    bool HaveSameIds();
     bool AreStillThere(const PlacesOfChunks& places);
     const ChunkIdsEvent* FindKeptIds() const;
     PlacesOfChunks GetPlaces();

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <string>
 
 /// The chunks: the separate pieces of the stock.
@@ -37,8 +36,7 @@ std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
         qdDebugSettings::GetNewChunk(), "Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
     if (!m_stock)
         return 0;
-    ids.clear();
-    std::ranges::transform(m_chunks.Get(), std::back_inserter(ids), &StockChunks::Chunk::id);
+    ids = m_chunks.FindIds();
     return ids.size();
 }
 
