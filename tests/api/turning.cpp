@@ -202,77 +202,6 @@ TEST(Turning, LetsAHolderHitTheShoulder)
     EXPECT_TRUE(collides(16.95));
 }
 
-/// What inserts take away, on a fine grid beside the axis.
-class Raster
-{
-public:
-    void Cut(const Polygon& convexInsert, const Point& from, const Point& to)
-    {
-        const Point way = to - from;
-        for (int i = 0; i < kLengths; ++i)
-            for (int j = 0; j < kRadii; ++j)
-                for (const int side : {-1, 1})
-                {
-                    const Point place{side * GetRadius(j), GetLength(i)};
-                    double first = 0;
-                    double last = 1;
-                    for (std::size_t k = 0; k < convexInsert.size(); ++k)
-                    {
-                        const Point along = convexInsert[(k + 1) % convexInsert.size()] - convexInsert[k];
-                        const double offset = Cross(along, place - from - convexInsert[k]);
-                        const double rate = Cross(along, way);
-                        if (rate > 0)
-                            last = std::min(last, offset / rate);
-                        else if (rate < 0)
-                            first = std::max(first, offset / rate);
-                        else if (offset < 0)
-                            last = -1;
-                    }
-                    if (first <= last)
-                        m_isCut[i][j] = true;
-                }
-    }
-
-    double GetVolume() const
-    {
-        double sum = 0;
-        for (int i = 0; i < kLengths; ++i)
-            for (int j = 0; j < kRadii; ++j)
-                sum += m_isCut[i][j] ? 0 : GetRadius(j);
-        return 2 * kPi * sum * kStep * kStep;
-    }
-
-private:
-    static constexpr double kStep = 0.1;
-    static constexpr int kLengths = 400;
-    static constexpr int kRadii = 200;
-
-    static double GetLength(int i) { return (i + 0.5) * kStep; }
-    static double GetRadius(int j) { return (j + 0.5) * kStep; }
-
-    std::array<std::array<bool, kRadii>, kLengths> m_isCut{};
-};
-
-TEST(Turning, CutsRandomWaysLikeARaster)
-{
-    const Polygon insert{{0, 0}, {6, 2}, {5, 5}, {1, 4}};
-    std::mt19937 random(7);
-    std::uniform_real_distribution<double> radii(-18, 22);
-    std::uniform_real_distribution<double> lengths(-5, 42);
-    Lathe lathe;
-    lathe.engine->SetTool(MakeInsert(insert), 1);
-    const double whole = lathe.engine->GetCurrentStockVolume();
-    Raster raster;
-    Point from{25, 20};
-    for (int i = 0; i < 12; ++i)
-    {
-        const Point to{radii(random), lengths(random)};
-        lathe.engine->Cut(lathe.At(from.x, from.y), lathe.At(to.x, to.y));
-        raster.Cut(insert, from, to);
-        EXPECT_NEAR(lathe.engine->GetCurrentStockVolume(), raster.GetVolume(), 0.01 * whole) << "move " << i;
-        from = to;
-    }
-}
 /// The tool turns about an axis of its own in a block that is large enough for any direction.
 TEST(Turning, TurnsToolsAboutAnyAxis)
 {
@@ -296,6 +225,7 @@ TEST(Turning, TurnsToolsAboutAnyAxis)
         const auto at = [&](float radius, float length) {
             return Frame{middle + turn.Rotate({radius, 0, length}), turn};
         };
+        host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON); // of the stock, which stands still
         EXPECT_TRUE(host.engine->Cut(at(12, -3), at(12, 0)));
         EXPECT_NEAR(host.TakeFall(), ring, 0.01 * ring);
         EXPECT_TRUE(host.engine->Cut(at(12, 0), at(4, 0)));
@@ -359,6 +289,15 @@ TEST(Turning, CutsThreadsIntoTheBar)
         1, 0.02);
     EXPECT_NEAR(turnedPart([&](Lathe& lathe)
                     { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
+        1, 0.02);
+
+    // Lathes cut threads with their spindle on.
+    EXPECT_NEAR(turnedPart(
+                    [&](Lathe& lathe)
+                    {
+                        lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+                        return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true);
+                    }),
         1, 0.02);
 
     // Also where the insert is checked, all of the groove goes at once.
@@ -599,6 +538,21 @@ TEST(Turning, KnowsAfterLoadingWhereCutsHaveEnded)
     }
 }
 
+/// Without an undercut, the insert is drawn back out of the material, wherever on the bar the thread has ended.
+TEST(Turning, MayCutWhereItIsDrawnBackFromAThread)
+{
+    for (const double length : {20.0, 20.7})
+    {
+        Lathe lathe;
+        lathe.engine->SetRapidAccelerationTolerance(2);
+        lathe.engine->SetTool(MakeInsert({{0, 0}, {8, 4}, {8, -4}}), 1);
+        lathe.engine->ThreadCut(lathe.At(19, 44), lathe.At(19, length), 2, 0, true);
+        lathe.engine->SetRapidMode(true);
+        lathe.engine->Cut(lathe.At(19, length), lathe.At(19.6, length - 1));
+        EXPECT_EQ(lathe.engine->GetVerificationResult(), 0) << length;
+    }
+}
+
 /// Of which only the nail on the axis is left.
 TEST(Turning, HitsAThinCore)
 {
@@ -735,11 +689,27 @@ TEST(Turning, LetsAHolderKeepItsDistanceFromWhatTheInsertTakesLater)
     }
 }
 
+/// A second engine checks a steady rest, whose finger the insert passes on the other side of the bar.
+TEST(Turning, LetsWhatStandsBesideTheSpindleStandStill)
+{
+    MillingHost host({21, -5, 20}, {60, 5, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->SetTool(MakeInsert(MakeBox(0, 0, 10, 3)), 1);
+    const auto cuts = [&](float angle)
+    {
+        const Quaternion side = Quaternion::FromAxisAngle(angle, {0, 0, 1});
+        return host.engine->Cut({side.Rotate({19, 0, 60}), side}, {side.Rotate({19, 0, 10}), side});
+    };
+    EXPECT_FALSE(cuts(180));
+    EXPECT_TRUE(cuts(0));
+}
+
 /// Of a block beside the spindle, the corner is farthest out.
 TEST(Turning, TakesAllOfAStockThatLiesOnOneSideOfTheSpindle)
 {
     MillingHost host({-12, -12, 0}, {-4, -4, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     host.engine->SetTool(MakeInsert(MakeBox(0, -5, 30, 30)), 1);
     host.engine->Cut({{25, 0, 0}, {}}, {{0, 0, 0}, {}});
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);

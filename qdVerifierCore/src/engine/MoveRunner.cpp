@@ -17,6 +17,21 @@
 
 namespace Verifier
 {
+namespace
+{
+/// Whether the spindle's axis passes the box. What lies beside the axis is no workpiece of the spindle but stands on
+/// the machine, like a steady rest that a second engine checks.
+bool LiesAroundSpindle(const geom::TAlignedBox3<float>& stock, VerifierUtil::TurningRotaryAxis axis)
+{
+    const auto isCrossed = [&](int side)
+    {
+        const int coordinate = (static_cast<int>(axis) + side) % 3;
+        return stock.min[coordinate] <= 0 && stock.max[coordinate] >= 0;
+    };
+    return isCrossed(1) && isCrossed(2);
+}
+} // namespace
+
 MoveRunner::MoveRunner(const qdvParameters& parameters, CurrentStock& stock, CurrentSimulation& simulation,
     ActiveTools& tools, MoveFollowers& followers)
     : m_parameters(parameters),
@@ -43,7 +58,9 @@ void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
     CheckPosition(trace.GetEndPosition());
     m_options.cutToolIndex = tool.GetIndex();
     m_options.moveNumber = static_cast<std::int32_t>(m_simulation.GetList().GetMoveList().GetCount());
-    m_options.SetTurningDecision(m_parameters.m_turningSpindleMode);
+    const bool standsStill = m_parameters.m_turningSpindleMode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT &&
+                             m_stock && !LiesAroundSpindle(m_stock->GetStockBox(), m_parameters.m_turningRotaryAxis);
+    m_options.SetTurningDecision(standsStill ? VerifierUtil::TURNING_SPINDLE_OFF : m_parameters.m_turningSpindleMode);
     m_simulation.TakeParameters(); // settings may have changed
 }
 

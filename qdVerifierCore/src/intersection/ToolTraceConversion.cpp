@@ -94,19 +94,9 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 }
 } // namespace
 
-float ConvertToGeneralLinearToolTrace(
-    const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle)
+float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece)
 {
     pieces.clear();
-    if (spindle.mode == qdvMoveMode::Turning && IsHelixThreadCut(trace))
-    {
-        const auto& thread = static_cast<const qdvThreadToolTrace&>(trace).GetData();
-        if (thread.spindleAxis == spindle.stockAxis) // the stock turns anyway
-        {
-            pieces.emplace_back(thread.machineStart, thread.machineEnd);
-            return 0;
-        }
-    }
     return VisitToolTrace(
         trace,
         [&](const qdvLinearToolTrace& linear)

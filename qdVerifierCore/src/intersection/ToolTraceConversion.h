@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 
 #include <vector>
@@ -9,10 +8,9 @@ namespace Verifier
 {
 namespace ToolTraceUtil
 {
-/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a
-/// stock that turns they follow it but for turns about the same axis.
-float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
-    const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
+/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them.
+float ConvertToGeneralLinearToolTrace(
+    const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces, const qdvWorkpiece& workpiece);
 
 /// The same for an arc that may be so far from them.
 void DivideArc(const qdvToolTrace& arc, float deviation, std::vector<qdvGeneralLinearToolTrace>& pieces);

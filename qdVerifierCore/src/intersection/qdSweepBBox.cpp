@@ -81,8 +81,7 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         return;
     }
 
-    const float tolerance =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
     const bool isShown = qdDebugSettings::GetDebugSweepBBoxes();
     if (isShown)
         GetDebugGroup().Clear(); // only the last move is of interest

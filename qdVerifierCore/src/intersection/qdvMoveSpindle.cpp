@@ -11,14 +11,14 @@ namespace Verifier
 {
 namespace
 {
+/// A thread needs the stock's turning as a part of its way, and an eccentric pin turns about itself: neither is cut all
+/// around the stock, also when the host has switched the spindle on for good.
 bool DoesStockTurn(bool isThread, const qdvAdditionalMoveParameters& parameters, const qdvTool& tool,
     const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
 {
-    if (!workpiece.GetSpindleState().CanTurn())
+    if (!workpiece.GetSpindleState().CanTurn() || isThread || behavior.EccentricMode != 0)
         return false;
-    if (!parameters.hasAutomaticTurning)
-        return parameters.isTurning;
-    return tool.GetToolClass() == cadcam::qdToolClass::Extruded && !isThread && behavior.EccentricMode == 0;
+    return parameters.hasAutomaticTurning ? tool.GetToolClass() == cadcam::qdToolClass::Extruded : parameters.isTurning;
 }
 } // namespace
 

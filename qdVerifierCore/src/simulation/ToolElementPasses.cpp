@@ -206,8 +206,10 @@ void ToolElementPasses::CheckCollisions()
         const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
         const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
                                    : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
+        const qdvMoveSpindle& spindle = m_context.spindle;
         m_endOfCut = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, m_start,
-            m_context.trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+            m_context.trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon,
+            spindle.mode == qdvMoveMode::Turning ? std::optional(spindle.stockAxis) : std::nullopt);
     }
     if (m_endOfCut > 0 && m_cuts) // as if it were no rapid move
     {

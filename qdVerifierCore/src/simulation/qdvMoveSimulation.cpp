@@ -65,7 +65,8 @@ float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<c
 void SimulateStretch(const MoveContext& context, Results& results)
 {
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
-    const bool isSameSpindle = std::exchange(context.structures.spindle, context.spindle) == context.spindle;
+    const qdvMoveSpindle lastSpindle = std::exchange(context.structures.spindle, context.spindle);
+    const bool isSameSpindle = lastSpindle == context.spindle;
     const bool isRapid = context.move.GetParameters().isRapid;
     if (isSameSpindle)
         delayedCuts.PerformPossibleCutsOfTool(
@@ -73,7 +74,8 @@ void SimulateStretch(const MoveContext& context, Results& results)
     else
         delayedCuts.PerformAll(results, context.slice);
     const MoveMode mode = context.spindle.mode;
-    if (!isSameSpindle && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
+    const bool beginsToTurn = !isSameSpindle && lastSpindle.mode != MoveMode::Threading;
+    if (beginsToTurn && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
         context.structures.rapidMoveSplitter = {}; // now there is material where the tool cut
     if (context.elements.empty())
         return;
@@ -133,8 +135,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     LinearizedToolTrace& segments = scratch.segments;
-    segments.deviation =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
     if (spindle.mode == MoveMode::Threading)
         segments.deviation = 0; // threads are cut as they are
     segments.interval = {};

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <algorithm>
@@ -19,11 +20,16 @@ float GetLength(const qdvToolTrace& trace, float reach)
 } // namespace
 
 float qdvRapidMoveSplitter::Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
-    const qdvToolTrace::Frame& last, const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon)
+    const qdvToolTrace::Frame& last, const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon,
+    std::optional<VerifierUtil::StockSpindleAxis> turningAxis)
 {
-    const qdvToolTrace::Vector start = trace.GetStartPosition().position;
-    const auto startsAt = [&](const qdvToolTrace::Vector& point)
-    { return Dot(point - start, point - start) <= epsilon * epsilon; };
+    using Frame = qdvToolTrace::Frame;
+    const auto place = [&](const Frame& frame)
+    { return turningAxis ? qdvThreadToolTrace::TurnIntoTurningPlane(frame, *turningAxis) : frame; };
+    const Frame start = place(trace.GetStartPosition());
+    const auto startsAt = [&](const qdvToolTrace::Vector& point) {
+        return Length(place({point, {}}).position - start.position) <= epsilon;
+    };
 
     const ElementKey key{id, !behavior.RemovesMaterial && !behavior.AddMaterial};
     auto chain = m_state.chains.find(key);
@@ -41,7 +47,7 @@ float qdvRapidMoveSplitter::Split(const qdvToolElementId& id, const VerifierUtil
 
     State::Chain& split = chain->second;
     if (startsAt(last.position)) // it may have turned on the spot
-        split.distance += GetLength(qdvGeneralLinearToolTrace(last, trace.GetStartPosition()), reach);
+        split.distance += GetLength(qdvGeneralLinearToolTrace(place(last), start), reach);
     const float length = GetLength(trace, reach);
     const float stretch = accelerationLength - split.distance;
     split.distance += length;

@@ -3,7 +3,9 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
 #include "qdVerifierUtil/src/Declarations.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
+#include <optional>
 #include <unordered_map>
 
 namespace Verifier
@@ -46,10 +48,11 @@ public:
     void SetState(State state) { m_state = std::move(state); }
 
     /// Returns the share of a rapid move that belongs to the stretch. The element was last seen somewhere, and reaches
-    /// so far from the tip. Points nearer than the epsilon are the same.
+    /// so far from the tip. Points nearer than the epsilon are the same. On a stock that turns about an axis, so are
+    /// all points of a ring: a thread ends somewhere on it.
     float Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
         const qdvToolTrace::Frame& last, const qdvToolTrace& trace, float reach, float accelerationLength,
-        float epsilon);
+        float epsilon, std::optional<VerifierUtil::StockSpindleAxis> turningAxis);
 
     /// To be called after every feed move in which the element removed material.
     void RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace);

@@ -76,11 +76,11 @@ float qdvThreadToolTrace::GetLargestRadius() const
     return std::max(Length(Cross(axis, m_data.stockStart.position)), Length(Cross(axis, m_data.stockEnd.position)));
 }
 
-qdvToolTrace::Frame qdvThreadToolTrace::TurnIntoTurningPlane(const Frame& frame) const
+qdvToolTrace::Frame qdvThreadToolTrace::TurnIntoTurningPlane(const Frame& frame, Axis spindleAxis)
 {
-    const Vector axis = GetAxisVector(m_data.spindleAxis);
+    const Vector axis = GetAxisVector(spindleAxis);
     const Vector nextAxis{axis.z, axis.x, axis.y};
-    return Turn(frame, m_data.spindleAxis, -math::SignedAngleAroundAxis(nextAxis, frame.position, axis));
+    return Turn(frame, spindleAxis, -math::SignedAngleAroundAxis(nextAxis, frame.position, axis));
 }
 
 qdvToolTrace::Vector qdvThreadToolTrace::GetAxisVector(Axis axis)

@@ -180,9 +180,9 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE SetFeed(float feed) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) = 0;
 
-    // Turning. The spindle turns the stock about X, Y or Z of its coordinates, through the origin. While the spindle is
-    // on, every tool cuts all around the stock, and in the automatic mode only turning tools do. The names with
-    // "StockSpindle" and "Turning" mean the same.
+    // Turning. The spindle turns the stock about X, Y or Z through the origin. While it is on, all but threads and
+    // eccentric pins is cut all around the stock; in the automatic mode only by turning tools, and only if the axis
+    // passes the stock's box: a steady rest beside it stands still. "StockSpindle" and "Turning" mean the same.
     virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
     virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
     virtual void ResetStockSpindleAutoMode() = 0;

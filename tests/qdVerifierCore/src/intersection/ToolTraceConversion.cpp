@@ -122,16 +122,5 @@ TEST_F(ToolTraceConversion, RefusesMoreTurnsThanAnybodyWaitsFor)
     EXPECT_EQ(convert(qdvSweepHelixToolTrace(start, {}, {0, 0, 1}, 1e9f, 20, 0)),
         "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The arc has too many turns!");
 }
-
-TEST_F(ToolTraceConversion, LeavesTurnsToTheStockThatTurns)
-{
-    const Frame start{{10, 0, 0}, {}};
-    const Frame end{{12, 0, -5}, {}};
-    const qdvThreadToolTrace thread(start, end, 1, 1e9f, Z_AXIS);
-    ToolTraceUtil::ConvertToGeneralLinearToolTrace(thread, m_pieces, m_stock, {qdvMoveMode::Turning, Z_AXIS, {}, {}});
-    ASSERT_EQ(m_pieces.size(), 1u);
-    EXPECT_EQ(m_pieces[0].GetStartPosition(), start);
-    EXPECT_EQ(m_pieces[0].GetEndPosition(), end);
-}
 } // namespace
 } // namespace Verifier
