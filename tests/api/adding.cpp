@@ -80,6 +80,45 @@ TEST_P(AddingMaterial, StandsInTheWayWhereTheLastCutHasEnded)
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
 }
 
+/// The tool stands in what it has just added. It may leave that by any way, but not come back or hit anything else.
+TEST_P(AddingMaterial, DoesntCollideWithWhatItLeaves)
+{
+    using Ways = std::vector<MillingHost::Frame>;
+    const struct
+    {
+        const char* name;
+        Ways way;
+        bool collides;
+    } cases[] = {
+        {"up", {host.At(70, 30, 60)}, false},
+        {"up in short steps", {host.At(70, 30, 41), host.At(70, 30, 43), host.At(70, 30, 60)}, false},
+        {"back along the bead", {host.At(40, 30, 40), host.At(30, 30, 60)}, false},
+        {"aslant", {host.At(90, 40, 50)}, false},
+        {"back from above", {host.At(70, 30, 60), host.At(60, 30, 60), host.At(60, 30, 41)}, true},
+        {"into an older bead", {host.At(70, 10, 41)}, true},
+        {"into the stock", {host.At(90, 30, 35)}, true},
+    };
+    for (const auto& [name, way, collides] : cases)
+    {
+        SCOPED_TRACE(name);
+        host.engine->SetStockCube({0, 0, 0}, {100, 60, 40}, {0, 0, 0}, {100, 60, 48});
+        SetTool(true);
+        host.engine->SetRapidMode(false);
+        for (const float y : {10.0f, 30.0f})
+            host.engine->Cut(host.At(30, y, 40), host.At(70, y, 40));
+        host.engine->SetRapidMode(true);
+        std::uint32_t flags = 0;
+        MillingHost::Frame from = host.At(70, 30, 40);
+        for (const MillingHost::Frame& to : way)
+        {
+            host.engine->Cut(from, to);
+            flags |= host.engine->GetVerificationResult();
+            from = to;
+        }
+        EXPECT_EQ(flags != 0, collides);
+    }
+}
+
 TEST_P(AddingMaterial, JoinsChunks)
 {
     SetTool(false);
@@ -131,6 +170,6 @@ TEST(AddingMaterialInVain, IsNotReportedAsDone)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    Stocks, AddingMaterial, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+INSTANTIATE_TEST_SUITE_P(Stocks, AddingMaterial,
+    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

@@ -113,8 +113,8 @@ std::shared_ptr<const cadcam::TriangleTree> MakeTree(const ClosedSurface& surfac
 }
 } // namespace
 
-EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-    std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing, double contourTolerance)
+EarlierCuts::EarlierCuts(const qdvToolElement& part, float offset, Cutters cutters, Way way, std::size_t countBefore,
+    const qdvAdditionalToolData& toolData, float spacing, double contourTolerance)
     : m_part(part),
       m_offset(offset),
       m_cutters(std::move(cutters)),
@@ -142,7 +142,7 @@ void EarlierCuts::Prepare() const
     if (!m_shapes.empty())
         return;
     m_shapes.push_back(MakeShape(m_part, m_offset));
-    for (const qdvToolElement* cutter : m_cutters)
+    for (const qdvToolElement* cutter : m_cutters.elements)
         m_shapes.push_back(MakeShape(*cutter, 0));
 
     const auto& box = m_toolData.GetToolElementData(m_part.GetId()).box;
@@ -247,7 +247,7 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
     Prepare();
     const double kAtOnce = 1e-3 * m_spacing; // rounding may let the part just miss what it meets
     const std::span<const Shape> shapes = m_shapes;
-    const std::span<const Step> steps = m_steps;
+    const auto steps = std::span<const Step>(m_steps).first(m_cutters.goAlong ? m_steps.size() : m_firstStep);
     std::vector<Step> ofPart; // most don't come near the line, and so not near shorter ones either
     for (const auto& [group, box] : m_groups)
         if (box.Overlaps(GetPassed(SeeFrom(group.front(), m_middle, from, to), {})))
@@ -266,5 +266,12 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
             return true;
     }
     return true;
+}
+
+bool EarlierCuts::ContainColumn(const Vector& from, const Vector& top, const Vector& bottom) const
+{
+    if (!m_cutters.goAlong)
+        return Contain(from, top);
+    return Contain(from, FindFirstCutBefore(from, top)) || FindFirstCutBefore(from, bottom) != bottom;
 }
 } // namespace Verifier::SI

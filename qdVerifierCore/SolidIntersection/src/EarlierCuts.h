@@ -17,29 +17,36 @@ namespace Verifier::SI
 ///
 /// Each part goes the whole way before the next one does. So what a part meets may be gone by then, or be there only
 /// because nobody has cut it yet; this tells which of them is at a place first.
+/// A part that has added material leaves that out in the same way: it has been there before.
 class EarlierCuts
 {
 public:
     using Vector = ClosedSurface::Vector;
     using Way = qdvMoveIntersection::LinearizedToolTrace;
 
+    struct Cutters
+    {
+        std::vector<const qdvToolElement*> elements;
+        bool goAlong = true; ///< or else they have only gone before the part set out
+    };
+
     /// The part may have grown or shrunk by an offset. What the cutters have taken on the first pieces of the way was
     /// gone before the part set out. The tools must outlive this, which makes nothing before it is asked.
-    EarlierCuts(const qdvToolElement& part, float offset, std::vector<const qdvToolElement*> cutters, Way way,
-        std::size_t countBefore, const qdvAdditionalToolData& toolData, float spacing, double contourTolerance);
+    EarlierCuts(const qdvToolElement& part, float offset, Cutters cutters, Way way, std::size_t countBefore,
+        const qdvAdditionalToolData& toolData, float spacing, double contourTolerance);
 
-    const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters; }
+    const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters.elements; }
     /// Where the cutters went before the part set out.
     std::span<const qdvGeneralLinearToolTrace> GetWayBefore() const
     {
         return std::span(m_way.segments).first(m_countBefore);
     }
 
-    /// The first place on a line of which they had taken something by then, or the end of the line.
-    Vector FindFirstCutBefore(const Vector& from, const Vector& to) const;
-
     /// Whether cutters were first wherever the part comes on the line between two places.
     bool Contain(const Vector& from, const Vector& to) const;
+
+    /// The same on an upright line up to the top of a height field, which has nothing above a cut.
+    bool ContainColumn(const Vector& from, const Vector& top, const Vector& bottom) const;
 
 private:
     /// A part in the frame of its tool: a surface, or the solids of its profile.
@@ -69,12 +76,15 @@ private:
 
     Shape MakeShape(const qdvToolElement& part, float offset) const;
     void Prepare() const;
+
+    /// The first place on a line of which the cutters had taken something before the part set out, or the end of it.
+    Vector FindFirstCutBefore(const Vector& from, const Vector& to) const;
     NailLane FindTimes(
         std::span<const Shape> shapes, std::span<const Step> steps, const Vector& from, const Vector& to) const;
 
     const qdvToolElement& m_part;
     float m_offset;
-    std::vector<const qdvToolElement*> m_cutters;
+    Cutters m_cutters;
     Way m_way;
     std::size_t m_countBefore;
     const qdvAdditionalToolData& m_toolData;

@@ -55,9 +55,6 @@ bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, floa
     const auto getPlace = [&](double z) -> EarlierCuts::Vector {
         return {m_field.GetAxisX().GetCoordinate(column), m_field.GetAxisY().GetCoordinate(row), z + m_field.GetBase()};
     };
-    const EarlierCuts::Vector from = getPlace(height);
-    const EarlierCuts::Vector bottom = getPlace(0);
-    return m_earlierCuts->Contain(from, m_earlierCuts->FindFirstCutBefore(from, getPlace(top))) ||
-           m_earlierCuts->FindFirstCutBefore(from, bottom) != bottom; // nothing is left above a cut
+    return m_earlierCuts->ContainColumn(getPlace(height), getPlace(top), getPlace(0));
 }
 } // namespace Verifier::SI

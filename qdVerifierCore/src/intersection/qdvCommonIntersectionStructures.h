@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <map>
 #include <unordered_map>
 #include <utility>
 
@@ -16,10 +17,18 @@ struct qdvToolMemory
 {
     using ElementKey = qdvRapidMoveSplitter::ElementKey;
 
+    /// What an element has just added, and stands in.
+    struct AddedMaterial
+    {
+        qdvMoveIntersection::LinearizedToolTrace way;
+        geom::TAlignedBox3<float> box;
+    };
+
     qdvMoveSpindle spindle; ///< of the last move
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
     qdvRapidMoveSplitter rapidMoveSplitter;
+    std::map<qdvToolElementId, AddedMaterial> addedMaterial;
 };
 
 /// What one slice of any stock carries from move to move.

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -96,6 +97,27 @@ void ToolElementPasses::Change()
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
     if (m_adds) // rapid moves from the last cut's end may now hit something there
         m_context.structures.rapidMoveSplitter = {};
+    FollowAddedMaterial();
+}
+
+/// A rapid move may begin in what the element has just added, but not come back to it.
+void ToolElementPasses::FollowAddedMaterial()
+{
+    auto& added = m_context.structures.addedMaterial;
+    const auto getBox = [&](const Frame& place)
+    { return qdSweepBBox::TransformBoxByFrame(place, m_batch.toolData->GetToolElementData(m_element.GetId()).box); };
+    if (m_adds)
+    {
+        auto& [way, box] = added[m_element.GetId()] = {m_context.segments, {}};
+        for (const qdvGeneralLinearToolTrace& piece : way.segments)
+        {
+            box.Extend(getBox(piece.GetStartPosition()));
+            box.Extend(getBox(piece.GetEndPosition()));
+        }
+    }
+    else if (const auto last = added.find(m_element.GetId());
+             last != added.end() && !(m_isRapid && getBox(m_end).Overlaps(last->second.box)))
+        added.erase(last);
 }
 
 /// Whether another element is nowhere before this one, which may have grown.
@@ -123,17 +145,29 @@ bool ToolElementPasses::CutsBeside(const qdvToolElement& other) const
            GetToolElementBehavior(m_context.behavior, other.GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut;
 }
 
-/// None when nobody else cuts.
+/// None when nobody else cuts, and the element doesn't stand in what it has added.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
     const DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    std::vector<const qdvToolElement*> cutters;
-    for (const qdvToolElement* element : m_context.elements)
-        if (CutsBeside(*element) && !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
-            cutters.push_back(element);
-    if (cutters.empty())
-        return nullptr;
-    Segments way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
+    const auto& addedMaterial = m_context.structures.addedMaterial;
+    SI::EarlierCuts::Cutters cutters;
+    Segments way;
+    if (const auto added = addedMaterial.find(m_element.GetId());
+        added != addedMaterial.end() && m_isRapid && m_behavior.AddMaterial && !m_behavior.RemovesMaterial)
+    {
+        cutters = {{&m_element}, false};
+        way = added->second.way;
+        way.segments.insert(way.segments.end(), m_context.segments.segments.begin(), m_context.segments.segments.end());
+    }
+    else
+    {
+        for (const qdvToolElement* element : m_context.elements)
+            if (CutsBeside(*element) && !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
+                cutters.elements.push_back(element);
+        if (cutters.elements.empty())
+            return nullptr;
+        way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
+    }
     const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
     const float precision = m_batch.workpiece->GetPrecision();
     return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), std::move(way), countBefore, *m_batch.toolData,

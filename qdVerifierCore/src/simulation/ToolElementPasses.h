@@ -60,6 +60,7 @@ private:
 
     bool CutChecked();
     void Cut();
+    void FollowAddedMaterial();
 
     void AddCutResult(const Result& result);
     bool HasOpenCaps() const;

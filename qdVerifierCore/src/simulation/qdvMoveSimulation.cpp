@@ -76,7 +76,10 @@ void SimulateStretch(const MoveContext& context, Results& results)
     const MoveMode mode = context.spindle.mode;
     const bool beginsToTurn = !isSameSpindle && lastSpindle.mode != MoveMode::Threading;
     if (beginsToTurn && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
+    {
         context.structures.rapidMoveSplitter = {}; // now there is material where the tool cut
+        context.structures.addedMaterial.clear();  // and what it has added is elsewhere
+    }
     if (context.elements.empty())
         return;
 

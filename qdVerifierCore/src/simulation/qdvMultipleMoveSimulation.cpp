@@ -234,8 +234,9 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     memoryOfTools.delayedCuts.SetFollowing(false);
     if (known.lastElementFrames.empty())
         return;
-    const DelayedCuts waiting = std::exchange(memoryOfTools, known).delayedCuts; // files have all but these
-    memoryOfTools.delayedCuts = waiting;
+    const qdvToolMemory followed = std::exchange(memoryOfTools, known); // files have all but these
+    memoryOfTools.delayedCuts = followed.delayedCuts;
+    memoryOfTools.addedMaterial = followed.addedMaterial;
 }
 
 std::uint64_t FindStretchEnd(std::uint64_t batchStart, std::uint64_t move)
