@@ -10,6 +10,28 @@
 
 using Verifier::qdVerifierGlobalData;
 
+namespace
+{
+/// The host's handlers get the engine itself, without its decorator, but know others by theirs.
+class EngineOfHandlers final : public Verifier::qdvHostEngine
+{
+public:
+    void SplitOffClampedChunks(
+        const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) override
+    {
+        qdvHostEngine::SplitOffClampedChunks(clampPositions, tolerance, qdZorvexDecorator::FindEngine(partner));
+    }
+    void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) override
+    {
+        qdvHostEngine::SplitOffChunksWithIds(ids, qdZorvexDecorator::FindEngine(partner));
+    }
+    void MergeChunksAfterSplit(qdKinetraVerifier& partner) override
+    {
+        qdvHostEngine::MergeChunksAfterSplit(qdZorvexDecorator::FindEngine(partner));
+    }
+};
+} // namespace
+
 qdKinetraVerifier* CreateVerifier()
 {
     return CreateVerifierDebug(nullptr);
@@ -23,7 +45,7 @@ qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
     // What the constructor has to say already goes to the host's stream.
     qdVerifierGlobalData construction{nullptr, debugStream};
     const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());
-    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvHostEngine), debugStream);
+    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new EngineOfHandlers), debugStream);
 }
 
 void FreeVerifier(qdKinetraVerifier* verifier)

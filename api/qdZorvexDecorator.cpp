@@ -8,16 +8,6 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
-namespace
-{
-/// What another engine can work with: the engine behind a decorator, or the host's own implementation as it is.
-qdKinetraVerifier& FindEngine(qdKinetraVerifier& partner)
-{
-    auto* const decorator = dynamic_cast<qdZorvexDecorator*>(&partner);
-    return decorator ? decorator->GetEngineRef() : partner;
-}
-} // namespace
-
 qdZorvexDecorator::qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier> engine, std::wostream* debugStream)
     : m_engine(std::move(engine))
 {
@@ -28,6 +18,12 @@ qdZorvexDecorator::qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier> engi
 qdKinetraVerifier& qdZorvexDecorator::GetEngineRef()
 {
     return FindEngine(*m_engine);
+}
+
+qdKinetraVerifier& qdZorvexDecorator::FindEngine(qdKinetraVerifier& partner)
+{
+    auto* const decorator = dynamic_cast<qdZorvexDecorator*>(&partner);
+    return decorator ? decorator->GetEngineRef() : partner;
 }
 
 #define QD_FORWARD(how, result, operation, parameters, arguments)                                                      \

@@ -13,6 +13,9 @@ public:
     /// The engine itself, behind any number of decorators.
     qdKinetraVerifier& GetEngineRef();
 
+    /// What another engine can work with: the engine behind a decorator, or the host's own implementation as it is.
+    static qdKinetraVerifier& FindEngine(qdKinetraVerifier& partner);
+
     using qdKinetraVerifier::SetMoveID;
 #define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
 #define QD_FORWARD_RECORDER(...) QD_FORWARD(AtOnce, __VA_ARGS__)

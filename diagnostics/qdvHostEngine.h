@@ -11,7 +11,7 @@ class Overlay;
 
 /// The engine that hosts get. With the setting DebugOverlay it can show windows in the host's picture that tell what it
 /// does.
-class qdvHostEngine final : public qdvRecordedEngine
+class qdvHostEngine : public qdvRecordedEngine
 {
 public:
     qdvHostEngine();

@@ -695,6 +695,26 @@ TEST(Chunks, GoToAnotherEngineAndBack)
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
 }
 
+TEST(Chunks, GoToAnotherEngineWhenTheHandlerHearsOfThem)
+{
+    struct Mover : VerifierUtil::qdvChunkDetectionHandler
+    {
+        void OnChunksChanged(qdKinetraVerifier& engine, std::uint64_t before, std::uint64_t now) override
+        {
+            if (now > before)
+                engine.SplitOffClampedChunks({{90, 30, 10}}, 1, *partner.engine);
+        }
+        ChunkHost partner{VerifierUtil::QDV_FM_DEXELBLOCK};
+    };
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto mover = misc::MakeAutoPointer<Mover>();
+    host.engine->EnableIncrementalChunkDetection(mover);
+    host.CutAcross(70.1f);
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+    EXPECT_EQ(host.GetChunkAt({90, 30, 10}), -1);
+    EXPECT_NE(mover->partner.GetChunkAt({90, 30, 10}), -1);
+}
+
 TEST(Chunks, CantBeMadeAnewInAnotherEngineWithoutTheirMoves)
 {
     ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
