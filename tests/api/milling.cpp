@@ -9,6 +9,7 @@
 #include <functional>
 #include <limits>
 #include <numbers>
+#include <numeric>
 #include <utility>
 
 namespace
@@ -631,6 +632,74 @@ TEST(Milling, StopsMotionsWhereTheyCollide)
         }
 }
 
+/// One tool cuts too deep and then another one cuts as well, in one run or in one for each step.
+TEST(Milling, ReportsAllMovesOfAMotion)
+{
+    for (const bool stops : {false, true})
+    {
+        SCOPED_TRACE(stops);
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto mill = host.MakeEndMill(10, 15, 20, 20, 4, 50);
+        host.engine->SetTools({{mill, 1}, {mill, 2}});
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Arbor.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        struct Handler : VerifierUtil::qdvChunkDetectionHandler
+        {
+            void OnChunksChanged(qdKinetraVerifier&, std::uint64_t, std::uint64_t) override {}
+        };
+        host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<Handler>());
+        host.engine->SetCollidingChunksEnabled(true);
+        VerifierUtil::qdMotions motions;
+        motions.toolMotions.Set(0, {{host.At(-30, 10, 32), host.At(20, 10, 32), host.At(20, 10, 15)}});
+        motions.toolMotions.Set(1, {{host.At(130, 50, 30), host.At(80, 50, 30), host.At(60, 50, 30)}});
+        host.TakeFall();
+        VerifierUtil::qdSimulateMotionResults results;
+        EXPECT_TRUE(host.engine->SimulateMotion(motions, {.stopOnCollision = stops}, results));
+        Volumes volumes;
+        host.engine->GetRemovedVolumes(volumes);
+        const float fall = host.TakeFall();
+        EXPECT_NEAR(std::accumulate(volumes.begin(), volumes.end(), 0.0f), fall, 1e-3f * fall);
+        std::vector<VerifierUtil::ToolChunkCollisions> chunks;
+        host.engine->GetCollidingChunks(chunks);
+        EXPECT_EQ(chunks.size(), volumes.size());
+        EXPECT_EQ(std::ranges::count_if(chunks, [](const auto& ofMove) { return !ofMove.arbor.empty(); }), 1);
+    }
+}
+
+/// The two ways cross, and it matters which tool is there first.
+TEST(Milling, MeetsWhatAnotherToolHasAddedInTheSameMotion)
+{
+    for (const bool stops : {false, true})
+        for (const bool isAddedFirst : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {100, 60, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetStockCube({0, 0, 0}, {100, 60, 10}, {0, 0, 0}, {100, 60, 40});
+            const auto tool = host.MakeEndMill(8, 10);
+            host.engine->SetTools({{tool, 1}, {tool, 2}});
+            const int adder = isAddedFirst ? 1 : 0; // the other way round than whole motions would need it
+            for (const auto& [index, behavior] :
+                {std::pair(adder, VerifierUtil::qdvToolElementBehavior{.AddMaterial = true}),
+                    {1 - adder, {.IsCollisionChecked = true}}})
+            {
+                host.engine->SetCurrentCutTool(index);
+                VerifierUtil::qdvToolBehavior ofTool;
+                ofTool.Flute = behavior;
+                host.engine->SetToolBehavior(ofTool, true);
+            }
+            VerifierUtil::qdMotions motions;
+            const auto cross = [](float first, float second, float third) -> VerifierUtil::qdMotion {
+                return {
+                    {MillingHost::At(50, first, 10), MillingHost::At(50, second, 10), MillingHost::At(50, third, 10)}};
+            };
+            motions.toolMotions.Set(adder, isAddedFirst ? cross(20, 10, 50) : cross(50, 40, 10));
+            const float end = isAddedFirst ? 40 : 100; // of the first step
+            motions.toolMotions.Set(1 - adder, {{host.At(0, 12, 12), host.At(end, 12, 12), host.At(100, 12, 12)}});
+            VerifierUtil::qdSimulateMotionResults results;
+            EXPECT_EQ(host.engine->SimulateMotion(motions, {.stopOnCollision = stops}, results), isAddedFirst);
+        }
+}
+
 TEST(Milling, CutsWhereAMotionStandsStill)
 {
     for (const std::size_t frames : {1, 2})
@@ -676,7 +745,7 @@ TEST(Milling, RefusesMotionsBeforeTheyBegin)
         if (!ofMesh.frames.empty())
             motions.meshMotions.Set(0, ofMesh);
         VerifierUtil::qdSimulateMotionResults results;
-        EXPECT_ANY_THROW(engine.SimulateMotion(motions, {}, results));
+        EXPECT_THROW(engine.SimulateMotion(motions, {}, results), misc::qdException);
         EXPECT_EQ(host.TakeFall(), 0);
         EXPECT_NO_THROW(engine.Cut(host.At(0, 0, 80), host.At(0, 0, 90)));
     }

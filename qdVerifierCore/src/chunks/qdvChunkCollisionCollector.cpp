@@ -18,17 +18,21 @@ std::vector<VerifierUtil::ToolChunkCollisions> qdvChunkCollisionCollector::GetCo
     return result;
 }
 
-void qdvChunkCollisionCollector::SetReportCount(std::uint64_t count)
+void qdvChunkCollisionCollector::StartReport()
 {
     m_report.clear();
-    m_reportCount = count;
-    for (std::uint64_t move = 0; move < count; ++move)
+    m_reportCount = 0;
+}
+
+void qdvChunkCollisionCollector::Report(std::uint64_t count)
+{
+    for (const std::uint64_t end = m_reportCount + count; m_reportCount < end; ++m_reportCount)
     {
         const bool isOutsideStock = m_isOutsideStock.front();
         m_isOutsideStock.pop_front();
         if (isOutsideStock || m_simulated.empty())
             continue; // nobody collected before it was enabled
-        m_report.resize(move);
+        m_report.resize(m_reportCount);
         m_report.push_back(std::move(m_simulated.front()));
         m_simulated.pop_front();
     }
@@ -38,8 +42,7 @@ void qdvChunkCollisionCollector::Clear()
 {
     m_isOutsideStock.clear();
     m_simulated.clear();
-    m_report.clear();
-    m_reportCount = 0;
+    StartReport();
 }
 
 void qdvChunkCollisionCollector::BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&)

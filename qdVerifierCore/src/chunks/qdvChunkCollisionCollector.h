@@ -21,8 +21,10 @@ public:
     /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
     void AddMove(bool isOutsideStock) { m_isOutsideStock.push_back(isOutsideStock); }
 
-    /// That many more moves are simulated: the next report is about them.
-    void SetReportCount(std::uint64_t count);
+    void StartReport();
+
+    /// That many more moves are simulated: the report tells of them, too.
+    void Report(std::uint64_t count);
 
     /// One for each move of the report, with every chunk once.
     std::vector<VerifierUtil::ToolChunkCollisions> GetCollisions() const;

@@ -187,18 +187,22 @@ void qdvEngagementTracking::DiscardPendingMoves()
     m_surface = nullptr;
 }
 
-void qdvEngagementTracking::SetReportCount(std::uint64_t count)
+void qdvEngagementTracking::StartReport()
+{
+    m_reportCount = 0;
+    m_surfaceContacts.clear();
+    m_lastSurfaceContact.reset();
+    m_slicedContacts.clear();
+}
+
+void qdvEngagementTracking::Report(std::uint64_t count)
 {
     misc::Require(count <= m_moves.size(), "QD_ASSERT failed (numberOfMoves <= m_moveCounter), "
                                            "Can't remove more moves than have been inserted.)");
 
-    m_reportCount = count;
-    m_surfaceContacts.clear();
-    m_lastSurfaceContact.reset();
-    m_slicedContacts.clear();
-    m_slicedContacts.resize(m_isSlicing ? count : 0);
+    m_slicedContacts.resize(m_isSlicing ? m_reportCount + count : 0);
     auto next = m_measured.begin();
-    for (std::uint64_t i = 0; i < count; ++i)
+    for (const std::uint64_t end = m_reportCount + count; m_reportCount < end; ++m_reportCount)
     {
         const PendingMove move = m_moves.front();
         m_moves.pop_front();
@@ -207,7 +211,7 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
         {
             contact = std::move(next->first);
             if (m_isSlicing)
-                m_slicedContacts[i] = std::move(next->second);
+                m_slicedContacts[m_reportCount] = std::move(next->second);
             ++next;
         }
         if (!move.isTracked)
@@ -216,7 +220,7 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
         --m_trackedMoveCount;
         if (const Surface* surface = GetSurface({move.toolIndex, 0}))
             contact.profile = surface->surface.GetProfile();
-        m_surfaceContacts.emplace_back(i, std::move(contact));
+        m_surfaceContacts.emplace_back(m_reportCount, std::move(contact));
     }
     if (!m_surfaceContacts.empty())
         m_lastSurfaceContact = m_surfaceContacts.back().second;

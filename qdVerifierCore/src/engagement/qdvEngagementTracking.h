@@ -82,8 +82,10 @@ public:
     bool HasMovesToMeasure() const { return m_isSlicing || m_trackedMoveCount > 0; }
     void DiscardPendingMoves();
 
-    /// That many more moves are simulated: the next report is about them.
-    void SetReportCount(std::uint64_t count);
+    void StartReport();
+
+    /// That many more moves are simulated: the report tells of them, too.
+    void Report(std::uint64_t count);
 
     /// One value for each move of the report.
     template <class Member, class T = std::decay_t<std::invoke_result_t<Member, const SurfaceContact&>>>

@@ -16,7 +16,7 @@ void MoveFollowers::SetStock(const qdvWorkpiece& stock)
     removedVolumes.SetNails(stock.GetNailVolumes());
     engagement.SetStock(stock);
     cuttingResults.SetLowestCorner(stock.GetStockBox().min);
-    chunkCollisions.SetReportCount(0);
+    chunkCollisions.StartReport();
 }
 
 void MoveFollowers::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
@@ -26,12 +26,27 @@ void MoveFollowers::AddMove(bool isOutsideStock, const qdvAdditionalMoveParamete
     chunkCollisions.AddMove(isOutsideStock);
 }
 
-void MoveFollowers::SetReportCount(std::uint64_t count)
+void MoveFollowers::StartReport()
 {
-    removedVolumes.SetReportCount(count);
-    engagement.SetReportCount(count);
-    chunkCollisions.SetReportCount(count);
+    removedVolumes.StartReport();
+    engagement.StartReport();
+    chunkCollisions.StartReport();
+}
+
+void MoveFollowers::Report(std::uint64_t count)
+{
+    if (!m_isReportOpen)
+        StartReport();
+    removedVolumes.Report(count);
+    engagement.Report(count);
+    chunkCollisions.Report(count);
     rawNails.EndMove(); // sends what was cut behind the last one
+}
+
+void MoveFollowers::OpenReport()
+{
+    StartReport();
+    m_isReportOpen = true;
 }
 
 void MoveFollowers::DiscardPendingMoves()

@@ -14,7 +14,8 @@
 
 namespace Verifier
 {
-/// All who want to know what the host's moves do to the nails. Each reports on the moves that were simulated last.
+/// All who want to know what the host's moves do to the nails. Each reports on the moves that were simulated last: in
+/// one run, or in all runs of a motion.
 class MoveFollowers
 {
 public:
@@ -32,8 +33,10 @@ public:
     /// the last one of the simulation list.
     void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
 
-    /// That many more moves are simulated: the next reports are about them.
-    void SetReportCount(std::uint64_t count);
+    /// That many more moves are simulated: the next reports are about them, or also about them while reports are open.
+    void Report(std::uint64_t count);
+    void OpenReport();
+    void CloseReport() { m_isReportOpen = false; }
     void DiscardPendingMoves();
 
     /// The table for the next moves.
@@ -53,10 +56,12 @@ private:
         bool operator==(const Features&) const = default;
     };
 
+    void StartReport();
     Features FindFeatures(const qdvWorkpiece& workpiece) const;
 
     qdvCollisionPoints m_collisionPoints;
     qdvRemovedVolumePicture m_removedVolumePicture;
+    bool m_isReportOpen = false;
     std::optional<Features> m_features; ///< of the table
     qdvNailCallbackTable m_table;
 };

@@ -173,7 +173,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     }
     if (m_stock.GetPart()) // the user has the zoom stay
         m_simulation.Repeat(*m_stock.GetPart(), true, first);
-    m_followers.SetReportCount(results.size());
+    m_followers.Report(results.size());
     if (qdDebugSettings::GetDebugEngagement())
         m_followers.engagement.LogLastContact();
     m_simulation.OnMovesSimulated(first, HasPendingMoves());

@@ -1,3 +1,4 @@
+#include "foundation/AtEnd.h"
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
@@ -155,6 +156,8 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
                              "current motion directly, call SimulateBufferedCuts() first!");
     const CallLock::AtWork pause(m_lock, false); // it makes calls of its own
+    m_followers.OpenReport();
+    const misc::AtEnd close([this] { m_followers.CloseReport(); });
     try
     {
         return qdvMotionSimulation(*this, m_stock, m_tools, m_moves, m_meshCollisionChecker)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 
 #include "foundation/AtEnd.h"
+#include "foundation/Require.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
@@ -31,6 +32,7 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
     const auto lastStep = static_cast<std::int32_t>(motions.GetMaxFrameCount()) - 1;
     if (lastStep < 0)
         return false;
+    CheckMotions(motions);
     if (lastStep == 0)
     {
         const bool collides = Simulate(StayInPlace(motions), options, results);
@@ -38,7 +40,6 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
         return collides;
     }
 
-    CheckMotions(motions, lastStep);
     std::vector<ToolMotion> tools;
     const misc::AtEnd end(
         [&, cutTool = m_tools.GetSelected(), isRapid = m_moves.GetOptions().isRapid]
@@ -50,10 +51,13 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
         });
     tools = PrepareTools(motions);
 
+    const auto adds = [](const ToolMotion& tool) { return tool.behavior.AddsMaterial(); };
     const bool movesMeshes = !motions.meshMotions.GetAll().empty();
-    std::int32_t firstCollision = movesMeshes ? 0 : lastStep;
-    for (const ToolMotion& tool : tools)
-        firstCollision = std::min(firstCollision, FindFirstCollision(tool, lastStep));
+    const bool growsInTheWay = options.stopsOnCollision && std::ranges::any_of(tools, adds);
+    std::int32_t firstCollision = movesMeshes || growsInTheWay ? 0 : lastStep;
+    if (options.stopsOnCollision)
+        for (const ToolMotion& tool : tools)
+            firstCollision = std::min(firstCollision, FindFirstCollision(tool, firstCollision));
 
     bool collides = false;
     if (firstCollision == 0 && options.stopsOnCollision)
@@ -75,12 +79,13 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
     return collides;
 }
 
-void qdvMotionSimulation::CheckMotions(const Motions& motions, std::int32_t lastStep)
+void qdvMotionSimulation::CheckMotions(const Motions& motions)
 {
     for (const VerifierUtil::qdMotionMap* map : {&motions.toolMotions, &motions.meshMotions})
         for (const auto& [id, motion] : map->GetAll())
         {
-            motion.GetFrame(lastStep); // throws when there are too few
+            misc::Require(motion.frames.size() == motions.GetMaxFrameCount(),
+                "What moves together needs a frame for each step: some motions have fewer frames than others!");
             std::ranges::for_each(motion.frames, MoveRunner::CheckPosition);
         }
     for (const auto& [id, motion] : motions.meshMotions.GetAll())
@@ -107,16 +112,16 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
     return tools;
 }
 
-void qdvMotionSimulation::TakeTool(const ToolMotion& tool, const VerifierUtil::qdvToolBehavior& behavior)
+void qdvMotionSimulation::TakeTool(const ToolMotion& tool)
 {
     m_host.SetCurrentCutTool(tool.toolId);
-    m_host.SetToolBehavior(behavior, true);
     m_host.SetRapidMode(tool.motion->rapid);
 }
 
 std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep)
 {
-    TakeTool(tool, tool.probing);
+    TakeTool(tool);
+    m_host.SetToolBehavior(tool.probing, true);
     const std::vector<MATH::Frame<float>>& frames = tool.motion->frames;
     const auto collides = [&](std::int32_t from, std::int32_t to)
     { return m_moves.Probe(frames[from], frames[to]).collisionFlags != 0; };
@@ -133,7 +138,8 @@ std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std
 
 bool qdvMotionSimulation::StartsInCollision(ToolMotion& tool)
 {
-    TakeTool(tool, tool.probing);
+    TakeTool(tool);
+    m_host.SetToolBehavior(tool.probing, true);
     tool.result = m_moves.Probe(tool.motion->frames[0], tool.motion->frames[0]);
     m_host.SetToolBehavior(tool.behavior, true);
     return tool.result.collisionFlags != 0;
@@ -158,21 +164,23 @@ std::vector<VerifierUtil::VerificationResult> qdvMotionSimulation::SimulateAll()
 
 bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to)
 {
-    bool collides = false;
-    for (ToolMotion& tool : tools)
-    {
-        TakeTool(tool, tool.behavior);
-        for (std::int32_t step = from; step < to; ++step)
-            m_host.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
-        for (const VerifierUtil::VerificationResult& result : SimulateAll())
+    for (std::int32_t step = from; step < to; ++step)
+        for (const ToolMotion& tool : tools)
         {
-            collides |= result.collisionFlags != 0;
-            const std::uint32_t flags = tool.result.collisionFlags | result.collisionFlags;
-            const bool removedMaterial = tool.result.removedMaterial || result.removedMaterial;
-            tool.result = result;
-            tool.result.collisionFlags = flags;
-            tool.result.removedMaterial = removedMaterial;
+            TakeTool(tool);
+            m_host.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
         }
+    bool collides = false;
+    std::size_t move = 0;
+    for (const VerifierUtil::VerificationResult& result : SimulateAll())
+    {
+        collides |= result.collisionFlags != 0;
+        VerifierUtil::VerificationResult& ofTool = tools[move++ % tools.size()].result;
+        const std::uint32_t flags = ofTool.collisionFlags | result.collisionFlags;
+        const bool removedMaterial = ofTool.removedMaterial || result.removedMaterial;
+        ofTool = result;
+        ofTool.collisionFlags = flags;
+        ofTool.removedMaterial = removedMaterial;
     }
     return collides;
 }

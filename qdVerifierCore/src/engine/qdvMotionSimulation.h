@@ -15,9 +15,10 @@ class qdvMeshCollisionChecker;
 
 /// Moves several tools together, step by step, and cuts with them as far as nothing collides.
 ///
-/// First each tool looks for its first collision without cutting. All tools then cut up to the earliest one; from there
-/// they go on a step at a time, because what one cuts may set another one free. With fixtures that move, too, they do
-/// so from the start. What can't be done throws before anything changes.
+/// Where it stops at a collision, each tool first looks for its own without cutting. All tools then cut up to the
+/// earliest one; from there they go on a step at a time, because what one cuts may set another one free. They do so
+/// from the start with fixtures that move, too, and with tools that leave material in the way. What can't be done
+/// throws before anything changes.
 class qdvMotionSimulation
 {
 public:
@@ -50,9 +51,9 @@ private:
         VerifierUtil::VerificationResult result;
     };
 
-    void CheckMotions(const Motions& motions, std::int32_t lastStep);
+    void CheckMotions(const Motions& motions);
     std::vector<ToolMotion> PrepareTools(const Motions& motions);
-    void TakeTool(const ToolMotion& tool, const VerifierUtil::qdvToolBehavior& behavior);
+    void TakeTool(const ToolMotion& tool);
 
     /// The last step before it, or the last of all.
     std::int32_t FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep);
@@ -63,7 +64,7 @@ private:
     /// What every move did that waits.
     std::vector<VerifierUtil::VerificationResult> SimulateAll();
 
-    /// Returns whether a tool collided.
+    /// Step by step, one tool after the other. Returns whether one collided.
     bool Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to);
 
     /// Moves the fixtures to where they are after a step; returns whether one comes too near to the stock. Of a

@@ -22,12 +22,17 @@ void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
     m_firstUntold = std::min(m_firstUntold, move.GetParameters().moveNumber); // after a step back numbers come again
 }
 
-void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
+void qdvRemovedVolumeTracking::StartReport()
+{
+    m_simulated.clear();
+    m_report.clear();
+}
+
+void qdvRemovedVolumeTracking::Report(std::uint64_t count)
 {
     misc::Require(count <= m_moves.size(), "QD_ASSERT failed (numberOfMoves <= m_totalMovesCount)");
-    m_report.clear();
     const auto end = m_moves.begin() + static_cast<std::ptrdiff_t>(count);
-    m_simulated.assign(std::move_iterator(m_moves.begin()), std::move_iterator(end));
+    m_simulated.insert(m_simulated.end(), std::move_iterator(m_moves.begin()), std::move_iterator(end));
     m_moves.erase(m_moves.begin(), end);
 }
 
@@ -60,8 +65,7 @@ double qdvRemovedVolumeTracking::Settle(std::vector<float>& volumes)
 void qdvRemovedVolumeTracking::Clear()
 {
     m_moves.clear();
-    m_simulated.clear();
-    m_report.clear();
+    StartReport();
 }
 
 void qdvRemovedVolumeTracking::Add(std::int32_t move, double volume)

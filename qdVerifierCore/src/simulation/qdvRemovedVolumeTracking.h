@@ -32,8 +32,10 @@ public:
     /// the last one of the simulation list.
     void AddMove(bool isOutsideStock, bool isWanted);
 
-    /// That many more moves are simulated: the next report is about them. Throws when there were fewer.
-    void SetReportCount(std::uint64_t count);
+    void StartReport();
+
+    /// That many more moves are simulated: the report tells of them, too. Throws when there were fewer.
+    void Report(std::uint64_t count);
 
     /// One for each move of the report, `kNotMeasured` where nobody asked.
     const std::vector<float>& GetRemovedVolumes();
