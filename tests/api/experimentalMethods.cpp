@@ -143,6 +143,24 @@ TEST(ExperimentalMethods, InvertTheStock)
     }
 }
 
+TEST(ExperimentalMethods, InvertTheStockAgainWithItsMoves)
+{
+    ExperimentalHost host;
+    host.CutAcross(20, 10, 1);
+    host.methods.InvertStock(); // only the slot is left
+    host.CutAcross(20, 15, 2);
+    const float volume = host.engine->GetCurrentStockVolume();
+    EXPECT_NEAR(volume, 4 * 40 * 5, 20);
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    misc::qdMemoryIOStream file;
+    host.engine->SaveSimulation(file, nullptr);
+    file.SetPosition(0);
+    host.engine->LoadSimulation(file, nullptr);
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
 /// Adds up the material on the nails that it gets.
 struct NailCounter : VerifierUtil::qdRawNailAccess::Callback
 {

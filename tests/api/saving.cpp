@@ -284,8 +284,31 @@ TEST(Saving, StepsBackToRestorePoints)
 
         MillingHost other = MakeHost(model);
         EXPECT_EQ(MessageOf([&] { Load(kRestorePoint, other, first); }), L"Invalid restore point.");
-        other.engine->ResimulateStock();
-        EXPECT_EQ(other.engine->GetCurrentStockVolume(), other.engine->GetInitialStockVolume());
+        EXPECT_NE(MessageOf([&] { other.engine->ResimulateStock(); }), L""); // it would fill what others have cut
+        EXPECT_LT(other.engine->GetCurrentStockVolume(), other.engine->GetInitialStockVolume());
+    }
+}
+
+TEST(Saving, DoesntFillWhatAnotherClampingHasCut)
+{
+    const Road handedOver{kStockAlone.name, kStockAlone.save, kStock.load, true};
+    for (const Road& road : {kStockAlone, handedOver})
+    {
+        MillingHost first = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        CutFirstHalf(first);
+        MillingHost second = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        Load(road, second, Save(road, first));
+        CutFirstHalf(second);
+        Load(kSimulation, second, Save(kSimulation, second));
+        EXPECT_NE(MessageOf([&] { second.engine->ResimulateStock(); }), L"");
+        EXPECT_NEAR(second.engine->GetCurrentStockVolume(), first.engine->GetCurrentStockVolume(), 1);
+
+        misc::qdMemoryIOStream moves; // of the first clamping, which explain the stock
+        first.engine->SerializeSimulatedMoveList(moves);
+        moves.SetPosition(0);
+        second.engine->DeserializeSimulatedMoveList(moves);
+        second.engine->ResimulateStock();
+        EXPECT_NEAR(second.engine->GetCurrentStockVolume(), first.engine->GetCurrentStockVolume(), 1);
     }
 }
 

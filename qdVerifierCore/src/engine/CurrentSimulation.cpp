@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/state/InversionEvent.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -176,7 +177,7 @@ StoredPlayer CurrentSimulation::GetSimulatedState() const
 
 void CurrentSimulation::ForgetMoves()
 {
-    m_hasForgottenMoves |= !m_list.GetMoveList().IsEmpty();
+    m_hasForgottenMoves = HasForgottenMoves() || !m_list.GetMoveList().IsEmpty();
     m_player.SetNextMoveToSimulate(0);
     m_list.ForgetMoves();
 }
@@ -207,15 +208,19 @@ void CurrentSimulation::CopyFrom(const CurrentSimulation& other)
 /// Twice in a row is as good as never.
 void CurrentSimulation::OnStockInverted()
 {
-    class Inversion : public UnrepeatedEvent
-    {
-    };
     const auto events = m_list.GetEventList().GetItems();
-    if (!events.empty() && events.back().moveIndex == m_list.GetMoveList().GetCount() &&
-        dynamic_cast<const Inversion*>(events.back().event.Get()))
+    if (!events.empty() && events.back().moveIndex == m_player.GetNextMoveToSimulate() &&
+        dynamic_cast<const InversionEvent*>(events.back().event.Get()))
         m_list.RemoveLastEvent();
     else
-        m_list.AddEvent(misc::MakeAutoPointer<Inversion>());
+        AddStockChange(misc::MakeAutoPointer<InversionEvent>());
+}
+
+bool CurrentSimulation::HasForgottenMoves() const
+{
+    return m_hasForgottenMoves ||
+           std::ranges::any_of(m_list.GetEventList().GetItems(), [](const IndexedReplayEvent& item)
+               { return dynamic_cast<const UnknownMovesEvent*>(item.event.Get()) != nullptr; });
 }
 
 void CurrentSimulation::RequireCutHistory(const char* operation) const

@@ -68,7 +68,7 @@ public:
     void OnStockInverted();
 
     // Some operations need all moves since the stock was new.
-    bool HasForgottenMoves() const { return m_hasForgottenMoves; }
+    bool HasForgottenMoves() const;
     void RequireCutHistory(const char* operation) const;
     [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
 

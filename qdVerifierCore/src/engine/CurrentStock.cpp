@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
@@ -81,21 +80,6 @@ void CurrentStock::OnChanged(bool onlyRemoved)
 {
     ++m_version;
     m_listener(onlyRemoved ? Event::MaterialRemoved : Event::Changed);
-}
-
-bool CurrentStock::Invert()
-{
-    qdvExtFieldWorkpiece* const stock = GetToChange().FindExtended();
-    if (!stock)
-        return false;
-    auto box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
-    if (stock->HasInitialGeometry())
-        box.Extend(stock->GetInitialGeometry().GetBoundingBox());
-    for (qdvListSurface& board : stock->GetSurfaces())
-        board.Invert(board.ToBoard(box));
-    stock->MarkChangedInBox(stock->GetStockBox());
-    OnChanged();
-    return true;
 }
 
 bool CurrentStock::CanTurn() const

@@ -80,9 +80,6 @@ public:
     /// To a stock that takes the place of the current one, or is a part of it.
     void PassSpindleOn(qdvWorkpiece& other) const;
 
-    /// Makes air of the material, and material of the air around it. Returns whether the stock can do that.
-    bool Invert();
-
     /// The host's, for all work that takes time.
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler);
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }

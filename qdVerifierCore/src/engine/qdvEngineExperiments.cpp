@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
+#include "qdVerifierCore/src/workpiece/InvertStock.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/TriangleQueries.h"
@@ -255,17 +256,19 @@ std::int32_t qdvEngine::GetNumberOfNailDefects()
     return static_cast<std::int32_t>(CountNailDefects(*stock));
 }
 
-/// A stock that is simulated again is as it was.
 void qdvEngine::InvertStock()
 {
     if (!m_stock)
         return;
-    if (!m_stock.Invert())
+    qdvExtFieldWorkpiece* const stock = m_stock.GetToChange().FindExtended();
+    if (!stock)
     {
         LogLine() << "Warning: Can only invert 5x model!";
         return;
     }
+    Verifier::InvertStock(*stock);
     m_simulation.OnStockInverted();
+    m_stock.OnChanged();
     m_chunks.ReportChanges();
 }
 

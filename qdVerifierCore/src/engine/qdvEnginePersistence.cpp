@@ -186,8 +186,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         ResetInternal();
         AdoptStock(file.stock);
         ForgetRestorePointsOfStock(); // or it refuses new ones
-        m_simulation.GetList().AddEvent(
-            misc::MakeAutoPointer<UnrepeatedEvent>()); // moves that aren't there have cut it
+        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
@@ -311,7 +310,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     }
     else
     {
-        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>()); // cut by other moves
+        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }

@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/state/InversionEvent.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
@@ -180,6 +181,7 @@ BOOST_CLASS_EXPORT_GUID(
 BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::AddMaterialEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::ChunkIdsEvent, "qdvToolMoveSimulationList::ChunkIdsEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::MeshBooleanEvent, "qdvToolMoveSimulationList::MeshBooleanEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::InversionEvent, "qdvToolMoveSimulationList::InversionEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::SetToolBehaviorEvent, "qdvToolMoveSimulationList::SetToolBehaviorEvent")
 BOOST_CLASS_EXPORT_GUID(
     Verifier::SetWirePlaneInterpolationEvent, "qdvToolMoveSimulationList::SetWirePlaneInterpolationEvent")
@@ -236,10 +238,12 @@ private:
     static constexpr float kStep = 1 << 7;
 };
 
+constexpr float kUnknownMoves = 1;
+
 bool HasClassInFiles(const SimulationEvent& event)
 {
     return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
-           !dynamic_cast<const ChunkIdsEvent*>(&event);
+           !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event);
 }
 
 SimulationEventPointer Hide(const SimulationEventPointer& event)
@@ -264,12 +268,15 @@ SimulationEventPointer Unhide(const Places& places)
 }
 } // namespace
 
-/// Events that aren't repeated are deletions of no chunks, which every reader can repeat.
+/// Events that aren't repeated are deletions of no chunks, which every reader can repeat. The distance tells of moves
+/// that nobody knows.
 void SaveEvent(qdVerifierBOArchive& archive, const SimulationEventPointer& event)
 {
     static const SimulationEventPointer unrepeated = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>();
+    static const SimulationEventPointer unknownMoves =
+        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{{}, kUnknownMoves, ChunkSelection::These});
     if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
-        archive << unrepeated;
+        archive << (dynamic_cast<const UnknownMovesEvent*>(event.Get()) ? unknownMoves : unrepeated);
     else if (HasClassInFiles(*event))
         archive << event;
     else
@@ -288,6 +295,8 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
     auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
     if (!deletion || deletion->value.selection != ChunkSelection::These)
         return event;
+    if (deletion->value.positions.empty() && deletion->value.distance == kUnknownMoves)
+        return misc::MakeAutoPointer<UnknownMovesEvent>();
     if (deletion->value.positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
     if (deletion->value.distance != HiddenBytes::kDistance)

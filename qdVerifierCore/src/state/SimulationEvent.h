@@ -56,4 +56,9 @@ public:
     void Apply(const SimulationEventContext&) const override {}
     bool CanChangeParts() const override { return false; }
 };
+
+/// The stock came from elsewhere: it can't be simulated again, as its moves aren't there.
+class UnknownMovesEvent : public UnrepeatedEvent
+{
+};
 } // namespace Verifier

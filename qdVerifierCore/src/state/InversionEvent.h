@@ -1,0 +1,19 @@
+#pragma once
+
+#include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/workpiece/InvertStock.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+namespace Verifier
+{
+/// The stock became what was air around it.
+class InversionEvent : public SimulationEvent
+{
+public:
+    void Apply(const SimulationEventContext& context) const override
+    {
+        InvertStock(RequireExtended(context.workpiece, "Height fields can't be inverted!"));
+    }
+    bool CanChangeParts() const override { return false; }
+};
+} // namespace Verifier

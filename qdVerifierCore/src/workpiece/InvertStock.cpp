@@ -1,0 +1,17 @@
+#include "qdVerifierCore/src/workpiece/InvertStock.h"
+
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
+
+namespace Verifier
+{
+void InvertStock(qdvExtFieldWorkpiece& stock)
+{
+    auto box = stock.GetMaterialBox(); // the outermost nails lie outside the stock
+    if (stock.HasInitialGeometry())
+        box.Extend(stock.GetInitialGeometry().GetBoundingBox());
+    for (qdvListSurface& board : stock.GetSurfaces())
+        board.Invert(board.ToBoard(box));
+    stock.MarkChangedInBox(stock.GetStockBox());
+}
+} // namespace Verifier
