@@ -80,6 +80,17 @@ TEST_P(AddingMaterial, StandsInTheWayWhereTheLastCutHasEnded)
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
 }
 
+/// A motion first looks ahead with tools that add nothing.
+TEST_P(AddingMaterial, DoesntStopMotionsThatLeaveIt)
+{
+    SetTool(true);
+    host.engine->Cut(host.At(30, 30, 40), host.At(70, 30, 40));
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, {{host.At(70, 30, 40), host.At(70, 30, 41), host.At(70, 30, 60)}, true});
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_FALSE(host.engine->SimulateMotion(motions, {.stopOnCollision = true}, results));
+}
+
 /// The tool stands in what it has just added. It may leave that by any way, but not come back or hit anything else.
 TEST_P(AddingMaterial, DoesntCollideWithWhatItLeaves)
 {
@@ -109,6 +120,7 @@ TEST_P(AddingMaterial, DoesntCollideWithWhatItLeaves)
         host.engine->SetRapidMode(true);
         std::uint32_t flags = 0;
         MillingHost::Frame from = host.At(70, 30, 40);
+        EXPECT_EQ(host.engine->FindToolCollisionTime(from, way.front(), 0.01f) < 1, collides && way.size() == 1);
         for (const MillingHost::Frame& to : way)
         {
             host.engine->Cut(from, to);

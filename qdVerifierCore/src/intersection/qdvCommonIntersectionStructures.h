@@ -22,6 +22,11 @@ struct qdvToolMemory
     {
         qdvMoveIntersection::LinearizedToolTrace way;
         geom::TAlignedBox3<float> box;
+
+        /// For the check of a rapid move that may begin there.
+        SI::EarlierCuts LeaveOut(const qdvToolElement& element, float offset,
+            const qdvMoveIntersection::LinearizedToolTrace& next, const qdvAdditionalToolData& toolData, float spacing,
+            double contourTolerance) const;
     };
 
     qdvMoveSpindle spindle; ///< of the last move

@@ -148,30 +148,25 @@ bool ToolElementPasses::CutsBeside(const qdvToolElement& other) const
 /// None when nobody else cuts, and the element doesn't stand in what it has added.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
-    const DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    const auto& addedMaterial = m_context.structures.addedMaterial;
-    SI::EarlierCuts::Cutters cutters;
-    Segments way;
-    if (const auto added = addedMaterial.find(m_element.GetId());
-        added != addedMaterial.end() && m_isRapid && m_behavior.AddMaterial && !m_behavior.RemovesMaterial)
-    {
-        cutters = {{&m_element}, false};
-        way = added->second.way;
-        way.segments.insert(way.segments.end(), m_context.segments.segments.begin(), m_context.segments.segments.end());
-    }
-    else
-    {
-        for (const qdvToolElement* element : m_context.elements)
-            if (CutsBeside(*element) && !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
-                cutters.elements.push_back(element);
-        if (cutters.elements.empty())
-            return nullptr;
-        way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
-    }
-    const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
     const float precision = m_batch.workpiece->GetPrecision();
+    const double contourTolerance = m_batch.settings.contourTolerance * precision;
+    const auto& addedMaterial = m_context.structures.addedMaterial;
+    if (const auto added = addedMaterial.find(m_element.GetId());
+        added != addedMaterial.end() && m_isRapid && !m_behavior.RemovesMaterial)
+        return &m_earlierCuts.emplace(added->second.LeaveOut(
+            m_element, offset, m_context.segments, *m_batch.toolData, precision, contourTolerance));
+
+    const DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
+    SI::EarlierCuts::Cutters cutters;
+    for (const qdvToolElement* element : m_context.elements)
+        if (CutsBeside(*element) && !(delayedCuts.IsEmpty() && IsFollowedBy(*element, offset)))
+            cutters.elements.push_back(element);
+    if (cutters.elements.empty())
+        return nullptr;
+    Segments way = delayedCuts.GetWholeWay(m_context.tool, m_context.segments);
+    const std::size_t countBefore = way.segments.size() - m_context.segments.segments.size();
     return &m_earlierCuts.emplace(m_element, offset, std::move(cutters), std::move(way), countBefore, *m_batch.toolData,
-        precision, m_batch.settings.contourTolerance * precision);
+        precision, contourTolerance);
 }
 
 ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKind kind) const

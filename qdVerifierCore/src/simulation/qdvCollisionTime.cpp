@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/SolidIntersection/src/EarlierCuts.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -104,6 +105,16 @@ private:
         pass.offset = m_parameters.safetyDistances.GetForToolElement(element.GetType());
         pass.previousFrame = segments.segments.front().GetStartPosition();
         pass.stopAtFirstHit = true;
+
+        const qdvToolMemory& tools = FindCommonStructures(m_workpiece)->GetStructures({});
+        std::optional<SI::EarlierCuts> earlierCuts;
+        if (const auto added = tools.addedMaterial.find(element.GetId());
+            added != tools.addedMaterial.end() && move.isRapid && tools.spindle == pass.spindle)
+        {
+            const float precision = m_workpiece.GetPrecision();
+            pass.earlierCuts = &earlierCuts.emplace(added->second.LeaveOut(
+                element, pass.offset, segments, m_toolData, precision, m_settings.contourTolerance * precision));
+        }
         const qdvMoveIntersection::Result result =
             qdvMoveIntersection::IntersectMove(segments.segments.front(), segments, pass);
         return result.flags & qdvMoveIntersection::Result::Touched;
