@@ -111,7 +111,7 @@ public:
     virtual ~qdKinetraVerifier() = default;
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set, and a new
-    // stock discards the moves that wait.
+    // stock discards the moves that wait and selects tool 0.
     /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no wires, no collision
     /// meshes, no additive moves beside the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do
     /// it all.
@@ -398,7 +398,7 @@ public:
 
     /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on
     /// the way: a shaft that follows its flute into solid material collides here, though not when the move is made.
-    /// What comes nearer than its safety distance has collided, too.
+    /// What comes nearer than its safety distance has collided, too, even where `IsSafetyDistanceChecked` is off.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -429,7 +429,7 @@ public:
     // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Delays are milliseconds
     // without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
-    virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
+    virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0; ///< not right after a turning cut
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
     virtual void StopRefine() = 0;
     virtual bool IsAutoRefine() const = 0;
@@ -572,7 +572,7 @@ public:
     virtual void LoadRestorePoint(misc::qdBinInputStream& stream) = 0;
     virtual void LoadRestorePoint(const misc::qdstring& fileName) = 0;
 
-    // Chunks that move to another engine and back.
+    // Chunks that move to another engine and back. Those that go there replace all that it had.
     virtual void SplitOffClampedChunks(
         const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) = 0;
     virtual void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) = 0;

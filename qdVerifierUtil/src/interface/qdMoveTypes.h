@@ -76,11 +76,11 @@ private:
     std::map<std::int32_t, qdMotion> m_motions;
 };
 
-/// Tools and collision meshes that move together.
+/// Tools and collision meshes that move together, each with a frame for every step.
 struct QD_API qdMotions
 {
     qdMotionMap toolMotions; ///< by the index of the cut tool
-    qdMotionMap meshMotions; ///< by the id of the collision mesh
+    qdMotionMap meshMotions; ///< by the id of the collision mesh, which is checked only where the frames place it
 
     std::size_t GetMaxFrameCount() const; ///< of the longest motion
 };
