@@ -112,6 +112,26 @@ TEST(RemovedVolumes, AreWhatTheStockLoses)
 }
 
 /// What was told already counts as it was told.
+TEST(RemovedVolumes, AreWhatTheStockLosesWithoutAHistoryToo)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, model);
+        host.engine->SetNoCutHistory(true);
+        host.engine->SetTool(MillingHost::MakeBallMill(8), 0);
+        double removed = 0;
+        for (int i = 0; i < 20; ++i)
+        {
+            const float rise = i % 2 == 0 ? 1.5f : -1.5f;
+            host.engine->Cut(host.At(5 + 2.0f * i, 20, 14 - rise), host.At(7 + 2.0f * i, 20, 14 + rise));
+            removed += host.GetRemovedVolume();
+        }
+        const double lost = host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume();
+        EXPECT_NEAR(removed / lost, 1, 0.01) << model;
+    }
+}
+
 TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
 {
     const MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

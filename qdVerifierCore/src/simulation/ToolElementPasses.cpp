@@ -380,13 +380,15 @@ void ToolElementPasses::AddCutResult(const Result& result)
 }
 
 /// Open ends are faster, because the next move often closes them. Who listens wants all of a move at once, and volumes
-/// would count twice what waits for several elements.
+/// would count twice what waits for several elements. Without a history nobody knows the move any more when its end is
+/// cut.
 bool ToolElementPasses::HasOpenCaps() const
 {
     return !m_isRapid && m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
            !(m_context.move.GetParameters().IsVolumeTrackingEnabled() &&
-               std::ranges::any_of(
-                   m_context.elements, [this](const qdvToolElement* element) { return CutsBeside(*element); })) &&
+               (m_context.parameters.tracked.noCutHistory ||
+                   std::ranges::any_of(
+                       m_context.elements, [this](const qdvToolElement* element) { return CutsBeside(*element); }))) &&
            !qdvMoveIntersection::AnyCallbackNeedsNails(m_batch.callbacks->GetAllCallbacks());
 }
 } // namespace Verifier::qdvMoveSimulation
