@@ -67,6 +67,17 @@ TEST_P(Sections, AreNestedLines)
     EXPECT_TRUE(m_host.engine->GetIntersectionPlanesStock({1, 0, 0}, {})->empty());
 }
 
+TEST_P(Sections, HaveTheMaterialRightBelowAFace)
+{
+    MillingHost host({0, 0, 0}, {50, 40, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(10, 40), 1);
+    host.engine->Cut(host.At(-10, 20, 10), host.At(60, 20, 10));
+    const auto sections = host.engine->GetIntersectionPlanesStock({0, 0, 1}, {9.99f, 10.01f, 19.99f});
+    const std::array<std::size_t, 3> expected{1, 2, 2}; // with the floor of the slot, and beside it
+    for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_EQ((*sections)[i].size(), expected[i]) << i;
+}
+
 TEST_P(Sections, TellHowHighTheStockIsInThem)
 {
     const auto getTop = [&](const Point& direction, float level, const std::vector<Node>& region)

@@ -199,9 +199,12 @@ std::vector<Region> FindSections(
     exactMesh.Assign(mesh);
     const PlaneFrame frame(exactDirection);
     cadcam::MeshCut cut(exactMesh, exactDirection);
+    constexpr double kRounding = 1e-6; // of the mesh's places
+    const auto box = exactMesh.GetBoundingBox();
+    const double rounding = kRounding * std::max(Length(box.GetMinimum()), Length(box.GetMaximum()));
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
-        cut.SetLevel(levels[i], tolerance);
+        cut.SetLevel(levels[i], rounding);
         sections[i] = MakeRegion(cut.FindOutlines(), frame, levels[i] / length, tolerance);
     }
     return sections;

@@ -14,8 +14,8 @@ using AlignedBox = geom::TAlignedBox3<float>;
 using Region = std::vector<VerifierUtil::qdPolyLine3dTreeNode>;
 
 /// The section of a mesh with each plane whose points have that product with the direction. The lines may stray by the
-/// tolerance where that saves points, and sides of the mesh that are nearer to the plane lie in it. A direction of
-/// length 0 has no planes.
+/// tolerance where that saves points, and sides of the mesh that only rounding parts from the plane lie in it. A
+/// direction of length 0 has no planes.
 std::vector<Region> FindSections(
     const cadcam::qdTMesh<float>& mesh, const Point& direction, const std::vector<float>& levels, float tolerance);
 
