@@ -184,7 +184,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     if (touchedStock || total.changedBox.IsValid() || hasLeftCut)
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     if (m_memory.WasFull() && HasPendingMoves())
-        qdvRuntime::ThrowOutOfMemory();
+        qdvRuntime::ThrowMemoryFull();
     return touchedStock;
 }
 

@@ -9,6 +9,7 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -48,8 +49,8 @@ void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::
 {
     if (!IsWanted())
         return m_detection.Clear();
-    m_haveIds = true;
     const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds, fate);
+    m_haveIds = true;
     if (tookSplinters)
     {
         m_simulation.AddStockChange(MakeSplinterRemoval());
@@ -169,6 +170,7 @@ void StockChunks::KeepIds()
 {
     if (!m_stock || !m_haveIds)
         return;
+    const qdvRuntime::UrgentWork urgentWork;
     const PlacesOfChunks places = GetPlaces();
     const ChunkIdsEvent* const kept = FindKeptIds();
     if (!kept || kept->value != places)
@@ -181,6 +183,7 @@ void StockChunks::RestoreIds()
     const bool hadIds = std::exchange(m_haveIds, false);
     if (!kept || !m_stock)
         return;
+    const qdvRuntime::UrgentWork urgentWork;
     if (hadIds && IsWanted() && AreStillThere(kept->value))
     {
         m_haveIds = true;

@@ -6,6 +6,7 @@
 #include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <exception>
 #include <new>
@@ -75,6 +76,7 @@ template <class Save>
 void SaveChecked(misc::qdBinOutputStream& stream, const Save& save)
 try
 {
+    const qdvRuntime::UrgentWork urgentWork;
     qdVerifierBOArchive archive(stream);
     save(archive);
 }

@@ -114,7 +114,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     misc::Require(stoppingIndex >= first, "Stopping index is in the past, can't simulate tool-moves!");
 
     if (batch.memory->IsFull(1))
-        qdvRuntime::ThrowOutOfMemory();
+        qdvRuntime::ThrowMemoryFull();
     const std::uint64_t count = stoppingIndex - first;
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMoves(count);
@@ -190,7 +190,7 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvParallelMoveSimulator parallelSimulator;
     SimulateMoves({list, player}, stoppingIndex, batch, results, scratch, &parallelSimulator, progressHandler);
     if (player.GetNextMoveToSimulate() != stoppingIndex && memory.WasFull())
-        qdvRuntime::ThrowOutOfMemory();
+        qdvRuntime::ThrowMemoryFull();
     if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     if (isPart)
@@ -218,6 +218,7 @@ void RepeatMove(const qdvSimulationList& list, std::uint64_t move, qdvWorkpiece&
 void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> moves, qdvWorkpiece& workpiece,
     RemovedVolumes* removedVolumes)
 {
+    const qdvRuntime::UrgentWork urgentWork;
     qdvRuntime::MemoryWatch memory;
     qdvMoveSimulation::BatchParameters batch = MakeQuietBatch(list, workpiece, memory);
     batch.removedVolumes = removedVolumes;

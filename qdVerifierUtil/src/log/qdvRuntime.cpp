@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
+#include "foundation/qdException.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -13,6 +14,13 @@ namespace Verifier::qdvRuntime
 namespace
 {
 std::atomic<float> theMaxMemoryLoad = 0.95f;
+std::atomic<std::int32_t> theUrgentWorkCount = 0;
+
+float GetLimit()
+{
+    const float setting = qdDebugSettings::GetMaxMemoryLoad();
+    return setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
+}
 
 float GetUsed(const platform::MemoryStatus& status)
 {
@@ -21,12 +29,12 @@ float GetUsed(const platform::MemoryStatus& status)
 
 bool IsMemoryFull(const char* caller)
 {
-    const float setting = qdDebugSettings::GetMaxMemoryLoad();
-    const float limit = setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
+    if (theUrgentWorkCount > 0)
+        return false;
     const platform::MemoryStatus status = platform::GetMemoryStatus();
     const auto total = qdDebugSettings::GetDisableVirtualMemory() ? status.physicalTotal : status.GetTotal();
     const float load = GetUsed(status) / static_cast<float>(total);
-    if (!(load > limit))
+    if (!(load > GetLimit()))
         return false;
     LogLine() << "Memory load: " << load << " Called from: " << caller;
     return true;
@@ -52,13 +60,31 @@ float GetMemoryLoad()
 void CheckMemoryLoad(const char* caller)
 {
     if (IsMemoryFull(caller))
-        ThrowOutOfMemory();
+        ThrowMemoryFull();
+}
+
+void ThrowMemoryFull()
+{
+    const misc::qdException reason(0, L"More than " + std::to_wstring(std::lround(GetLimit() * 100)) +
+                                          L" % of the machine's memory is in use. SetMaxMemoryLoad sets this limit, or "
+                                          L"MaxMemoryLoad in the settings file.");
+    ThrowOutOfMemory(&reason);
 }
 
 void ThrowOutOfMemory(const misc::qdException* consequence)
 {
     constexpr std::uint32_t kOutOfMemory = 3325;
     throw qdVerifierException(kOutOfMemory, consequence);
+}
+
+UrgentWork::UrgentWork()
+{
+    ++theUrgentWorkCount;
+}
+
+UrgentWork::~UrgentWork()
+{
+    --theUrgentWorkCount;
 }
 
 bool MemoryWatch::IsFull(std::uint64_t moves)

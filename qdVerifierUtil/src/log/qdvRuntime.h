@@ -20,8 +20,19 @@ float GetMemoryLoad();
 
 /// Throws `qdVerifierException` 3325 when too much is in use. The caller's name goes to the log.
 void CheckMemoryLoad(const char* caller);
+[[noreturn]] void ThrowMemoryFull(); ///< the same exception, with the limit and who sets it
 
-/// The same exception for an allocation that failed, of which hosts know nothing. It can wrap what else they must know.
+/// While it lives, no work is refused, however much memory is in use: saving a simulation and going back in it keep the
+/// host's work from getting lost, and take little.
+class UrgentWork
+{
+public:
+    UrgentWork();
+    ~UrgentWork();
+    UrgentWork& operator=(UrgentWork&&) = delete;
+};
+
+/// For an allocation that failed, of which hosts know nothing. The exception can wrap what else they must know.
 [[noreturn]] void ThrowOutOfMemory(const misc::qdException* consequence = nullptr);
 
 /// Looks at the memory once in a thousand moves, so that they can stop between two of them. Any thread may ask.
