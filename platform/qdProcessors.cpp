@@ -1,9 +1,12 @@
 #include "platform/qdProcessors.h"
 
+#include <dirent.h>
+
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
+#include <memory>
 #include <set>
+#include <string>
 #include <thread>
 #include <utility>
 
@@ -34,21 +37,21 @@ const ProcessorCounts& GetProcessorCounts()
     return counts;
 }
 
+/// The iterators of the standard library would end the process when there is no memory.
 ProcessorCounts ReadProcessorCounts(const std::string& directory)
 {
     std::set<std::pair<int, int>> cores; // a core's number is unique within its package only
     int logical = 0;
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(directory, error), end; !error && entry != end;
-         entry.increment(error))
+    const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(directory.c_str()), &closedir);
+    for (const dirent* entry = nullptr; folder && (entry = readdir(folder.get()));)
     {
-        if (!IsProcessorDirectory(entry->path().filename()))
+        if (!IsProcessorDirectory(entry->d_name))
             continue;
+        const std::string topology = directory + '/' + entry->d_name + "/topology/";
         int package = 0;
         int core = 0;
         // A processor that is switched off has no topology.
-        if (std::ifstream(entry->path() / "topology/physical_package_id") >> package &&
-            std::ifstream(entry->path() / "topology/core_id") >> core)
+        if (std::ifstream(topology + "physical_package_id") >> package && std::ifstream(topology + "core_id") >> core)
         {
             cores.emplace(package, core);
             ++logical;

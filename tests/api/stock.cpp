@@ -147,6 +147,13 @@ TEST(Stock, HasTheVolumeOfCoarseBars)
         }
 }
 
+TEST(Stock, IsNoSheetThatNoGridFits)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const MillingHost::Point& size : {MillingHost::Point{1e-39f, 20, 10}, {30, 1e-39f, 10}})
+            EXPECT_THROW(MillingHost({0, 0, 0}, size, 1, model), misc::qdException) << model;
+}
+
 TEST(Stock, NeverHasLessThanNoVolume)
 {
     MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

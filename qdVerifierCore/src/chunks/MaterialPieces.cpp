@@ -121,17 +121,18 @@ void MaterialPieces::ReadBlocks(
 geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
     geom::TAlignedBox3<float> changed;
-    for (const auto& change : workpiece.GetChangesSince(std::exchange(m_lastChange, workpiece.GetChangeCount())))
+    for (const auto& change : workpiece.GetChangesSince(m_lastChange))
         changed.Extend(change);
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
-        m_blocks.resize(m_grid->GetAll().GetCount());
         changed = kEverywhere;
     }
     if (changed.IsValid())
         m_grid->FindBlocks(changed).ForEach(
             [&](const Dual::Place& block) { m_changedBlocks.insert(m_grid->GetAll().GetNumber(block)); });
+    m_blocks.resize(m_grid->GetAll().GetCount());
+    m_lastChange = workpiece.GetChangeCount(); // now that nothing can fail any more
     return changed;
 }
 

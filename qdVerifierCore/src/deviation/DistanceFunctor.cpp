@@ -137,11 +137,14 @@ DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, 
 
 bool DistanceFunctor::Prepare(Model model, bool pullDown, int signMode)
 {
-    if (std::exchange(m_model, model) != model)
+    if (m_model != model)
     {
+        constexpr auto kAsThreadsAllow = std::launch::async | std::launch::deferred;
+        const bool isPulledDown = pullDown && model == Model::HeightField;
+        m_preparation = std::async(kAsThreadsAllow, &DistanceFunctor::Build, m_targets, isPulledDown);
         m_surface = nullptr;
-        m_isPulledDown = pullDown && model == Model::HeightField;
-        m_preparation = std::async(std::launch::async, &DistanceFunctor::Build, m_targets, m_isPulledDown);
+        m_isPulledDown = isPulledDown;
+        m_model = model;
     }
     return std::exchange(m_signMode, signMode) != signMode;
 }
@@ -150,11 +153,13 @@ void DistanceFunctor::WaitForPreparation()
 {
     if (m_surface)
         return;
+    const Model model = std::exchange(m_model, Model::None); // what fails now is tried again with the next question
     const Surface& surface = m_preparation.get();
-    m_surface = &surface.triangles;
     for (const std::string& note : surface.notes)
         LogLine() << note.c_str();
-    misc::Require(!m_surface->IsEmpty(), "The targets have no triangles!");
+    misc::Require(!surface.triangles.IsEmpty(), "The targets have no triangles!");
+    m_surface = &surface.triangles;
+    m_model = model;
 }
 
 DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)

@@ -56,11 +56,13 @@ void qdvRestoreSteps<Difference>::Create(std::int64_t time, Difference none)
 {
     const bool isFirst = IsEmpty();
     const std::size_t previous = m_times.GetCurrent();
+    if (!isFirst)
+        m_steps.emplace_back(); // first: nothing may fail once there is another time
     m_times.Create(time);
     if (!isFirst)
     {
-        m_steps.erase(m_steps.begin() + previous, m_steps.end());
-        m_steps.push_back(std::move(m_changes));
+        m_steps[previous] = std::move(m_changes);
+        m_steps.erase(m_steps.begin() + previous + 1, m_steps.end());
     }
     m_changes = std::move(none);
 }

@@ -31,6 +31,10 @@ void NailFieldRestore::StartRecording(std::size_t nailCount, std::size_t rowLeng
 void NailFieldRestore::CollectChanges()
 {
     Difference& changes = m_steps.GetChanges();
+    std::size_t count = changes.size();
+    for (const Difference& row : m_rows)
+        count += row.size();
+    changes.reserve(count); // or a lack of memory would leave rows half moved
     for (Difference& row : m_rows)
     {
         std::ranges::move(row, std::back_inserter(changes));
@@ -42,10 +46,10 @@ void NailFieldRestore::CollectChanges()
 void NailFieldRestore::CreateRestorePoint(std::int64_t time, std::size_t nailCount, std::size_t rowLength)
 {
     CollectChanges();
+    StartRecording(nailCount, rowLength);
     m_steps.Create(time, {});
     if (const std::size_t point = m_steps.GetTimes().GetCurrent(); point > 0)
         Mark(m_steps.GetStepAfter(point - 1), false);
-    StartRecording(nailCount, rowLength);
 }
 
 void NailFieldRestore::Restore(
@@ -67,6 +71,8 @@ void NailFieldRestore::Restore(
 
 NailFieldRestore::Difference NailFieldRestore::Join(Difference earlier, Difference later)
 {
+    if (later.empty())
+        return earlier; // without memory, too: a point that couldn't be made everywhere goes this way
     Difference joined;
     joined.reserve(std::max(earlier.size(), later.size()));
     auto next = later.begin();

@@ -7,6 +7,8 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <new>
+#include <system_error>
 
 namespace Verifier
 {
@@ -114,6 +116,7 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
     if (usable.empty() || !qdDebugSettings::GetRefine())
         return;
     const std::lock_guard lock(m_mutex);
+    StartThread();
     if (!m_orders.isActive && m_hostRunCount == 0)
         ++m_wantedRun; // what is ordered comes first
     m_orders.isActive = true;
@@ -121,7 +124,6 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
     for (const Box& box : usable)
         if (std::ranges::none_of(m_orders.boxes, [&](const Box& other) { return AreEqual(box, other); }))
             m_orders.boxes.push_back(box);
-    StartThread();
 }
 
 void StockRefine::Stop()
@@ -143,9 +145,9 @@ bool StockRefine::IsAutomatic() const
 void StockRefine::StartAutomatic(std::int32_t delay)
 {
     const std::lock_guard lock(m_mutex);
+    StartThread();
     m_orders.isAutomatic = true;
     m_orders.automaticDelay = std::max(delay, qdDebugSettings::GetRefineDelay());
-    StartThread();
 }
 
 void StockRefine::SetLayout(const Boxes& boxes)
@@ -194,7 +196,9 @@ StockRefine::Boxes StockRefine::GetUsable(const Boxes& boxes)
     return usable;
 }
 
+/// Or wakes it. It goes on when the caller lets go of the lock.
 void StockRefine::StartThread()
+try
 {
     if (!m_thread.joinable())
     {
@@ -203,6 +207,10 @@ void StockRefine::StartThread()
         m_hasThread = true;
     }
     m_changed.notify_all();
+}
+catch (const std::system_error&)
+{
+    misc::ThrowException("The system has no thread left for the refinement.");
 }
 
 void StockRefine::WorkInBackground()
@@ -219,8 +227,22 @@ void StockRefine::WorkInBackground()
         else if (m_hostRunCount > 0)
             m_changed.wait(lock);
         else
-            RunOnce(lock);
+            TryRun(lock);
     }
+}
+
+/// Nobody catches what leaves the thread. When there isn't even the memory to begin, or to tell what has failed, it
+/// tries again later.
+void StockRefine::TryRun(std::unique_lock<std::mutex>& lock)
+try
+{
+    RunOnce(lock);
+}
+catch (const std::bad_alloc&)
+{
+    if (!lock)
+        lock.lock();
+    m_lastActivity = Clock::now();
 }
 
 StockRefine::Clock::time_point StockRefine::FindDueTime() const
@@ -275,10 +297,6 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 /// Returns what ended the work early, be it an exception of the notifier.
 std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
 {
-    const Notifier notifier = m_notifier;
-    m_lastBoxes = boxes;
-    lock.unlock();
-
     std::exception_ptr exception;
     const auto attempt = [&exception](const auto& step)
     {
@@ -292,9 +310,14 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int 
                 exception = std::current_exception();
         }
     };
+    const Notifier notifier = m_notifier;
+    attempt([&] { m_lastBoxes = boxes; });
+    lock.unlock();
     attempt(
         [&]
         {
+            if (exception)
+                return;
             if (notifier)
                 notifier->OnStarted(isOrdered);
             m_work(boxes, [this, run] { return run == m_wantedRun; });

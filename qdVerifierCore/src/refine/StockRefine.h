@@ -87,6 +87,7 @@ private:
     void StartThread();
     void WorkInBackground();
     Clock::time_point FindDueTime() const;
+    void TryRun(std::unique_lock<std::mutex>& lock);
     void RunOnce(std::unique_lock<std::mutex>& lock);
     std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered);
 

@@ -170,10 +170,16 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
 }
 
 void qdvExtFieldWorkpiece::CreateRestorePoint(std::int64_t time)
+try
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.CreateRestorePoint(time);
     m_spindleStates[time] = m_spindleState;
+}
+catch (...)
+{
+    RemoveRestorePoint(time); // which some boards may have
+    throw;
 }
 
 bool qdvExtFieldWorkpiece::HasRestorePoint(std::int64_t time) const

@@ -82,4 +82,37 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
         CallWithoutMemory(prepareMesh, [](qdvRecordedEngine& engine) { engine.GetMesh(nullptr, 0, false); });
     }
 }
+
+TEST(OutOfMemory, LosesNoRestorePoint)
+{
+    misc::qdstring first;
+    const auto prepare = [&](qdvRecordedEngine& engine)
+    {
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetStockCube({0, 0, 0}, {8, 8, 8}, {}, {});
+        engine.SetTool(Programs::Mill().Line({2, 0}).Line({2, 20}).Line({0, 20}).Make(), 0);
+        first = engine.GetExperimentalMethods().CreateRestorePoint();
+        engine.Cut({{-5, 4, 5}, {}}, {{15, 4, 5}, {}});
+    };
+    CallWithoutMemory(prepare,
+        [&](qdvRecordedEngine& engine)
+        {
+            auto& methods = engine.GetExperimentalMethods();
+            const float cut = engine.GetCurrentStockVolume();
+            try
+            {
+                methods.CreateRestorePoint();
+            }
+            catch (const misc::qdException&)
+            {
+                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                const misc::qdstring second = methods.CreateRestorePoint();
+                methods.Restore(first);
+                EXPECT_EQ(engine.GetCurrentStockVolume(), 512);
+                methods.Restore(second);
+                EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
+                requestsUntilFailure = requests;
+            }
+        });
+}
 } // namespace
