@@ -266,6 +266,15 @@ TEST(GougesRightThroughTheTarget, BelongToTheToolThatHasTakenTheMaterial)
             const Reports gouges = host.engine->GetGougeList();
             ASSERT_EQ(gouges.size(), 1u);
             EXPECT_EQ(gouges[0].toolId, 5);
+
+            misc::qdMemoryIOStream file;
+            host.engine->SaveSimulation(file, nullptr);
+            file.SetPosition(0);
+            const Host later;
+            later.engine->LoadSimulation(file, nullptr);
+            const Reports laterGouges = later.engine->GetGougeList();
+            ASSERT_EQ(laterGouges.size(), 1u);
+            EXPECT_EQ(laterGouges[0].toolId, 5);
         }
 }
 

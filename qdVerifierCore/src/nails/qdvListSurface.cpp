@@ -65,7 +65,13 @@ void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& 
     for (qdvSurfaceElement& point : m_fullNail)
         change(point.data);
     for (qdvNail& nail : m_nails)
-        if (!nail.IsView())
+        if (nail.GetLastCut().HasMove())
+        {
+            qdvVertexData lastCut = nail.GetLastCut();
+            change(lastCut);
+            nail.SetLastCut(lastCut);
+        }
+        else if (!nail.IsView())
             for (qdvSurfaceElement& point : nail)
                 change(point.data);
 }

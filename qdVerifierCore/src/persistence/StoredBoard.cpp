@@ -42,6 +42,23 @@ std::shared_ptr<StoredNailHistory> MakeHistory(qdvListSurface& surface, const St
     return history;
 }
 
+/// Empty nails need no size. Its place tells which cut has emptied them, which other readers pass over.
+std::uint64_t GetSizeField(const qdvNail& nail)
+{
+    const qdvVertexData lastCut = nail.GetLastCut();
+    if (lastCut.HasMove())
+        return std::uint64_t{lastCut.flags & ~qdvVertexData::FlagExtraValue} << 32 | lastCut.moveWord;
+    return nail.IsView() ? 0 : nail.size();
+}
+
+qdvNail MakeEmptyNail(std::uint64_t sizeField)
+{
+    qdvVertexData lastCut;
+    lastCut.moveWord = static_cast<std::uint32_t>(sizeField);
+    lastCut.flags = static_cast<std::uint32_t>(sizeField >> 32);
+    return lastCut.HasMove() ? MakeEmptiedNail(lastCut) : qdvNail();
+}
+
 /// First the sizes of all nails; those that show the full one have none.
 void SaveNails(misc::qdBOBoostArchive& archive, const std::vector<qdvNail>& nails)
 {
@@ -49,7 +66,7 @@ void SaveNails(misc::qdBOBoostArchive& archive, const std::vector<qdvNail>& nail
     NailPointWriter writer(archive);
     writer.Write(std::uint64_t{nails.size()});
     for (const qdvNail& nail : nails)
-        writer.Write(nail.IsView() ? std::uint64_t{0} : std::uint64_t{nail.size()});
+        writer.Write(GetSizeField(nail));
     for (const qdvNail& nail : nails)
     {
         writer.Write(nail.IsView());
@@ -72,14 +89,16 @@ qdvNail LoadNail(misc::qdBIBoostArchive& archive, unsigned int version, const qd
     archive >> showsFull >> isEmpty;
     if (showsFull)
         return qdvNail::MakeView(fullNail);
+    if (isEmpty)
+        return MakeEmptyNail(size);
     qdvNail nail;
-    if (!isEmpty && version < kFirstInOnePiece)
+    if (version < kFirstInOnePiece)
     {
         StoredNail stored;
         archive >> stored;
         nail = stored.GetNail();
     }
-    else if (!isEmpty)
+    else
     {
         if (version <= kLastWithSizeInPlace)
             archive >> size;

@@ -118,6 +118,15 @@ struct StoredOrigin
     static std::tuple<> GetFields() { return {}; }
 };
 
+/// An empty nail that knows what has taken its last material.
+inline qdvNail MakeEmptiedNail(const qdvVertexData& lastCut)
+{
+    qdvNail nail{qdvSurfaceElement()};
+    nail.clear();
+    nail.SetLastCut(lastCut);
+    return nail;
+}
+
 /// Throws for a nail that no stock can have.
 inline void CheckNail(const qdvNail& nail)
 {

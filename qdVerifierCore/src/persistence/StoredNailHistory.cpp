@@ -166,7 +166,12 @@ private:
         if (!change.hasNail)
             return false;
         CheckNail(change.nail);
-        nail = IsFull(change.nail) ? qdvNail::MakeView(m_fullNail) : std::move(change.nail);
+        if (IsFull(change.nail))
+            nail = qdvNail::MakeView(m_fullNail);
+        else if (change.nail.size() == 2 && change.nail.front().height == change.nail.back().height)
+            nail = MakeEmptiedNail(change.nail.front().data);
+        else
+            nail = std::move(change.nail);
         return true;
     }
 
@@ -240,7 +245,7 @@ namespace boost::serialization
 using namespace Verifier;
 
 /// Once the classes in the changes have had their frames, only bytes follow: the library would take a minute for a
-/// large stock.
+/// large stock. A nail that a cut has emptied has a stretch without length, which tells of the cut.
 void serialize(misc::qdBOBoostArchive& output, StoredNailChanges& changes, unsigned int)
 {
     auto& archive = static_cast<qdVerifierBOArchive&>(output);
@@ -250,10 +255,13 @@ void serialize(misc::qdBOBoostArchive& output, StoredNailChanges& changes, unsig
     {
         const StoredNailPlace place{
             static_cast<std::int32_t>(index % changes.rowLength), static_cast<std::int32_t>(index / changes.rowLength)};
+        const qdvVertexData lastCut = nail.GetLastCut();
+        const qdvNail emptied = lastCut.HasMove() ? qdvNail{{0, lastCut}, {0, lastCut}} : qdvNail();
+        const qdvNail& stored = lastCut.HasMove() ? emptied : nail;
         if (archive.framedNailClass)
-            WriteBytes(writer, archive, place, nail);
+            WriteBytes(writer, archive, place, stored);
         else
-            WriteFramed(archive, place, nail);
+            WriteFramed(archive, place, stored);
     }
     writer.Flush();
 }
