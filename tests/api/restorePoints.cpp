@@ -336,12 +336,14 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     engine.SetSafetyDistance(2);
     engine.SetHolderSafetyDistance(3);
     engine.SetCuttingTolerance(0.125f);
+    engine.SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     VerifierUtil::qdvExperimentalSettings settings;
     engine.GetExperimentalSettings(settings);
     const misc::qdstring point = methods.CreateRestorePoint();
     engine.SetCollisionTolerance(5);
     engine.SetSafetyDistance(5);
     engine.SetCuttingTolerance(1);
+    engine.SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
     auto others = settings;
     others.m_refineFactorParallelNails = 4;
     engine.SetExperimentalSettings(others);
@@ -352,6 +354,7 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     EXPECT_EQ(engine.GetSafetyDistance(), 2);
     EXPECT_EQ(engine.GetHolderSafetyDistance(), 3);
     EXPECT_EQ(engine.GetCuttingTolerance(), 0.125f);
+    EXPECT_EQ(engine.GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_ON);
     engine.GetExperimentalSettings(others);
     EXPECT_EQ(others, settings);
     EXPECT_EQ(methods.CreateRestorePoint(), point) << "something has changed";
@@ -360,6 +363,28 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     engine.SetArborSafetyDistance(0); // as many parts have this as the common one
     methods.Restore(methods.CreateRestorePoint());
     EXPECT_EQ(engine.GetSafetyDistance(), 2);
+}
+
+TEST(RestorePoints, LetTheHostGoOnMeasuring)
+{
+    for (const bool isMadeAnew : {false, true})
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        auto& methods = host.engine->GetExperimentalMethods();
+        host.engine->StartEngagementTracking(1, 0, 0);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        host.engine->Cut(host.At(-5, 15, 15), host.At(10, 15, 15));
+        const misc::qdstring point = methods.CreateRestorePoint();
+        if (isMadeAnew)
+            host.engine->ResimulateStock();
+        host.engine->Cut(host.At(10, 15, 15), host.At(20, 15, 15));
+        methods.Restore(point);
+        host.engine->Cut(host.At(10, 15, 15), host.At(20, 15, 15));
+        EXPECT_NEAR(host.engine->GetCutterDepth(), 5, 0.1);
+        host.engine->SetStockCube({0, 0, 0}, {40, 30, 20}, {}, {});
+        host.engine->Cut(host.At(10, 15, 15), host.At(20, 15, 15));
+        EXPECT_EQ(host.engine->GetCutterDepth(), 0);
+    }
 }
 
 TEST(RestorePoints, BeginAnewWithAStockThatHadSome)

@@ -342,10 +342,86 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
     other.engine->LoadSimulation(stream, &keptMeshes);
     EXPECT_EQ(other.engine->GetTarget(0), target);
 
+    VerifierUtil::StaticSimulationData onlyStock; // of a host that keeps no targets
+    onlyStock.SetInitialMeshes({stock});
+    misc::qdMemoryIOStream fileWithTarget;
+    host.engine->SaveSimulation(fileWithTarget, &onlyStock);
+    fileWithTarget.SetPosition(0);
+    other.engine->LoadSimulation(fileWithTarget, &onlyStock);
+    EXPECT_EQ(other.engine->GetTarget(0)->GetPoints(), target->GetPoints());
+
     Load(kSimulation, other, Save(kSimulation, host));
     EXPECT_EQ(other.engine->GetTarget(0)->GetPoints(), target->GetPoints());
     EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
     EXPECT_EQ(other.engine->AddCollisionMesh(target, 1.0f, host.At(0, 0, 50)), 2);
+}
+
+/// What two targets share is inside both only if each is a body of its own.
+TEST(Saving, KeepsTargetsApart)
+{
+    for (const bool areSeparate : {false, true})
+    {
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        std::vector<VerifierUtil::TargetData> targets(2);
+        targets[0].mesh =
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {35, 40, 15}));
+        targets[1].mesh =
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({25, 0, 0}, {60, 40, 15}));
+        host.engine->SetTargets(targets, false, areSeparate);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+        host.engine->Cut(host.At(30, 20, 30), host.At(30, 20, 5));
+        MillingHost later = MakeHost(VerifierUtil::QDV_FM_FIELD);
+        Load(kSimulation, later, Save(kSimulation, host));
+        const std::size_t gougeCount = host.engine->GetGougeList().size();
+        EXPECT_EQ(gougeCount > 0, areSeparate);
+        EXPECT_EQ(later.engine->GetGougeList().size(), gougeCount);
+    }
+}
+
+TEST(Saving, TellsHowTheStockWasMade)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK, 0.5f);
+    SetBullMill(host);
+    host.engine->Cut(host.At(-10, 20, 10), host.At(70, 20, 10));
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD, 2);
+    Load(kStock, other, Save(kStock, host));
+    other.engine->ResimulateStock();
+    EXPECT_EQ(other.engine->GetCurrentStockDataModel(), VerifierUtil::QDV_FM_DEXELBLOCK);
+    EXPECT_EQ(other.engine->GetCurrentStockPrecision(), 0.5f);
+    other.engine->SetPrecision(1); // as the host wants it now
+    other.engine->ResimulateStock();
+    EXPECT_EQ(other.engine->GetCurrentStockDataModel(), VerifierUtil::QDV_FM_DEXELBLOCK);
+    EXPECT_EQ(other.engine->GetCurrentStockPrecision(), 1);
+    other.engine->SetStockCube({0, 0, 0}, {5, 5, 5}, {}, {});
+    EXPECT_EQ(other.engine->GetCurrentStockDataModel(), VerifierUtil::QDV_FM_FIELD);
+}
+
+/// Other programs may have filled the memory.
+TEST(Saving, WorksOnABusyMachine)
+{
+    MillingHost host({0, 0, 0}, {300, 300, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    SetBullMill(host);
+    host.engine->GetNumberOfChunks();
+    host.engine->Cut(host.At(150, -20, -1), host.At(150, 320, -1));
+    const float limit = host.engine->GetMaxMemoryLoad();
+    host.engine->SetMaxMemoryLoad(1e-6f);
+    const std::string saved = Save(kSimulation, host);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    host.engine->GetExperimentalMethods().Restore(point);
+    misc::qdstring refusal;
+    try
+    {
+        host.engine->GetMesh(nullptr, 0, false);
+    }
+    catch (const misc::qdException& exception)
+    {
+        refusal = exception.GetFullMessage();
+    }
+    host.engine->SetMaxMemoryLoad(limit);
+    EXPECT_NE(refusal.ToWString().find(L"SetMaxMemoryLoad"), std::wstring::npos) << refusal.ToUtf8();
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    Load(kSimulation, other, saved);
+    EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
 }
 
 TEST(Saving, KeepsParametersAndMovesInFilesOfTheirOwn)

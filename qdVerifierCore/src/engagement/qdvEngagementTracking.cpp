@@ -131,16 +131,21 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
     const auto& [x, y, z] = m_scalings;
     std::tie(m_finestSpacing, m_spacing) =
         std::minmax({x.spacing, y.spacing, stock.HasLevelNails() ? z.spacing : x.spacing});
-    StopSlicing();
-    m_precision = kNoPrecision;
     m_surfaces.clear();
     m_reportCount = 0;
     m_surfaceContacts.clear();
     m_lastSurfaceContact.reset();
+    m_slicedContacts = {};
     if (qdDebugSettings::GetDebugEngagement())
         StartSlicing(qdDebugSettings::GetEngagementPrecision(), 0, 0);
     else if (qdDebugSettings::GetDebugEngagementArea())
         StartSlicing(kNoPrecision, 0, 0);
+}
+
+void qdvEngagementTracking::EndSimulation()
+{
+    StopSlicing();
+    m_precision = kNoPrecision;
 }
 
 void qdvEngagementTracking::StartSlicing(float precision, float minimumLength, float minimumBottomLength)

@@ -62,8 +62,11 @@ public:
 
     explicit qdvEngagementTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
-    /// The stock must live until the next one comes. Ends the slicing and forgets all reports.
+    /// The stock must live until the next one comes. Forgets all reports.
     void SetStock(const qdvWorkpiece& stock);
+
+    /// Before the stock of another simulation comes: the slicing doesn't hold for that.
+    void EndSimulation();
 
     /// The precision is the thickness of the slices and rings; without a sensible one it is the grid's. Shorter cuts of
     /// a nail than the minimum length don't count, in the innermost ring than the minimum bottom length.

@@ -88,6 +88,15 @@ void CurrentSimulation::RestoreParameters()
     m_parameters.m_noCutHistory = current.noCutHistory;
 }
 
+void CurrentSimulation::RestoreSpindle(const qdvWorkpiece& stock)
+{
+    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
+    if (!spindle.CanTurn())
+        return;
+    m_parameters.m_turningSpindleMode = spindle.GetMode();
+    m_parameters.m_turningRotaryAxis = spindle.GetTurningAxis();
+}
+
 void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change)
 {
     if (!m_stock.CanTurn())

@@ -43,6 +43,7 @@ public:
     // The spindle that turns the stock. Only the models with overhangs can turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
     void AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose
+    void RestoreSpindle(const qdvWorkpiece& stock); ///< as that turned, when the host goes back to it
     void ApplySpindle(); ///< before each call: as host and settings want it now, also the part that is shown
 
     /// Begins with the current stock. Tools stay.

@@ -43,14 +43,15 @@ void LogMemoryStatus()
 
 StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
-    misc::Require(m_parameters.m_precision > 0, "The precision of a stock must be above 0.");
-    const Workpiece workpiece = CreateEmpty(m_parameters.m_dataModel);
+    const auto& [loaded, loadedModel, loadedPrecision] = m_parameters.m_loadedStock;
+    const float precision = loadedPrecision.value_or(m_parameters.m_precision);
+    misc::Require(precision > 0, "The precision of a stock must be above 0.");
+    const Workpiece workpiece = CreateEmpty(loadedModel.value_or(m_parameters.m_dataModel));
     SetupWorkpiece(*workpiece);
-    CheckMemory(*workpiece, definition);
-    const Box& loaded = m_parameters.m_loadedSpace;
+    CheckMemory(*workpiece, definition, precision);
     const Box& space = m_parameters.m_constrainBox.IsInitialized() ? m_parameters.m_constrainBox : loaded;
-    workpiece->Initialize(definition, epsilon, space, m_parameters.m_precision,
-        loaded.IsInitialized() ? loaded : m_parameters.m_additiveBox);
+    workpiece->Initialize(
+        definition, epsilon, space, precision, loaded.IsInitialized() ? loaded : m_parameters.m_additiveBox);
     if (!workpiece->GetMaterialBox().IsValid() && !space.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
@@ -69,11 +70,11 @@ StockCreator::Workpiece StockCreator::CreatePart(
 }
 
 void StockCreator::CheckMemory(
-    const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const
+    const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition, float precision) const
 {
     const auto fits = [&](const Box& box)
     {
-        const MemoryVerdict verdict = workpiece.CheckMemory(m_parameters.m_precision, box, m_parameters.m_constrainBox);
+        const MemoryVerdict verdict = workpiece.CheckMemory(precision, box, m_parameters.m_constrainBox);
         if (verdict != MemoryVerdict::MoreThanTotal)
             return true;
         LogMemoryStatus();

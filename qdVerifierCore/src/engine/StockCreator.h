@@ -39,7 +39,8 @@ public:
 
 private:
     static Workpiece CreateEmpty(VerifierUtil::WorkpieceRepresentations representation);
-    void CheckMemory(const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const;
+    void CheckMemory(
+        const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition, float precision) const;
 
     const qdvParameters& m_parameters;
     qdKinetraVerifierProgressHandler* const m_progressHandler;

@@ -70,7 +70,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
     GetStockCreator().SetupWorkpiece(*stock);
-    m_parameters.m_loadedSpace = stock->GetWorkspace();
+    m_parameters.m_loadedStock = {stock->GetWorkspace(), stock->GetRepresentation(), stock->GetRequestedPrecision()};
     stock->ResetGougeExcess(); // it told of other targets
     m_chunks.ShowAll();
     ReplaceStock(stock);
@@ -173,6 +173,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_moves.DiscardPendingMoves();
         StoredPlayer player;
         m_tools.TakeOverTo(*file.simulation, player);
+        m_followers.engagement.EndSimulation();
         AdoptStock(file.stock);
         AdoptSimulation(std::move(*file.simulation), player);
         m_simulation.FollowTools(*m_stock); // which tells what has to be cut when they are gone
@@ -215,6 +216,7 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.stock = m_stock.GetWhole();
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
+    state.hasSeparateTargets = m_gougeExcess.HasSeparateBodies();
     state.simulation = {m_simulation.GetSimulatedState(), m_simulation.GetList()};
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
@@ -253,11 +255,16 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     state.parameters.RestoreTo(m_parameters, m_view);
     m_display.ChangeLook();
     ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
-    m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
+    m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, state.hasSeparateTargets);
     m_meshCollisionChecker = std::move(collisionMeshes);
     m_meshCollisionReports.clear();
+    m_followers.engagement.EndSimulation();
     if (state.stock)
+    {
         AdoptStock(state.stock);
+        m_parameters.m_loadedStock.model.reset(); // the loaded parameters have what the host wants next
+        m_parameters.m_loadedStock.precision.reset();
+    }
     else
         RemoveStock();
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
@@ -300,8 +307,10 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
         RemoveStock();
         return true;
     }
-    AdoptStock(saved.stock);
     const bool isPossible = m_simulationRestore.IsValidRestorePoint(saved.name);
+    if (isPossible)
+        m_simulation.RestoreSpindle(*saved.stock);
+    AdoptStock(saved.stock);
     if (isPossible)
     {
         m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);

@@ -9,10 +9,11 @@ namespace Verifier
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
+    auto tools = m_stock ? qdvMoveSimulation::KeepTools(*m_stock) : nullptr;
     const misc::qdstring identifier =
         m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
-    if (m_stock && !identifier.empty())
-        m_simulationRestore.GetTools(identifier) = qdvMoveSimulation::KeepTools(*m_stock);
+    if (!identifier.empty())
+        m_simulationRestore.GetTools(identifier) = std::move(tools);
     return identifier;
 }
 
@@ -24,6 +25,8 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     const bool hasHistory = !m_parameters.GetNoCutHistory();
     const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
     m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
+    if (stock || m_stock)
+        m_simulation.RestoreSpindle(stock ? *stock : *m_stock);
     if (stock)
         ReplaceStock(stock);
     OnSimulationRestored(identifier);

@@ -96,7 +96,7 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
     if (m_moves.HasPendingMoves())
         m_moves.DiscardPendingMoves();
     m_parameters.m_additiveBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
-    m_parameters.m_loadedSpace = {};
+    m_parameters.m_loadedStock = {};
     return TryCreateStock(definition, tolerance);
 }
 
@@ -134,6 +134,7 @@ void qdvEngine::EndSimulation()
     m_chunks.ShowAll();
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
     m_followers.cuttingResults.Clear();
+    m_followers.engagement.EndSimulation();
     m_view.measurements = {};
     RemoveStock();
 }
@@ -239,6 +240,8 @@ void qdvEngine::ResetToInitialStock()
     misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
     float epsilon = 0;
     const auto constrainBox = m_parameters.m_constrainBox; // bounds the initial stock, too
+    auto loadedStock = m_parameters.m_loadedStock;
+    loadedStock.space = {};
     if (m_stock)
     {
         definition = m_stock->GetInitialGeometry().Clone();
@@ -246,6 +249,7 @@ void qdvEngine::ResetToInitialStock()
     }
     ResetInternal();
     m_parameters.m_constrainBox = constrainBox;
+    m_parameters.m_loadedStock = loadedStock;
     TryCreateStock(*definition, epsilon);
 }
 
@@ -297,7 +301,8 @@ void qdvEngine::ResetInternal()
     m_stock.LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
-    m_parameters.m_constrainBox = m_parameters.m_loadedSpace = {};
+    m_parameters.m_constrainBox = {};
+    m_parameters.m_loadedStock = {};
     m_moves.Clear();
     m_engagementMaps.reset();
     m_meshCheckTimes = {};
@@ -342,7 +347,7 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
     m_parameters.m_constrainBox = enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
-    m_parameters.m_loadedSpace = {};
+    m_parameters.m_loadedStock.space = {};
 }
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const

@@ -31,11 +31,12 @@ using SurfaceContact = qdvEngagementTracking::SurfaceContact;
         return VerifierUtil::QDV_SUCCESS;                                                                              \
     }
 
-QD_SUCCEED(ForceDataModel(VerifierUtil::WorkpieceRepresentations model), m_parameters.m_dataModel = model)
+QD_SUCCEED(ForceDataModel(VerifierUtil::WorkpieceRepresentations model), m_parameters.m_dataModel = model;
+           m_parameters.m_loadedStock.model.reset())
 QD_TELL(VerifierUtil::WorkpieceRepresentations, GetDataModel() const, m_parameters.m_dataModel)
 QD_TELL(VerifierUtil::WorkpieceRepresentations, GetCurrentStockDataModel() const,
     m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel)
-QD_DO(SetPrecision(float precision), m_parameters.m_precision = precision)
+QD_DO(SetPrecision(float precision), m_parameters.m_precision = precision; m_parameters.m_loadedStock.precision.reset())
 QD_TELL(float, GetPrecision() const, m_parameters.m_precision)
 QD_TELL(float, GetCurrentStockPrecision() const, m_stock ? m_stock->GetRequestedPrecision() : m_parameters.m_precision)
 QD_DO(GetMeshQuality(int& quality), quality = m_parameters.m_meshQuality)

@@ -29,9 +29,17 @@ public:
     float m_precision = 1;
     cadcam::qd3dBoundingBox<float> m_additiveBox;  ///< where moves may add material
     cadcam::qd3dBoundingBox<float> m_constrainBox; ///< where stocks may lie; empty when that is free
-    cadcam::qd3dBoundingBox<float> m_loadedSpace;  ///< holds for a stock from a file until the host sets others
-    std::int32_t m_meshQuality = 1;                ///< on the screen
-    std::int32_t m_meshExportQuality = 1;          ///< of meshes for the host
+
+    /// How the stock of a file was made. It holds when that is made anew, until the host sets something else.
+    struct LoadedStock
+    {
+        cadcam::qd3dBoundingBox<float> space;
+        std::optional<VerifierUtil::WorkpieceRepresentations> model;
+        std::optional<float> precision;
+    } m_loadedStock;
+
+    std::int32_t m_meshQuality = 1;       ///< on the screen
+    std::int32_t m_meshExportQuality = 1; ///< of meshes for the host
     bool m_forceWatertightTriangulation = false;
     bool m_meshImportSmoothNormals = false;
     bool m_checkStock = false;

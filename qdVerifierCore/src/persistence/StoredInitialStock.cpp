@@ -106,7 +106,7 @@ template <class Archive>
 void save_construct_data(Archive& archive, const qdvInitStockMesh* stock, unsigned int)
 {
     const StaticSimulationData* const hostData = static_cast<Verifier::qdVerifierBOArchive&>(archive).staticData;
-    const bool keepsOut = hostData && hostData->GetInitialMeshCount() > 0;
+    const bool keepsOut = hostData && hostData->GetInitialMeshCount() == stock->GetMeshes().size();
     const std::vector<qdvInitStockMesh::MeshPointer> none;
     archive << (keepsOut ? none : stock->GetMeshes());
 }

@@ -80,12 +80,24 @@ struct StoredSharedTarget
 
 struct StoredTarget
 {
-    auto GetFields() { return std::tie(shared, gougeThreshold, excessThreshold, color); }
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        SerializeAll(archive, shared, gougeThreshold, excessThreshold, color);
+        isSeparateBody = version >= 1;
+    }
 
     misc::qdAutoPointer<StoredSharedTarget> shared;
     float gougeThreshold = 0;
     float excessThreshold = 0;
     qdvColorData color;
+    bool isSeparateBody = false;
+};
+
+/// One of several targets that are separate bodies. Only its version tells that, so other files stay as they are.
+struct StoredSeparateTarget : StoredTarget
+{
+    StoredSeparateTarget(const StoredTarget& target) : StoredTarget(target) {}
 };
 
 bool IsFinite(const VerifierUtil::RefineBox& box)
@@ -225,6 +237,11 @@ struct StoredCollisionMeshes
     std::map<std::int32_t, misc::qdAutoPointer<StoredCollisionMesh>> meshes;
 };
 
+bool KeepsTargetMesh(const VerifierUtil::StaticSimulationData* host, std::size_t target)
+{
+    return host && target < host->GetTargetMeshes().size() && host->GetTargetMesh(target);
+}
+
 /// Targets have an archive of their own within the stream.
 void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::EngineState& state, const HostData& host,
     std::uint64_t steps)
@@ -234,12 +251,20 @@ void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::Engine
     const auto progress = ShowPart(archive, host, L"Saving Targets...", steps);
     std::map<std::int32_t, StoredTarget> targets;
     for (const VerifierUtil::TargetData& target : state.targets)
+    {
+        const MeshPointer mesh = KeepsTargetMesh(host.staticData, targets.size()) ? nullptr : target.mesh;
         targets.emplace(static_cast<std::int32_t>(targets.size()),
-            StoredTarget{misc::MakeAutoPointer<StoredSharedTarget>(
-                             StoredSharedTarget{host.staticData ? MeshPointer() : target.mesh}),
-                target.gougeThreshold, target.excessThreshold,
-                qdvColorData::FromFloats(target.red, target.green, target.blue, target.alpha)});
-    archive << std::as_const(targets) << state.pullsTargetsDown;
+            StoredTarget{misc::MakeAutoPointer<StoredSharedTarget>(StoredSharedTarget{mesh}), target.gougeThreshold,
+                target.excessThreshold, qdvColorData::FromFloats(target.red, target.green, target.blue, target.alpha)});
+    }
+    if (state.hasSeparateTargets)
+    {
+        const std::map<std::int32_t, StoredSeparateTarget> separateTargets(targets.begin(), targets.end());
+        archive << separateTargets;
+    }
+    else
+        archive << std::as_const(targets);
+    archive << state.pullsTargetsDown;
 }
 
 /// There was at most one, in the form of a stock.
@@ -271,9 +296,12 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     CheckStored(targets.size() <= qdvVertexData::kLastTarget + 1);
     for (const auto& [index, target] : targets)
     {
-        const MeshPointer mesh =
-            host.staticData ? host.staticData->GetTargetMesh(state.targets.size()) : target.shared->mesh;
+        const std::size_t number = state.targets.size();
+        MeshPointer mesh = target.shared->mesh;
+        if (host.staticData && (!mesh || KeepsTargetMesh(host.staticData, number)))
+            mesh = host.staticData->GetTargetMesh(number);
         CheckStored(!mesh.IsNull());
+        state.hasSeparateTargets |= target.isSeparateBody;
         const auto [red, green, blue, alpha] = target.color.ToFloats();
         state.targets.push_back({mesh, target.gougeThreshold, target.excessThreshold, red, green, blue, alpha});
     }
@@ -346,6 +374,7 @@ void LoadCollisionMeshes(
 } // namespace Verifier
 
 BOOST_CLASS_VERSION(Verifier::StoredSharedTarget, 1)
+BOOST_CLASS_VERSION(Verifier::StoredSeparateTarget, 1)
 BOOST_CLASS_VERSION(Verifier::StoredRefinement, 2)
 BOOST_CLASS_VERSION(Verifier::StoredRestorePointNames, 2)
 BOOST_CLASS_VERSION(Verifier::StoredCollisionMesh, 1)

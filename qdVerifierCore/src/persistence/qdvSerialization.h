@@ -44,6 +44,7 @@ struct EngineState
     WorkpiecePointer stock; ///< may be missing
     std::vector<VerifierUtil::TargetData> targets;
     bool pullsTargetsDown = true;
+    bool hasSeparateTargets = false;
     Simulation simulation;
     qdvMeshCollisionChecker::Registry collisionMeshes;
     SimulationRestore::Points restorePoints;
