@@ -2,6 +2,7 @@
 
 #include "platform/qdNeutralLocale.h"
 #include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
 #include <GL/gl.h>
@@ -125,6 +126,7 @@ bool Overlay::Draw(bool isEngineIdle)
 {
     if (!platform::HasCurrentOpenGLContext())
         return false;
+    OpenGLOutput::RequireView();
     constexpr std::chrono::seconds kMoment(1); // mostly enough for what the refinement must lock out
     if (isEngineIdle)
         m_lastIdleFrame = Clock::now();

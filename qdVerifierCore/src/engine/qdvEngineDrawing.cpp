@@ -19,7 +19,7 @@ void DrawTool(const qdvParameters& parameters, const qdvTool& tool, const Frame&
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto part = ToIndex(element.GetType());
-        const auto layer = static_cast<int>(part); // an insert lies flush in its holder
+        const auto layer = static_cast<OpenGLOutput::Layer>(part); // an insert lies flush in its holder
         OpenGLOutput::Draw(MakePicture(element.GetMesh(), parameters.m_toolColors[part]), position, layer);
     }
 }
@@ -90,7 +90,7 @@ void qdvEngine::Draw()
         LogLine() << "Warning: cannot draw stock without valid context in Draw() call!";
         return;
     }
-    OpenGLOutput::CheckErrors();
+    OpenGLOutput::RequireView();
     m_view.lastView = OpenGLOutput::GetCurrentView();
     try
     {

@@ -18,7 +18,7 @@ public:
     explicit ScreenSpace(const View& view)
     {
         glPushAttrib(GL_ALL_ATTRIB_BITS);
-        for (const GLenum capability : {GL_LIGHTING, GL_CULL_FACE, GL_STENCIL_TEST})
+        for (const GLenum capability : {GL_LIGHTING, GL_STENCIL_TEST})
             glDisable(capability);
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA);
@@ -150,7 +150,6 @@ void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
 void DrawMarks(std::span<const Place> places, std::span<const Place> leaders, const LabelStyle& style)
 {
     (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
-    glDepthFunc(GL_LEQUAL);
     SetColor(style.text);
     glPointSize(std::max(style.appearance.markerSize, 1.0f));
     DrawPlaces(GL_POINTS, places);

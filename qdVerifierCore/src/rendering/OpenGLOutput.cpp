@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/Require.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -68,12 +69,17 @@ void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
     glDrawArrays(shape, 0, static_cast<GLsizei>(corners.size()));
 }
 
-/// Makes room for lines on the faces that are drawn next, and for faces of lower layers.
-void PushBack(int layer)
+/// For the faces that are drawn next. From the stock on they make room for lines on it. Layers lie only as far apart as
+/// depths are rounded, or what lies behind round bodies would stand out beside them.
+void SetLayer(Layer layer)
 {
+    constexpr float kStep = 8;
+    const bool hasLines = layer >= Layer::Stock;
+    const auto factor = static_cast<float>(hasLines ? qdDebugSettings::GetPolygonOffsetFactor() : 0);
+    const auto units = static_cast<float>(hasLines ? qdDebugSettings::GetPolygonOffsetUnits() : 0);
+    const float back = HasReversedDepths() ? -1.0f : 1.0f;
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(static_cast<float>(qdDebugSettings::GetPolygonOffsetFactor() + layer),
-        static_cast<float>(qdDebugSettings::GetPolygonOffsetUnits() + layer));
+    glPolygonOffset(back * factor, back * (units + kStep * static_cast<float>(layer)));
 }
 
 bool IsInside(const View& view, std::int64_t x, std::int64_t fromBottom)
@@ -340,6 +346,15 @@ View GetCurrentView()
     return view;
 }
 
+void RequireView()
+{
+    CheckErrors();
+    glMatrixMode(GetOpenGLInteger(GL_MATRIX_MODE)); // an error where there are no matrices
+    misc::Require(glGetError() == GL_NO_ERROR,
+        "Drawing needs an OpenGL context with the compatibility profile, as the host's view and lights are taken from "
+        "there. With a core profile, hand a renderer of your own to Render.");
+}
+
 void CheckErrors(const std::source_location& place)
 {
     const GLenum error = glGetError();
@@ -390,8 +405,6 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     glMatrixMode(GL_MODELVIEW);
     glLoadMatrixd(view.model.data());
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glDepthMask(GL_TRUE);
-    glDepthFunc(GL_LEQUAL);
     glClear(GL_DEPTH_BUFFER_BIT);
     DrawSurface(picture);
     const auto& [left, bottom, width, height] = view.viewport;
@@ -419,7 +432,6 @@ bool IsBlending()
 
 void BeginPass(bool isOpaque)
 {
-    glDepthFunc(GL_LESS);
     glDepthMask(isOpaque);
     (isOpaque ? glDisable : glEnable)(GL_BLEND);
 }
@@ -429,18 +441,22 @@ void SetShading(bool isFlat)
     glShadeModel(isFlat ? GL_FLAT : GL_SMOOTH);
 }
 
-void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer)
+void Draw(const Picture& picture, const MATH::Frame<float>& placement, Layer layer)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
-    PushBack(layer);
+    SetLayer(layer);
+    glPushMatrix();
+    glMultTransposeMatrixf(math::FrameToMatrix4(placement).GetData());
     if (!picture.empty() && !picture.front().front().color.IsOpaque())
     {
         glEnable(GL_BLEND);
         glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
         glDepthMask(GL_FALSE);
+        glEnable(GL_CULL_FACE);
+        glCullFace(GL_FRONT); // first the sides that one sees through the others
+        DrawTriangles(picture);
+        glCullFace(GL_BACK);
     }
-    glPushMatrix();
-    glMultTransposeMatrixf(math::FrameToMatrix4(placement).GetData());
     DrawTriangles(picture);
     glPopMatrix();
 }
@@ -496,7 +512,7 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
     const bool isHollow = primary.isEnabled && (!section.hasCaps || GetOpenGLInteger(GL_STENCIL_BITS) == 0);
     (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
     glCullFace(GL_BACK);
-    PushBack(0);
+    SetLayer(Layer::Stock);
     DrawInSection(section, draw);
     if (!primary.isEnabled || isHollow)
         return;
@@ -550,7 +566,8 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
     for (const bool isSure : {false, true})
     {
-        glDepthFunc(isSure ? GL_ALWAYS : GL_LEQUAL);
+        if (isSure)
+            glDepthFunc(GL_ALWAYS);
         DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, m_corners[isSure]); });
     }
 }

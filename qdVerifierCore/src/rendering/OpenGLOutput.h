@@ -21,6 +21,10 @@ struct View
 };
 View GetCurrentView();
 
+/// Throws when the current context has a core profile, where hosts can set neither a view nor lights. Takes errors like
+/// `CheckErrors`.
+void RequireView();
+
 /// Takes the errors that the context has gathered, and logs the first one. With the setting ThrowGlError it throws.
 void CheckErrors(const std::source_location& place = std::source_location::current());
 
@@ -47,9 +51,19 @@ void BeginPass(bool isOpaque);
 /// Whether each triangle has one colour, or light runs smoothly over all of them.
 void SetShading(bool isFlat);
 
-/// A body of one colour. One sees through translucent ones, whatever the host does. Where faces of several bodies lie
-/// in one plane, that of the lowest layer is seen.
-void Draw(const Picture& picture, const MATH::Frame<float>& placement = {}, int layer = 0);
+/// Where faces lie in one plane, that of the first layer is seen. Those of tools are in the order of their parts.
+enum class Layer : std::uint8_t
+{
+    Flute,
+    Shaft,
+    Arbor,
+    Holder,
+    Stock,
+    Others
+};
+
+/// A body of one colour. One sees through translucent ones, whatever the host does.
+void Draw(const Picture& picture, const MATH::Frame<float>& placement = {}, Layer layer = Layer::Others);
 
 void DrawTriangles(const Picture& triangles);
 void DrawSurface(const StockPicture& picture);

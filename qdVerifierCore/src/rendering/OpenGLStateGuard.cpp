@@ -1,8 +1,11 @@
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
+#include "qdverifiermath/qdTPoint3d.h"
+
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
 #include <GL/glext.h>
+#include <GL/glu.h>
 
 namespace Verifier
 {
@@ -19,6 +22,48 @@ void SwitchTexturesOff()
                  GL_TEXTURE_GEN_S, GL_TEXTURE_GEN_T, GL_TEXTURE_GEN_R, GL_TEXTURE_GEN_Q})
             glDisable(capability);
     }
+}
+
+/// Hosts use these for single things of their own.
+void SwitchEffectsOff()
+{
+    for (const GLenum effect : {GL_ALPHA_TEST, GL_COLOR_LOGIC_OP, GL_COLOR_SUM, GL_CULL_FACE, GL_FRAGMENT_PROGRAM_ARB,
+             GL_LINE_STIPPLE, GL_POLYGON_STIPPLE, GL_SAMPLE_ALPHA_TO_COVERAGE, GL_VERTEX_PROGRAM_ARB})
+        glDisable(effect);
+    const std::array<GLfloat, 4> noLight{0, 0, 0, 1};
+    glMaterialfv(GL_FRONT_AND_BACK, GL_EMISSION, noLight.data());
+}
+
+/// What is nearer hides what lies behind, and lines show on their faces.
+void SwitchDepthsOn()
+{
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(GL_TRUE);
+    glDepthFunc(HasReversedDepths() ? GL_GEQUAL : GL_LEQUAL);
+}
+
+/// Which way round corners of a face that looks to the eye go on the screen. Some hosts mirror their view.
+GLenum FindFrontFace()
+{
+    using Point = cadcam::qdTPoint3d<double>;
+    std::array<GLdouble, 16> model{};
+    std::array<GLdouble, 16> projection{};
+    std::array<GLfloat, 2> range{};
+    glGetDoublev(GL_MODELVIEW_MATRIX, model.data());
+    glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
+    glGetFloatv(GL_DEPTH_RANGE, range.data());
+    const auto find = [&](double x, double y, double depth)
+    {
+        constexpr std::array<GLint, 4> kView{0, 0, 1, 1};
+        Point place;
+        gluUnProject(x, y, depth, model.data(), projection.data(), kView.data(), &place.x, &place.y, &place.z);
+        return place;
+    };
+    const Point corner = find(0, 0, 0.5);
+    const bool isRangeReversed = range[0] > range[1];
+    const double nearest = HasReversedDepths() != isRangeReversed;
+    const Point side = Cross(find(1, 0, 0.5) - corner, find(0, 1, 0.5) - corner);
+    return Dot(side, find(0, 0, nearest) - corner) > 0 ? GL_CCW : GL_CW;
 }
 
 /// Hosts may leave it at setting up their lights. Without any the picture would be dark.
@@ -41,6 +86,12 @@ std::int32_t GetOpenGLInteger(std::uint32_t name)
     GLint value = 0;
     glGetIntegerv(name, &value);
     return value;
+}
+
+bool HasReversedDepths()
+{
+    const GLint isNearer = GetOpenGLInteger(GL_DEPTH_FUNC);
+    return isNearer == GL_GREATER || isNearer == GL_GEQUAL;
 }
 
 OpenGLStateGuard::OpenGLStateGuard()
@@ -68,13 +119,18 @@ OpenGLStateGuard::OpenGLStateGuard()
     glEnableClientState(GL_COLOR_ARRAY);
     glColorMaterial(GL_FRONT_AND_BACK, GL_AMBIENT_AND_DIFFUSE);
     glEnable(GL_COLOR_MATERIAL);
-    glEnable(GL_DEPTH_TEST);
+    SwitchEffectsOff();
+    SwitchDepthsOn();
+    glFrontFace(FindFrontFace());
     glBlendEquation(GL_FUNC_ADD);
     if (GetOpenGLInteger(GL_MAJOR_VERSION) >= 4)
     {
         glGetFloatv(GL_MIN_SAMPLE_SHADING_VALUE, &m_sampleShading.emplace(glIsEnabled(GL_SAMPLE_SHADING), 0.0f).second);
         SetSampleShading(true, 1); // or the light of triangles narrower than a pixel is that of a place beside them
+        m_programPipeline = GetOpenGLInteger(GL_PROGRAM_PIPELINE_BINDING);
     }
+    if (m_programPipeline != 0)
+        glBindProgramPipeline(0);
     SwitchLightOn();
 }
 
@@ -86,6 +142,8 @@ OpenGLStateGuard::~OpenGLStateGuard()
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_readFrame);
     glBindRenderbuffer(GL_RENDERBUFFER, m_renderbuffer);
     glUseProgram(m_program);
+    if (m_programPipeline != 0)
+        glBindProgramPipeline(m_programPipeline);
     glBindSampler(0, m_sampler);
     glPopAttrib();
     glPopClientAttrib();

@@ -9,9 +9,12 @@ namespace Verifier
 {
 std::int32_t GetOpenGLInteger(std::uint32_t name); ///< of the current context
 
+/// Whether larger depths are nearer, as some hosts want it.
+bool HasReversedDepths();
+
 /// Owns all that this library changes in the host's OpenGL context. While it lives, drawing, reading and sending images
 /// work the same way whatever the host has set up for its own; afterwards everything is as it was. How the host looks
-/// at the scene holds on: its view, lights, clip planes and blending.
+/// at the scene holds on: its view, lights, fog, clip planes and blending, and whether it wants to see wires.
 class OpenGLStateGuard
 {
 public:
@@ -24,6 +27,7 @@ private:
     std::int32_t m_program;
     std::int32_t m_vertexArray;
     std::int32_t m_sampler = 0;
+    std::int32_t m_programPipeline = 0;
     std::int32_t m_drawFrame;
     std::int32_t m_readFrame;
     std::int32_t m_renderbuffer;
