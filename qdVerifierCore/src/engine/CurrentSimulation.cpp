@@ -290,6 +290,7 @@ std::optional<float> CurrentSimulation::FindUncutTop() const
 }
 
 void CurrentSimulation::Follow(ToolWays& ways) const
+try
 {
     const qdvMoveList& moves = m_list.GetMoveList();
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
@@ -321,6 +322,11 @@ void CurrentSimulation::Follow(ToolWays& ways) const
     constexpr float kReach = ToolWays::kLookedAround + 1;
     const ToolWays::Box::Vector margin(kReach * spacing, kReach * spacing, 0);
     ways.ForgetChanges([&](const ToolWays::Box& swept) { return stock.IsFreeOfMaterial(swept.Grown(margin), {}); });
+}
+catch (...)
+{
+    ways = ToolWays(ways.GetSpacing()); // or a move that was added by half would count as known
+    throw;
 }
 
 /// Whether what a move has cut still waits if the same is true of all later ones.
