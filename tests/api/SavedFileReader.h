@@ -480,9 +480,9 @@ private:
         {
             const auto isFull = Get<std::uint8_t>();
             const auto isEmpty = Get<std::uint8_t>();
-            if (isFull || isEmpty)
+            if (isFull)
                 Expect("size of a common nail", size, 0);
-            for (std::uint64_t i = 0; i < size; ++i)
+            for (std::uint64_t i = 0; i < size && !isEmpty; ++i) // that of an empty one names its last cut
                 ReadPoint();
         }
     }
