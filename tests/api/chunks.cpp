@@ -5,6 +5,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -457,6 +458,38 @@ TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
         host.engine->SetCollidingChunksEnabled(false);
         EXPECT_NE(GetError([&] { host.engine->GetCollidingChunks(collisions); }), "nothing thrown");
     }
+}
+
+TEST(Chunks, AreToldForMovesThatAreSimulatedOnceMore)
+{
+    struct FailingHost : ImpatientUser
+    {
+        bool IsAborted() override { return false; }
+        void SetPosition(std::int32_t step) override
+        {
+            if (step > 0 && !std::exchange(hasFailed, true))
+                throw misc::qdException(0, L"The host has failed.");
+        }
+        bool hasFailed = false;
+    };
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<ChunkWatcher>());
+    host.engine->SetCollidingChunksEnabled(true);
+    constexpr int kRepetitions = 40; // the host fails in their midst
+    for (int i = 0; i < kRepetitions; ++i)
+        host.engine->BufferedCut(host.At(20, 30, 10), host.At(30, 30, 10));
+    host.engine->BufferedCut(host.At(70, 30, 10), host.At(80, 30, 10));
+    FailingHost user;
+    host.engine->SetProgressHandler(&user);
+    std::vector<VerifierUtil::VerificationResult> results;
+    EXPECT_ANY_THROW(host.engine->SimulateBufferedCuts(results));
+    host.engine->SimulateBufferedCuts(results);
+    std::vector<VerifierUtil::ToolChunkCollisions> collisions;
+    host.engine->GetCollidingChunks(collisions);
+    ASSERT_EQ(collisions.size(), kRepetitions + 1u);
+    EXPECT_EQ(collisions.front().flute, Ids()); // it is cut already
+    EXPECT_EQ(collisions.back().flute, Ids{1});
+    host.engine->SetProgressHandler(nullptr);
 }
 
 /// A motion first tries out where it collides, and what a move leaves for later is cut during the next one.

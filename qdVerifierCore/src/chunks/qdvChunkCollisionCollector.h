@@ -30,6 +30,7 @@ public:
     std::vector<VerifierUtil::ToolChunkCollisions> GetCollisions() const;
     void Clear();
 
+    void BeginMoves(std::uint64_t) override { m_simulated.clear(); } ///< of a run that has failed
     void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
     void BeginToolElement(std::uint32_t elementId, std::int32_t elementType,
