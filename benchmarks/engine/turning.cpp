@@ -6,6 +6,9 @@
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
+#include <cmath>
+#include <span>
+
 /// A bar loses half of its radius: to an insert while it turns, or to a mill that goes to and fro beside it. The same
 /// volume should take no longer by turning.
 namespace
@@ -16,15 +19,21 @@ using Frame = MATH::Frame<float>;
 constexpr float kLength = 100;
 constexpr float kRadius = 20;
 
+cadcam::qdExtrudedSolidDefinition<double> MakeFlat(
+    std::span<const cadcam::qdTPoint2d<double>> corners, double thickness)
+{
+    cadcam::qd2dContour<double> outline;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        outline.AddGeometry(
+            misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % corners.size()]));
+    return {{outline}, 1e-6, {0, 0, -thickness}, 0, kMetric};
+}
+
 Tool MakeInsert()
 {
     const cadcam::qdTPoint2d<double> corners[] = {{0, 0}, {10, 2}, {10, 8}, {0, 6}};
-    cadcam::qd2dContour<double> outline;
-    for (int i = 0; i < 4; ++i)
-        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
     return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
-        cadcam::qdCuttingPartDefinition<double>(
-            cadcam::qdExtrudedSolidDefinition<double>({outline}, 1e-6, {0, 0, -3}, 0, kMetric)),
+        cadcam::qdCuttingPartDefinition<double>(MakeFlat(corners, 3)),
         cadcam::qdHolderDefinition<double>(cadcam::qdExtrudedSolidDefinition<double>(kMetric)), kMetric);
 }
 
@@ -61,6 +70,48 @@ void TurnBar(benchmark::State& state)
         });
 }
 BENCHMARK(TurnBar)->Unit(benchmark::kMillisecond);
+
+/// The waves between two shoulders take 2,000 moves, most of which meet little that isn't cut yet.
+void TurnInShortMoves(benchmark::State& state)
+{
+    Run(state, MakeInsert(), true,
+        [](qdvRecordedEngine& engine)
+        {
+            constexpr int kMoves = 1000;
+            for (const float radius : {16.f, 15.f})
+            {
+                const auto at = [&](int i)
+                {
+                    const float length = 80 - 60.f * static_cast<float>(i) / kMoves;
+                    return Frame{{radius + std::sin(length / 4), 0, length}, {}};
+                };
+                for (int i = 0; i < kMoves; ++i)
+                    engine.BufferedCut(at(i), at(i + 1));
+            }
+            SimulateBufferedCuts(engine);
+        });
+}
+BENCHMARK(TurnInShortMoves)->Unit(benchmark::kMillisecond);
+
+/// With a holder that is checked, or without. It stays beside the bar.
+void CutThread(benchmark::State& state, bool hasHolder)
+{
+    const cadcam::qdTPoint2d<double> insert[] = {{0, 0}, {4, 2.3}, {4, -2.3}};
+    const cadcam::qdTPoint2d<double> holder[] = {{5, -2}, {60, -2}, {60, 20}, {5, 20}};
+    const Tool tool = misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
+        cadcam::qdCuttingPartDefinition<double>(MakeFlat(insert, 3)),
+        cadcam::qdHolderDefinition<double>(MakeFlat(holder, 15)), kMetric);
+    Run(state, tool, false,
+        [hasHolder](qdvRecordedEngine& engine)
+        {
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Holder.IsCollisionChecked = hasHolder;
+            engine.SetToolBehavior(behavior, false);
+            engine.ThreadCut({{kRadius - 1, 0, kLength}, {}}, {{kRadius - 1, 0, kLength / 2}, {}}, 2, 0, true);
+        });
+}
+BENCHMARK_CAPTURE(CutThread, alone, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(CutThread, withHolder, true)->Unit(benchmark::kMillisecond);
 
 /// From four sides in two layers, down to a square that holds as much as the turned bar.
 void MillBar(benchmark::State& state)

@@ -91,4 +91,28 @@ TEST(Threads, LetHoldersPassThatAreToBeIgnored)
             isIgnored ? 0u : std::uint32_t{VerifierUtil::VerificationResult::HolderCollision});
     }
 }
+/// The edges of the square bar are 14.1 away from its axis, its sides only 10.
+TEST(Threads, LetHoldersPassBesideTheEdgesOfABar)
+{
+    for (const double nearest : {4., 13.5, 14.5})
+    {
+        MillingHost host({0, -10, -10}, {40, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const double width = 19 - nearest;
+        const cadcam::qdMeshSolidDefinition<double> holder(
+            cadcam::MakeBox<double>({-width, -width, 0}, {width, width, 4}));
+        host.engine->SetTool(GenericToolBuilder()
+                                 .Add(Verifier::qdvToolElementType::Flute, 12, -1, 1)
+                                 .Add(Verifier::qdvToolElementType::Holder, holder, 2)
+                                 .Build(),
+            0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Holder.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto wheel = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+        host.engine->ThreadCut({{10, 0, 19}, wheel}, {{20, 0, 19}, wheel}, 10, 0, true);
+        EXPECT_EQ(host.engine->GetVerificationResult(),
+            nearest < 14 ? std::uint32_t{VerifierUtil::VerificationResult::HolderCollision} : 0u)
+            << nearest;
+    }
+}
 } // namespace

@@ -591,6 +591,13 @@ bool qdvSolidIntersectorBase::Cut(
     bool changed = false;
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;
+    const auto hasNails = [&](const SI::RowStretch& stretch)
+    {
+        if (stretch.first > stretch.last || !next)
+            return stretch.first <= stretch.last;
+        const auto columns = m_columns.Find(stretch); // mostly none where the next way takes nearly all
+        return columns.first <= columns.last;
+    };
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
         [&](RowBlock& block)
         {
@@ -598,7 +605,7 @@ bool qdvSolidIntersectorBase::Cut(
             for (std::int32_t i = 0; i < block.stretches.count && !(changed && context.stopsAtFirstHit); ++i)
             {
                 const auto stretch = block.stretches.Get(i);
-                if (stretch.first > stretch.last)
+                if (!hasNails(stretch))
                     continue;
                 m_hits.clear();
                 SetMaterial(block.rows[i], scan);

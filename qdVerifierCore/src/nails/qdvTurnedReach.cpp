@@ -11,15 +11,15 @@ namespace Verifier::SI
 void qdvTurnedReach::Update(const qdvListSurface& board, std::uint32_t axisPlace, const qdvFieldInterleaving& slice)
 {
     const std::uint64_t growthCount = board.GetGrowthCount();
-    if (!m_radii.empty() && m_axisPlace == axisPlace && m_growthCount == growthCount)
+    if (m_isKnown && m_axisPlace == axisPlace && m_growthCount == growthCount)
         return;
+    m_isKnown = true;
     m_axisPlace = axisPlace;
     m_growthCount = growthCount;
     const qdvListSurface::Scaling& columns = board.GetFirstAxis();
     const qdvListSurface::Scaling& rows = board.GetSecondAxis();
-    m_radii.assign(axisPlace == 0 ? columns.count : axisPlace == 1 ? rows.count : 1, 0);
-    const auto getHeight = [&](const qdvSurfaceElement& point)
-    { return std::abs(static_cast<double>(point.height) + board.GetBase()); };
+    m_radii.assign(axisPlace == 0 ? columns.count : axisPlace == 1 ? rows.count : 0, 0);
+    m_rings.clear();
     ForRowsOfSlice(rows, slice, {0, rows.count - 1},
         [&](std::int32_t j, float y)
         {
@@ -29,11 +29,18 @@ void qdvTurnedReach::Update(const qdvListSurface& board, std::uint32_t axisPlace
                 if (nail.empty())
                     continue;
                 const double x = columns.GetCoordinate(i);
-                const double height = std::max(getHeight(nail.front()), getHeight(nail.back()));
-                double& radius = m_radii[axisPlace == 0 ? i : axisPlace == 1 ? j : 0];
-                radius = std::max(radius, axisPlace == 0   ? std::hypot(height, y)
-                                          : axisPlace == 1 ? std::hypot(height, x)
-                                                           : std::hypot(x, y));
+                const double low = static_cast<double>(nail.front().height) + board.GetBase();
+                const double high = static_cast<double>(nail.back().height) + board.GetBase();
+                if (axisPlace == 2)
+                {
+                    const std::size_t ring = FindRing(x, y, columns.spacing);
+                    m_rings.resize(std::max(m_rings.size(), ring + 1), {3e38, -3e38});
+                    m_rings[ring] = {std::min(m_rings[ring].first, low), std::max(m_rings[ring].last, high)};
+                    continue;
+                }
+                double& radius = m_radii[axisPlace == 0 ? i : j];
+                radius = std::max(
+                    radius, std::hypot(std::max(std::abs(low), std::abs(high)), axisPlace == 0 ? double(y) : x));
             }
         });
 }

@@ -1,14 +1,18 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
+#include "qdverifiermath/Range.h"
 
+#include <cmath>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
 namespace Verifier::SI
 {
-/// How far from a turning axis material may be in one slice of a board, place by place along the axis or, where the
-/// nails run along it, at all. Cuts lower it, so the next ones needn't look again at what is already turned.
+/// Where material may be around a turning axis in one slice of a board. Nails across the axis tell for each place along
+/// it how far from it that is. Nails along the axis tell between which places it is, ring by ring: each ring is as wide
+/// as nails are apart. Cuts narrow both, so the next ones needn't look again at what is already turned.
 class qdvTurnedReach
 {
 public:
@@ -21,8 +25,17 @@ public:
     /// Nothing is left outside the radius.
     void Lower(std::int32_t line, double radius) { m_radii[line] = radius; }
 
+    /// Of nails along the axis, from the innermost one.
+    std::vector<Range<double>>& GetRings() { return m_rings; }
+    static std::size_t FindRing(double x, double y, double width)
+    {
+        return static_cast<std::size_t>(std::sqrt(x * x + y * y) / width);
+    }
+
 private:
     std::vector<double> m_radii;
+    std::vector<Range<double>> m_rings;
+    bool m_isKnown = false;
     std::uint32_t m_axisPlace = 0;
     std::uint64_t m_growthCount = 0;
 };

@@ -38,22 +38,19 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
     bool changed = false;
     const auto cutRow = [&](std::int32_t j, const Range<std::int32_t>& columns)
     {
-        Range<std::int32_t> filled{columns.last + 1, -1};
         for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
             const qdvNail& nail = board.GetNail(i, j);
             if (nail.empty())
                 continue;
-            filled = {std::min(filled.first, i), i};
-            if (!nails.MayMeet(i, j, nail))
-                continue;
-            nails.Find(i, j, intervals);
-            for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
+            if (nails.MayMeet(i, j, nail))
+            {
+                nails.Find(i, j, intervals);
+                for (const auto& [low, high, lowNormal, highNormal] : intervals)
+                    changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
+            }
+            nails.NoticeMaterial(i, j);
         }
-        if (filled.first <= filled.last)
-            for (const std::int32_t i : {filled.first, filled.last})
-                nails.NoticeMaterial(i, j);
     };
     ForRowsOfSlice(board.GetSecondAxis(), slice, nails.GetRows(),
         [&](std::int32_t j, float)

@@ -34,6 +34,7 @@ qdvRevolvedNails::qdvRevolvedNails(
     if (region.IsEmpty())
         return;
 
+    m_innermost = region.GetRadii().first;
     m_outermost = region.GetRadii().last;
     m_rows = FindLinesNear(
         board.GetSecondAxis(), m_axisPlace == 1 ? region.GetLengths() : Range<double>{-m_outermost, m_outermost});
@@ -59,8 +60,24 @@ void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleavin
     reach.Update(m_board, m_axisPlace, slice);
     if (m_axisPlace == kAlongNails)
     {
-        m_outermost = std::min(m_outermost, reach.Get(0));
-        m_rows = FindLinesNear(m_board.GetSecondAxis(), {-m_outermost, m_outermost});
+        const double width = m_board.GetFirstAxis().spacing;
+        const std::vector<Range<double>>& material = reach.GetRings();
+        m_rings = m_region.FindRings(width);
+        m_rings.resize(std::min(m_rings.size(), material.size()));
+        const auto isMet = [&](std::size_t ring)
+        { return m_rings[ring].first < material[ring].last && m_rings[ring].last > material[ring].first; };
+        std::size_t first = 0;
+        while (first < m_rings.size() && !isMet(first))
+            ++first;
+        while (m_rings.size() > first && !isMet(m_rings.size() - 1))
+            m_rings.pop_back();
+        m_noticed.assign(m_rings.size(), {3e38, -3e38});
+        m_innermost = static_cast<double>(first) * width;
+        m_outermost = static_cast<double>(m_rings.size()) * width;
+        if (m_rings.size() == first)
+            m_rows = {0, -1};
+        else
+            m_rows = FindLinesNear(m_board.GetSecondAxis(), {-m_outermost, m_outermost});
         return;
     }
     const auto isBeyond = [&](std::int32_t line)
@@ -77,11 +94,22 @@ void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleavin
         m_rows = m_linesToScan;
 }
 
+std::size_t qdvRevolvedNails::FindRing(std::int32_t i, std::int32_t j) const
+{
+    const qdvListSurface::Scaling& columns = m_board.GetFirstAxis();
+    return qdvTurnedReach::FindRing(
+        columns.GetCoordinate(i), m_board.GetSecondAxis().GetCoordinate(j), columns.spacing);
+}
+
 void qdvRevolvedNails::NoticeMaterial(std::int32_t i, std::int32_t j)
 {
-    const double x = m_board.GetFirstAxis().GetCoordinate(i);
-    const double y = m_board.GetSecondAxis().GetCoordinate(j);
-    m_noticed = std::max(m_noticed, x * x + y * y);
+    const qdvNail& nail = m_board.GetNail(i, j);
+    const std::size_t ring = m_axisPlace == kAlongNails ? FindRing(i, j) : 0;
+    if (nail.empty() || ring >= m_noticed.size())
+        return;
+    auto& [first, last] = m_noticed[ring];
+    first = std::min(first, static_cast<double>(nail.front().height) + m_board.GetBase());
+    last = std::max(last, static_cast<double>(nail.back().height) + m_board.GetBase());
 }
 
 /// What the cut leaves may stand out by the tolerance of the nails.
@@ -89,8 +117,9 @@ void qdvRevolvedNails::LowerReach(qdvTurnedReach& reach) const
 {
     if (m_axisPlace == kAlongNails)
     {
-        if (m_region.GetRadii().last >= reach.Get(0)) // so all nails were seen but those in the hollow
-            reach.Lower(0, std::max(std::sqrt(m_noticed), m_region.GetRadii().first));
+        const auto first = static_cast<std::size_t>(std::lround(m_innermost / m_board.GetFirstAxis().spacing));
+        for (std::size_t ring = first; ring < m_noticed.size(); ++ring)
+            reach.GetRings()[ring] = m_noticed[ring];
         return;
     }
     const double tolerance = 2 * m_board.GetNailTolerance();
@@ -121,7 +150,7 @@ Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
         return {0, -1};
     const qdvListSurface::Scaling& columns = m_board.GetFirstAxis();
     const double beside = m_board.GetSecondAxis().GetCoordinate(row);
-    const double hollow = m_region.GetRadii().first - kMargin * columns.spacing;
+    const double hollow = m_innermost - kMargin * columns.spacing;
     if (!(hollow > std::abs(beside)))
         return {0, -1};
     const double reach = std::sqrt((hollow - beside) * (hollow + beside)) - kMargin * columns.spacing;
@@ -130,13 +159,20 @@ Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
 
 bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const
 {
-    const double lowest = static_cast<double>(nail.front().height) + m_board.GetBase();
-    const double highest = static_cast<double>(nail.back().height) + m_board.GetBase();
     if (m_axisPlace == kAlongNails)
     {
-        const double margin = kMargin * m_board.GetFirstAxis().spacing;
-        return highest > m_region.GetLengths().first - margin && lowest < m_region.GetLengths().last + margin;
+        const std::size_t ring = FindRing(i, j);
+        if (ring >= m_rings.size())
+            return false;
+        const double first = m_rings[ring].first - m_board.GetBase();
+        const double last = m_rings[ring].last - m_board.GetBase();
+        for (std::size_t entry = 0; entry + 1 < nail.size() && nail[entry].height < last; entry += 2)
+            if (nail[entry + 1].height > first)
+                return true;
+        return false;
     }
+    const double lowest = static_cast<double>(nail.front().height) + m_board.GetBase();
+    const double highest = static_cast<double>(nail.back().height) + m_board.GetBase();
     const std::int32_t line = m_axisPlace == 0 ? i : j;
     if (line < m_lines.first || line > m_lines.last)
         return false;

@@ -25,7 +25,7 @@ public:
     /// Leaves out where the solid lies beyond all material.
     void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
 
-    /// To be called for the outermost nails with material that a look at the rows and columns has found.
+    /// To be called for all nails of the rows and columns, as the cut leaves them.
     void NoticeMaterial(std::int32_t i, std::int32_t j);
 
     /// To be called when the solid has been cut from the slice.
@@ -55,14 +55,21 @@ public:
     void Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const;
 
 private:
+    std::size_t FindRing(std::int32_t i, std::int32_t j) const;
     void FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const;
     void FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const;
 
     const qdvRevolvedRegion& m_region;
     const qdvListSurface& m_board;
     std::uint32_t m_axisPlace; ///< of the turning axis in the board's frame: 0 first, 1 second, 2 along the nails
-    double m_outermost = 0;    ///< how far from the axis nails along it can meet material
-    double m_noticed = 0;      ///< the square of the largest distance where there is some
+
+    // Of nails along it: between which distances they can meet the solid, and in each ring around it, where the solid
+    // is, and where material is left.
+    double m_innermost = 0;
+    double m_outermost = 0;
+    std::vector<Range<double>> m_rings;
+    std::vector<Range<double>> m_noticed;
+
     Range<std::int32_t> m_rows;
     Range<std::int32_t> m_lines;       ///< of the grid axis that runs along the turning axis
     Range<std::int32_t> m_linesToScan; ///< without those at either end that can't meet material

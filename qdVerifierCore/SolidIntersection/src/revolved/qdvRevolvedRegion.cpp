@@ -211,6 +211,30 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
     }
 }
 
+std::vector<Range<double>> qdvRevolvedRegion::FindRings(double width) const
+{
+    const double margin = 2 * m_tolerance;
+    const auto findRing = [&](double radius) { return static_cast<std::size_t>(std::max(radius, 0.0) / width); };
+    std::vector<Range<double>> rings(findRing(m_radii.last + margin) + 1, {3e38, -3e38});
+    for (const Edge& edge : m_edges)
+    {
+        const auto& [low, high] =
+            edge.from.y < edge.to.y ? std::pair(edge.from, edge.to) : std::pair(edge.to, edge.from);
+        const bool isWhole = edge.radius > 0 || high.y - low.y <= margin;
+        const auto getPlace = [&, slope = isWhole ? 0 : (high.x - low.x) / (high.y - low.y)](double radius)
+        { return low.x + slope * (std::clamp(radius, low.y, high.y) - low.y); };
+        const std::size_t last = findRing(high.y + margin);
+        for (std::size_t ring = findRing(low.y - margin); ring <= last; ++ring)
+        {
+            const double inner = static_cast<double>(ring) * width;
+            for (const double place :
+                {isWhole ? low.x : getPlace(inner - margin), isWhole ? high.x : getPlace(inner + width + margin)})
+                rings[ring] = {std::min(rings[ring].first, place - margin), std::max(rings[ring].last, place + margin)};
+        }
+    }
+    return rings;
+}
+
 void qdvRevolvedRegion::FindRadii(double place, std::vector<Interval>& intervals) const
 {
     Find<&Point::x, &Point::y>(place, m_lengths, intervals);

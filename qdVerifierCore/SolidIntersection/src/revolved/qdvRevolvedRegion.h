@@ -30,6 +30,10 @@ public:
     const Range<double>& GetLengths() const { return m_lengths; } ///< along the axis
     const Range<double>& GetRadii() const { return m_radii; }
 
+    /// Between which places on the axis the region lies, or a little more: in rings of that width around it, from the
+    /// innermost one.
+    std::vector<Range<double>> FindRings(double width) const;
+
     /// Where a line across the region enters or leaves it. The normal has the length 1 and points out of the region.
     struct End
     {

@@ -449,7 +449,8 @@ inline Range<double> GetEnds(const qdvContactCurves::Contacts::Lane& places, std
     return {first, last};
 }
 
-/// The overlap leads out of the span.
+/// The overlap leads out of the span. Most pieces have no bend.
+template <bool kIsBent = true>
 inline qdvContactCurves::Contact FindContact(double first, double last, const Piece& piece, double place)
 {
     const double above = place > first ? place : first;
@@ -459,7 +460,8 @@ inline qdvContactCurves::Contact FindContact(double first, double last, const Pi
     const double root = std::sqrt(square > kSteepest ? square : kSteepest);
     const double tilt = piece.tilt.linear - piece.tilt.root * u / root;
     const auto [least, most] = piece.tilts;
-    return {piece.lead.At(u, root), piece.GetHeight(u, root), tilt < least ? least : tilt < most ? tilt : most};
+    const double height = kIsBent ? piece.GetHeight(u, root) : piece.height.At(u, root);
+    return {piece.lead.At(u, root), height, tilt < least ? least : tilt < most ? tilt : most};
 }
 } // namespace
 
@@ -505,10 +507,15 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(co
     const double first = span.first;
     const double last = span.last;
     const std::int32_t end = std::min(lanes.first + RoundUp(lanes.last - lanes.first), GridColumns::kPadding);
+    if (piece.bend.constant == 0 && piece.bend.slope == 0)
+    {
+#pragma omp simd
+        for (std::int32_t i = lanes.first; i < end; ++i)
+            contacts.Set(i, FindContact<false>(first, last, piece, besides[i]));
+        return;
+    }
 #pragma omp simd
     for (std::int32_t i = lanes.first; i < end; ++i)
-    {
         contacts.Set(i, FindContact(first, last, piece, besides[i]));
-    }
 }
 } // namespace Verifier::SI
