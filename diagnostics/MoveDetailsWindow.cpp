@@ -251,8 +251,7 @@ void DrawResults(const SelectedMove& selected)
 class MoveDetailsWindow final : public OverlayWindow
 {
 public:
-    /// Beside the list of moves.
-    explicit MoveDetailsWindow(OverlayState& state) : OverlayWindow(state, "Move Details", 0, kLeft + kWidth + 10) {}
+    explicit MoveDetailsWindow(OverlayState& state) : OverlayWindow(state, "Move Details", 0) {}
 
     /// Once a move was selected.
     bool IsAvailable() const override

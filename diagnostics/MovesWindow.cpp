@@ -6,6 +6,9 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace Verifier
 {
 namespace
@@ -90,11 +93,23 @@ private:
             while (clipper.Step())
                 for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i)
                     DrawRow(i);
+            FollowSelection(clipper.ItemsHeight);
             ImGui::EndTable();
         }
         DrawPendingMoves();
         ImGui::SameLine(0, 2 * ImGui::GetStyle().ItemSpacing.x);
         DrawDelayedCuts();
+    }
+
+    /// Scrolls to the move that the details show when they go on to another one.
+    void FollowSelection(float rowHeight)
+    {
+        if (std::exchange(m_lastSelected, m_state.selectedMove) == m_state.selectedMove)
+            return;
+        const float place = rowHeight * static_cast<float>(m_state.selectedMove);
+        const float room = ImGui::GetWindowHeight() - 3 * rowHeight; // without titles and scroll bar
+        if (place < ImGui::GetScrollY() || place > ImGui::GetScrollY() + room)
+            ImGui::SetScrollY(std::max(place - room / 2, 0.f));
     }
 
     void DrawRow(std::int64_t index)
@@ -180,6 +195,7 @@ private:
     }
 
     PictureShapes m_way;
+    std::int64_t m_lastSelected = -1;
 };
 } // namespace
 

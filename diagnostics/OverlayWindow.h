@@ -32,9 +32,9 @@ struct OverlayState
 class OverlayWindow
 {
 public:
-    /// The place counts when the window opens for the first time. With a height of 0 it fits the content.
-    OverlayWindow(OverlayState& state, const char* title, float height, float left = kLeft)
-        : m_state(state), m_title(title), m_height(height), m_left(left)
+    /// The height counts when the window opens for the first time. With 0 it always fits the content.
+    OverlayWindow(OverlayState& state, const char* title, float height)
+        : m_state(state), m_title(title), m_height(height)
     {
     }
     virtual ~OverlayWindow() = default;
@@ -47,9 +47,6 @@ public:
     bool isOpen = false;
 
 protected:
-    static constexpr float kLeft = 60;
-    static constexpr float kWidth = 500;
-
     virtual void DrawContent() = 0;
 
     /// The others show what they have even while a call of the host is at work.
@@ -62,9 +59,10 @@ protected:
     OverlayState& m_state;
 
 private:
+    void PlaceNext() const;
+
     const char* m_title;
     float m_height;
-    float m_left;
 };
 
 // These windows are only opened from the menu. Their source files say what they show.

@@ -13,7 +13,9 @@
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>
+#include <imgui_internal.h>
 
+#include <array>
 #include <atomic>
 #include <thread>
 
@@ -21,7 +23,6 @@ namespace Verifier
 {
 namespace
 {
-const ImVec2 kLarge(500, 1000);
 constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
 
 MATH::Frame<float> At(float x, float y, float z)
@@ -98,6 +99,33 @@ TEST_F(Windows, ListMovesAndSimulateThoseThatWait)
     ExpectTexts({"No buffered moves."});
 }
 
+TEST_F(Windows, FollowTheMoveWhoseDetailsTheyShow)
+{
+    m_engine.DiscardBufferedCuts();
+    for (int i = 0; i < 150; ++i)
+        m_engine.BufferedCut(At(10, 10, 15), At(10, 10, 14 - 0.01f * static_cast<float>(i)));
+    Choose({"Simulation", "Moves..."});
+    m_screen.Click("-5");
+    EXPECT_FALSE(m_screen.Shows("13.01"));
+    ImGui::GetIO().KeyCtrl = true; // by 100 moves
+    m_screen.Click("+", "Index:");
+    ImGui::GetIO().KeyCtrl = false;
+    ExpectTexts({"13.01"});
+}
+
+TEST_F(Windows, OpenBesideEachOther)
+{
+    Choose({"Simulation", "Moves..."});
+    Choose({"Console..."});
+    Choose({"Stock", "Display Clipping..."});
+    constexpr std::array kTitles{"Moves", "Console", "Stock Display Clipping"};
+    for (const char* const title : kTitles)
+        for (const char* const other : kTitles)
+            EXPECT_TRUE(title == other ||
+                        !ImGui::FindWindowByName(title)->Rect().Overlaps(ImGui::FindWindowByName(other)->Rect()))
+                << title << " and " << other;
+}
+
 TEST_F(Windows, TellWhatWentWrong)
 {
     m_engine.Reset();
@@ -115,7 +143,6 @@ TEST_F(Windows, TellAllAboutAMove)
 {
     Choose({"Simulation", "Moves..."});
     m_screen.Click("-5");
-    ImGui::SetWindowSize("Move Details", kLarge);
     ExpectTexts({"Number: 12", "\"first half\"", "Show Tool-Trace"});
     for (const char* const section : {"Simulation Results", "Tool-Trace", "Tool"})
         m_screen.Click(section);
