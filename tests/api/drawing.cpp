@@ -346,6 +346,25 @@ TEST_F(Drawing, CutsTheStockOpen)
         "SetSectionPlane called with zero length normal direction vector.");
 }
 
+TEST_F(Drawing, ShowsOtherStocksWhole)
+{
+    const auto isCutOpen = [this]
+    {
+        cadcam::qdTPoint3d<float> normal;
+        float distance = 0;
+        bool isEnabled = false;
+        m_host.engine->GetSectionPlane(normal, distance, isEnabled);
+        EXPECT_EQ(normal.y, isEnabled ? 0 : -1);
+        return isEnabled;
+    };
+    m_host.engine->SetSectionPlane({0, 0, -1}, 10, true);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
+    EXPECT_TRUE(isCutOpen());
+    m_host.engine->SetStockCube({0, 0, 0}, {60, 40, 30}, {}, {});
+    EXPECT_FALSE(isCutOpen());
+}
+
 /// The cut lies in its plane, not on the walls behind it.
 TEST_F(Drawing, FillsCutsWithMaterial)
 {
@@ -451,11 +470,46 @@ TEST(HostState, SpoilsNothingAndStays)
                 glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
                 glEnable(GL_TEXTURE_2D);
             }},
-        {"vertices", []
+        {"vertices",
+            []
             {
                 glGenVertexArrays(1, &object);
                 glBindVertexArray(object);
                 glEnableVertexAttribArray(3);
+            }},
+        {"shaders",
+            []
+            {
+                const char* const text = "#version 150 compatibility\nvoid main() { gl_FragColor = vec4(0); }";
+                const GLuint program = glCreateShaderProgramv(GL_FRAGMENT_SHADER, 1, &text);
+                glGenProgramPipelines(1, &object);
+                glUseProgramStages(object, GL_FRAGMENT_SHADER_BIT, program);
+                glBindProgramPipeline(object);
+            }},
+        {"faces that run clockwise", [] { glFrontFace(GL_CW); }},
+        {"insides",
+            []
+            {
+                glEnable(GL_CULL_FACE);
+                glCullFace(GL_FRONT);
+            }},
+        {"a mirrored view",
+            []
+            {
+                glTranslatef(64, 0, 0);
+                glScalef(-1, 1, 1);
+            }},
+        {"glass", [] { glDepthMask(GL_FALSE); }}, {"things in front of all", [] { glDepthFunc(GL_ALWAYS); }},
+        {"leaves",
+            []
+            {
+                glEnable(GL_ALPHA_TEST);
+                glAlphaFunc(GL_NEVER, 0);
+            }},
+        {"rubber bands", []
+            {
+                glEnable(GL_COLOR_LOGIC_OP);
+                glLogicOp(GL_INVERT);
             }}};
     const auto getState = []
     {
@@ -463,7 +517,8 @@ TEST(HostState, SpoilsNothingAndStays)
         for (const GLenum name : {GL_PACK_ALIGNMENT, GL_PACK_ROW_LENGTH, GL_PACK_SKIP_PIXELS,
                  GL_PIXEL_PACK_BUFFER_BINDING, GL_UNPACK_ALIGNMENT, GL_TEXTURE_2D, GL_TEXTURE_BINDING_2D,
                  GL_VERTEX_ARRAY_BINDING, GL_LIGHTING, GL_POLYGON_OFFSET_FILL, GL_SAMPLE_SHADING,
-                 GL_MIN_SAMPLE_SHADING_VALUE})
+                 GL_MIN_SAMPLE_SHADING_VALUE, GL_PROGRAM_PIPELINE_BINDING, GL_FRONT_FACE, GL_CULL_FACE,
+                 GL_CULL_FACE_MODE, GL_DEPTH_WRITEMASK, GL_DEPTH_FUNC, GL_ALPHA_TEST, GL_COLOR_LOGIC_OP})
             glGetIntegerv(name, &state.emplace_back());
         return state;
     };
@@ -473,12 +528,13 @@ TEST(HostState, SpoilsNothingAndStays)
         OpenGLView view(64);
         MillingHost host({0, 0, 0}, {64, 64, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetMeshColor(1, 0, 0, 1);
+        view.Clear();
         setUp();
         const std::vector<GLint> before = getState();
-        view.Clear();
         host.engine->Draw();
         MillingHost::Point place;
         EXPECT_TRUE(host.engine->SelectSurfaceInfo(30, 30, {}, &place, nullptr, nullptr, nullptr, nullptr, nullptr));
+        EXPECT_NEAR(place.z, 20, 0.1f) << "its top hides the rest";
         host.engine->SetSelectionMode(VerifierUtil::SelectionMode::ZoomIn);
         host.engine->IncreaseZoom();
         EXPECT_EQ(getState(), before);
@@ -491,6 +547,84 @@ TEST(HostState, SpoilsNothingAndStays)
         glPixelStorei(GL_PACK_SKIP_PIXELS, 0);
         EXPECT_EQ(view.GetColor(0.5, 0.5), kStock);
     }
+}
+
+TEST_F(Drawing, IsRefusedWhereHostsHaveNoView)
+{
+    const EGLDisplay display = eglGetCurrentDisplay();
+    const EGLSurface surface = eglGetCurrentSurface(EGL_DRAW);
+    const EGLContext usual = eglGetCurrentContext();
+    const EGLint core[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 3, EGL_CONTEXT_OPENGL_PROFILE_MASK,
+        EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
+    const EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, core);
+    ASSERT_TRUE(eglMakeCurrent(display, surface, surface, context));
+    EXPECT_NE(GetError([&] { m_host.engine->Draw(); }).find("compatibility profile"), std::string::npos);
+    eglMakeCurrent(display, surface, surface, usual);
+    eglDestroyContext(display, context);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), kStock);
+}
+
+/// From above at an angle, with the middle of the stock in the middle of the picture.
+void LookAtAnAngle()
+{
+    glTranslated(32, 32, 0);
+    glRotated(-50, 1, 0, 0);
+    glRotated(30, 0, 0, 1);
+    glTranslated(-30, -20, -10);
+}
+
+TEST_F(Drawing, ShowsFinishedFacesOfTheStockAndNotTheTargetInThem)
+{
+    LookAtAnAngle();
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({2, 2, 0}, {58, 38, 20})), false);
+    m_host.engine->SetTargetVisibility(true, -1);
+    m_host.engine->SetTargetColor(0, 1, 0, 1, -1);
+    Draw();
+    int count = 0;
+    for (double x = 0.5; x < 64; ++x)
+        for (double y = 0.5; y < 64; ++y)
+            count += m_view.GetColor(x / 64, y / 64)[1] > 0;
+    EXPECT_LT(count, 30) << "dots along its edges";
+}
+
+/// As one looks at it and the light comes from there.
+TEST_F(Drawing, ShowsRoundToolsTheSameOnBothSides)
+{
+    m_host.engine->SetWorkpieceVisibility(false);
+    m_host.engine->SetToolVisibility(true);
+    m_host.engine->EnableCustomToolDrawingPosition(true);
+    m_host.engine->SetCustomToolDrawing(m_host.MakeEndMill(10, 20));
+    m_host.engine->SetCustomToolDrawingPosition(m_host.At(0, 0, 0));
+    glEnable(GL_LIGHT0);
+    glTranslated(32, 10, 0);
+    glRotated(-50, 1, 0, 0);
+    for (const float alpha : {1.0f, 0.4f})
+    {
+        m_host.engine->SetToolColor({1, 1, 0}, {1, 1, 1}, {0, 0, 1}, {1, 0, 0}, alpha);
+        Draw();
+        for (int x = 0; x < 32; ++x)
+            for (int y = 0; y < 64; ++y)
+                for (int color = 0; color < 3; ++color)
+                    EXPECT_NEAR(m_view.GetColor((x + 0.5) / 64, (y + 0.5) / 64)[color],
+                        m_view.GetColor((63.5 - x) / 64, (y + 0.5) / 64)[color], 12)
+                        << x << ", " << y << " with alpha " << alpha;
+    }
+}
+
+TEST_F(Drawing, ShowsToolsThatHaveMovedToTheOrigin)
+{
+    m_host.engine->SetWorkpieceVisibility(false);
+    m_host.engine->SetToolVisibility(true);
+    m_host.engine->SetToolColor({0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, 1);
+    m_host.engine->SetStockCube({30, 30, -20}, {60, 60, -10}, {}, {});
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), kBackground) << "where it isn't yet";
+    m_host.engine->Cut(m_host.At(0, 0, 50), m_host.At(0, 0, 0));
+    Draw();
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), (Color{0, 255, 0}));
 }
 
 TEST_F(Drawing, LightsTheStockWithTheHostsLights)

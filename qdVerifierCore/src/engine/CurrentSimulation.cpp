@@ -143,13 +143,13 @@ void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<floa
     if (toolIndex < m_player.GetActiveToolBase())
         return; // it is active no more
     m_positionsBeforePendingMoves.try_emplace(toolIndex, m_player.GetActiveToolPos(toolIndex));
-    m_player.SetActiveToolPos(toolIndex, end);
+    m_player.MoveActiveTool(toolIndex, end);
 }
 
 bool CurrentSimulation::HasMoved(std::uint64_t toolIndex) const
 {
     const qdvMoveList& moves = m_list.GetMoveList();
-    return m_player.GetActiveToolPos(toolIndex) != MATH::Frame<float>() ||
+    return m_player.HasMoved(toolIndex) ||
            (!moves.IsEmpty() && moves.GetMoveUnsafe(moves.GetCount() - 1).GetParameters().cutToolIndex ==
                                     static_cast<std::int64_t>(toolIndex));
 }

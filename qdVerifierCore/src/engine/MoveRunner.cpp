@@ -204,7 +204,7 @@ void MoveRunner::SkipPendingMove()
     const std::uint64_t tool = m_tools.GetCutToolIndex();
     const Frame position = m_simulation.GetPlayer().GetActiveToolPos(tool);
     DiscardPendingMoves();
-    m_simulation.GetPlayer().SetActiveToolPos(tool, position);
+    m_simulation.GetPlayer().MoveActiveTool(tool, position);
     m_singleResult.assign(1, {});
 }
 

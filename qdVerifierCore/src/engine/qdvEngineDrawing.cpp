@@ -67,6 +67,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
         return Draw();
 
     const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
+    m_view.section = {};
     if (!m_stock)
         return;
     try

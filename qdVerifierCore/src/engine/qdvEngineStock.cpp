@@ -143,6 +143,7 @@ void qdvEngine::EndSimulation()
 void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
     EndSimulation();
+    m_view.section = {};
     m_stock.Set(stock);
     m_simulation.StartAnew();
     m_tools.ForgetOthers();

@@ -665,8 +665,8 @@ void StoredPlayer::CheckFor(const qdvSimulationList& simulation) const
 
     const auto isPossible = [toolCount](const auto& point)
     {
-        const auto& [base, positions] = point.second;
-        return base <= toolCount && positions.size() <= toolCount - base;
+        const std::uint64_t base = point.second.activeToolBase;
+        return base <= toolCount && point.second.lastToolPositions.size() <= toolCount - base;
     };
     CheckStored(std::ranges::equal(restorePoints | std::views::keys, simulation.GetMoveList().GetPastRestoreTimes()) &&
                 std::ranges::all_of(restorePoints, isPossible));

@@ -4,6 +4,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <chrono>
@@ -113,6 +114,9 @@ void RefineGroup::FitIntoMemory(const Line& line)
             else if (sum < wanted)
                 LogLine() << "StockRefinement: for pass (" << m_step << ") memory consumption is reduced from "
                           << wanted / kMegabyte << " MB to " << sum / kMegabyte << " MB";
+            else if (qdDebugSettings::GetDebugRefine())
+                LogLine() << "StockRefinement: for pass (" << m_step << ") estimated memory usage with "
+                          << sum / kMegabyte << " MB";
             return;
         }
         for (const RefineGroup* group : groups)

@@ -86,7 +86,7 @@ struct SectionPlane
 
 struct Section
 {
-    std::array<SectionPlane, 2> planes;
+    std::array<SectionPlane, 2> planes{{{{0, -1, 0}}, {{0, 0, -1}}}};
     qdvColorData color = qdvColorData::FromFloats(0.9f, 0.2f, 0.2f, 0.5f); ///< of the cut material
     bool hasCaps = true; ///< without them one looks into the hollow surface
     bool isWedge = true; ///< two planes take away only what lies behind both

@@ -38,7 +38,7 @@ struct qdvView
     explicit qdvView(const qdvColorScheme::Changer& change) : visualizer(change) {}
 
     qdvVertexDataVisualizer visualizer;
-    OpenGLOutput::Section section{{{{{0, -1, 0}}, {{0, 0, -1}}}}};
+    OpenGLOutput::Section section; ///< until another stock comes, or the host draws it himself
 
     std::optional<OpenGLOutput::View> lastView; ///< of the last picture
     VerifierUtil::SelectionMode selectionMode = VerifierUtil::SelectionMode::MeasurementPoint;

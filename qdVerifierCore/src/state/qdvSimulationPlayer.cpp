@@ -40,6 +40,7 @@ void qdvSimulationPlayer::SetActiveToolBase(std::uint64_t toolIndex)
                              "Active tool-base-index is out of range and can't be set!");
     m_tools.activeToolBase = toolIndex;
     m_tools.lastToolPositions.clear();
+    m_tools.toolsAtOrigin.clear();
 }
 
 auto qdvSimulationPlayer::GetActiveToolPos(std::uint64_t toolIndex) const -> Frame
@@ -47,13 +48,13 @@ auto qdvSimulationPlayer::GetActiveToolPos(std::uint64_t toolIndex) const -> Fra
     if (toolIndex >= m_simulationList.GetToolList().GetCount())
         misc::ThrowException("Verifier::qdvSimulationPlayer::GetActiveToolPos: "
                              "Could not get last tool-position! Index is not valid!");
-    const auto& [base, positions] = m_tools;
+    const auto& [base, positions, unused] = m_tools;
     return toolIndex >= base && toolIndex - base < positions.size() ? positions[toolIndex - base] : Frame();
 }
 
 void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame& position)
 {
-    auto& [base, positions] = m_tools;
+    auto& [base, positions, toolsAtOrigin] = m_tools;
     if (toolIndex < base || toolIndex >= m_simulationList.GetToolList().GetCount())
         misc::ThrowException("Verifier::qdvSimulationPlayer::SetActiveToolPos: "
                              "Could not update last tool-position! Index is not valid!");
@@ -63,6 +64,19 @@ void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame&
     positions[index] = position;
     while (!positions.empty() && positions.back() == Frame()) // so equal states have equal files
         positions.pop_back();
+    toolsAtOrigin.erase(toolIndex);
+}
+
+void qdvSimulationPlayer::MoveActiveTool(std::uint64_t toolIndex, const Frame& position)
+{
+    SetActiveToolPos(toolIndex, position);
+    if (position == Frame())
+        m_tools.toolsAtOrigin.insert(toolIndex);
+}
+
+bool qdvSimulationPlayer::HasMoved(std::uint64_t toolIndex) const
+{
+    return m_tools.toolsAtOrigin.contains(toolIndex) || GetActiveToolPos(toolIndex) != Frame();
 }
 
 void qdvSimulationPlayer::Restore(std::int64_t time)

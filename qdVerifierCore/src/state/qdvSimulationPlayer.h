@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <vector>
 
 namespace Verifier
@@ -34,6 +35,10 @@ public:
     Frame GetActiveToolPos(std::uint64_t toolIndex) const;
     void SetActiveToolPos(std::uint64_t toolIndex, const Frame& position);
 
+    /// The same by a move, which may lead to the origin.
+    void MoveActiveTool(std::uint64_t toolIndex, const Frame& position);
+    bool HasMoved(std::uint64_t toolIndex) const;
+
     // Restore points by time. The simulation list goes back first: all of its moves then count as simulated.
     void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, m_tools); }
     void Restore(std::int64_t time);
@@ -43,7 +48,8 @@ public:
     struct RestorePoint
     {
         std::uint64_t activeToolBase = 0;
-        std::vector<Frame> lastToolPositions; ///< from the base on; tools at the end may be missing
+        std::vector<Frame> lastToolPositions;  ///< from the base on; tools at the end may be missing
+        std::set<std::uint64_t> toolsAtOrigin; ///< that have moved there; files don't tell
     };
 
     /// The current one and those before it, by time.
