@@ -408,7 +408,7 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE Reset() = 0;
     /// The same, but the stock is there again as it was set, and collision meshes stay. The tools don't.
     virtual void ResetToInitialStock() = 0;
-    /// Draws into the current OpenGL context, which the host has set up before:
+    /// Draws into the current OpenGL context (no core profile, see `Render`), which the host has set up before:
     ///
     ///     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     ///     glEnable(GL_DEPTH_TEST);
