@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 
 #include "qdVerifierCore/src/rendering/BitmapFont.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
 #include <GL/gl.h>
 
@@ -60,6 +61,7 @@ void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
     using Group = qdvDebugDrawGroup;
     glPushAttrib(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glDepthFunc(HasReversedDepths() ? GL_GREATER : GL_LESS); // the first of equal places is seen
     DrawTriangles(shapes.triangles, true);
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
