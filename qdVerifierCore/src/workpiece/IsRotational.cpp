@@ -7,6 +7,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -118,76 +119,92 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
     return hasMaterial && failures <= allowed;
 }
 
-/// How much material a nail has, and how high it lies.
-struct Amount
+/// Nails along the axis. A turn about it brings each to a place between others.
+class TurningNails
 {
-    float length = 0;
-    float moment = 0;
+public:
+    TurningNails(const qdvBoard& board, float tolerance)
+        : m_board(board),
+          m_reach(1.5f * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing) + tolerance)
+    {
+        qdvBoard::Room room;
+        for (std::size_t nail = 0; nail < board.GetNailCount(); ++nail)
+        {
+            m_amounts.push_back(Measure(board.ReadNail(nail, room)));
+            for (const int i : {0, 1})
+                m_largest[i] = std::max(m_largest[i], m_amounts.back()[i]);
+        }
+    }
+
+    bool HaveMaterial() const { return m_largest[0] > 0; }
+
+    /// Whether a nail has as much material as those around its place after a turn, or something between.
+    bool IsLikeOthersAfterTurn(std::int32_t i, std::int32_t j) const
+    {
+        constexpr float kAngle = 1; // no share of a full turn: only what is round comes to lie on itself
+        constexpr float kRounding = 1e-3f;
+        const float x = m_board.GetFirstAxis().GetCoordinate(i);
+        const float y = m_board.GetSecondAxis().GetCoordinate(j);
+        const Range<std::int32_t> columns =
+            FindLines(m_board.GetFirstAxis(), std::cos(kAngle) * x - std::sin(kAngle) * y);
+        const Range<std::int32_t> rows =
+            FindLines(m_board.GetSecondAxis(), std::sin(kAngle) * x + std::cos(kAngle) * y);
+        const bool isAtBorder = columns.first <= 0 || columns.last + 1 >= m_board.GetFirstAxis().count ||
+                                rows.first <= 0 || rows.last + 1 >= m_board.GetSecondAxis().count;
+        Amount least = isAtBorder ? Amount() : m_largest; // there is nothing beyond it
+        Amount most{};
+        for (std::int32_t row = rows.first; row <= rows.last; ++row)
+            for (std::int32_t column = columns.first; column <= columns.last; ++column)
+                for (const int k : {0, 1})
+                {
+                    const float other = m_amounts[m_board.GetIndex(column, row)][k];
+                    least[k] = std::min(least[k], other);
+                    most[k] = std::max(most[k], other);
+                }
+        const Amount& own = m_amounts[m_board.GetIndex(i, j)];
+        return std::ranges::all_of(std::array{0, 1},
+            [&](int k)
+            {
+                const float rounding = kRounding * m_largest[k];
+                return own[k] >= least[k] - rounding && own[k] <= most[k] + rounding;
+            });
+    }
+
+private:
+    using Amount = std::array<float, 2>; ///< the length of the material, and its moment, which tells how high it lies
+
+    static Amount Measure(const qdvBoard::Points& nail)
+    {
+        Amount amount{};
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+        {
+            const float length = nail[i + 1].height - nail[i].height;
+            amount[0] += length;
+            amount[1] += length * (nail[i].height + nail[i + 1].height) / 2;
+        }
+        return amount;
+    }
+
+    Range<std::int32_t> FindLines(const Scaling& axis, float place) const
+    {
+        return SI::FindLines(axis, {place - m_reach, place + m_reach});
+    }
+
+    const qdvBoard& m_board;
+    const float m_reach; ///< there are lines on both sides of a place
+    std::vector<Amount> m_amounts;
+    Amount m_largest{};
 };
 
-Amount MeasureNail(const qdvBoard::Points& nail)
-{
-    Amount amount;
-    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-    {
-        const float length = nail[i + 1].height - nail[i].height;
-        amount.length += length;
-        amount.moment += length * (nail[i].height + nail[i + 1].height) / 2;
-    }
-    return amount;
-}
-
-/// Turns the nails along the axis about it. Each must have as much as those around the place to which it comes, or
-/// something between.
 bool IsRotationalAlong(const qdvBoard& board, const Forgiven& forgiven)
 {
-    const Scaling& first = board.GetFirstAxis();
-    const Scaling& second = board.GetSecondAxis();
-    std::vector<Amount> amounts;
-    Amount largest;
-    qdvBoard::Room room;
-    for (std::size_t nail = 0; nail < board.GetNailCount(); ++nail)
-    {
-        const Amount amount = amounts.emplace_back(MeasureNail(board.ReadNail(nail, room)));
-        largest = {std::max(largest.length, amount.length), std::max(largest.moment, amount.moment)};
-    }
-
-    const auto isBetween = [&](const Amount& amount, float x, float y)
-    {
-        const float reach = 1.5f * std::max(first.spacing, second.spacing) + forgiven.radius; // lines on both sides
-        const Range<std::int32_t> columns = SI::FindLines(first, {x - reach, x + reach});
-        const Range<std::int32_t> rows = SI::FindLines(second, {y - reach, y + reach});
-        const bool isAtBorder = columns.first == 0 || columns.last == first.count - 1 || rows.first == 0 ||
-                                rows.last == second.count - 1 || columns.IsEmpty() || rows.IsEmpty();
-        Amount least = isAtBorder ? Amount() : largest; // there is nothing beyond it
-        Amount most;
-        for (std::int32_t j = rows.first; j <= rows.last; ++j)
-            for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            {
-                const Amount& other = amounts[board.GetIndex(i, j)];
-                least = {std::min(least.length, other.length), std::min(least.moment, other.moment)};
-                most = {std::max(most.length, other.length), std::max(most.moment, other.moment)};
-            }
-        constexpr float kRounding = 1e-3f;
-        return amount.length >= least.length - kRounding * largest.length &&
-               amount.length <= most.length + kRounding * largest.length &&
-               amount.moment >= least.moment - kRounding * largest.moment &&
-               amount.moment <= most.moment + kRounding * largest.moment;
-    };
-    constexpr float kAngle = 1; // no share of a full turn: only what is round comes to lie on itself
-    const float cosine = std::cos(kAngle);
-    const float sine = std::sin(kAngle);
-    auto allowed = static_cast<std::int64_t>(forgiven.share * static_cast<float>(amounts.size()));
-    for (std::int32_t j = 0; j < second.count; ++j)
-        for (std::int32_t i = 0; i < first.count; ++i)
-        {
-            const float x = first.GetCoordinate(i);
-            const float y = second.GetCoordinate(j);
-            if (!isBetween(amounts[board.GetIndex(i, j)], cosine * x - sine * y, sine * x + cosine * y) &&
-                allowed-- == 0)
+    const TurningNails nails(board, forgiven.radius);
+    auto allowed = static_cast<std::int64_t>(forgiven.share * static_cast<float>(board.GetNailCount()));
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            if (!nails.IsLikeOthersAfterTurn(i, j) && allowed-- == 0)
                 return false;
-        }
-    return largest.length > 0;
+    return nails.HaveMaterial();
 }
 
 /// Discs that begin and end between two nails across the axis are known to those along it. One is round when all of
