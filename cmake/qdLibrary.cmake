@@ -5,7 +5,6 @@ get_property(objects GLOBAL PROPERTY QD_OBJECTS)
 add_library(qdVerifier SHARED ${objects})
 target_link_libraries(qdVerifier PRIVATE qd_options)
 target_compile_features(qdVerifier INTERFACE cxx_std_20)
-target_link_libraries(qdVerifier INTERFACE Boost::headers) # which the public headers include
 # A host may bring its own versions of the static libraries.
 target_link_options(qdVerifier PRIVATE -Wl,--exclude-libs,ALL)
 # Its threads sleep in it to the end of the process, also when a host has no more use for it.

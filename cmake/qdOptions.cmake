@@ -20,7 +20,7 @@ add_library(qd_options INTERFACE)
 target_compile_options(qd_options INTERFACE -ffp-contract=off -fopenmp-simd -Wall -Wextra -Wno-unused-parameter)
 target_link_options(qd_options INTERFACE -fuse-ld=lld)
 target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZip2
-  boost_filesystem boost_serialization boost_system boost_thread boost_chrono boost_date_time
+  boost_serialization
   polyclipping imgui stb turbojpeg GL EGL GLU ${CMAKE_DL_LIBS})
 
 if(QD_SANITIZE)

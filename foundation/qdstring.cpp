@@ -4,8 +4,6 @@
 #include "platform/qdDebugOutput.h"
 #include "platform/qdTextEncoding.h"
 
-#include <boost/format.hpp>
-
 #include <array>
 #include <charconv>
 #include <cstring>
@@ -82,11 +80,6 @@ qdstring& qdstring::operator+=(const qdstring& other)
 std::wostream& operator<<(std::wostream& stream, const qdstring& text)
 {
     return stream << text.ToWString();
-}
-
-qdstring ToString(const boost::wformat& format)
-{
-    return format.str();
 }
 
 qdstring ToString(std::int32_t value)

@@ -2,8 +2,6 @@
 
 #include "foundation/qdExport.h"
 
-#include <boost/format/format_fwd.hpp>
-
 #include <compare>
 #include <cstdint>
 #include <iosfwd>
@@ -67,7 +65,6 @@ inline qdstring ToString(const std::string& text)
 {
     return text;
 }
-QD_API qdstring ToString(const boost::wformat& format);
 
 QD_API qdstring ToString(std::int32_t value);
 QD_API qdstring ToString(std::uint32_t value);

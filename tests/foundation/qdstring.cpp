@@ -1,5 +1,6 @@
 #include "foundation/qdstring.h"
 
+#include "foundation/FormatToString.h"
 #include "foundation/qdException.h"
 #include "platform/qdDebugOutput.h"
 #include "tests/GetError.h"
