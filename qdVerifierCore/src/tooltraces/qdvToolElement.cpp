@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 #include "tools/parts/qdSolidDefinition.h"
 
 #include <algorithm>
@@ -59,8 +60,7 @@ qdvToolElement::qdvToolElement(const qdvToolElement& equal, const qdvTool& tool)
 
 const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 {
-    std::call_once(m_mesh->isCreated,
-        [this] { m_mesh->mesh = CreateSewnMesh(*this, GetMeshTolerance()); });
+    std::call_once(m_mesh->isCreated, [this] { m_mesh->mesh = CreateSewnMesh(*this, GetMeshTolerance()); });
     return *m_mesh->mesh;
 }
 
@@ -69,7 +69,9 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
     constexpr std::size_t kMostSurfaces = 8; // hosts seldom change their tolerances
     constexpr float kFinest = 0.05f;         // of the usual one: large tools would get too many triangles
     const float usualTolerance = GetMeshTolerance();
-    tolerance = tolerance > 0 && tolerance < usualTolerance ? std::max(tolerance, kFinest * usualTolerance) : 0;
+    const float wanted = tolerance > 0 && tolerance < usualTolerance ? tolerance : usualTolerance;
+    tolerance =
+        std::max(kFinest * usualTolerance, wanted * qdDebugSettings::GetMeshCuttingToleranceMultiplier()); // not NaN
     const cadcam::qdTMesh<float>& usual = GetMesh();
     const std::scoped_lock lock(m_mesh->surfacesMutex);
     auto& surfaces = m_mesh->surfaces;
@@ -79,8 +81,8 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
     if (surfaces.size() == kMostSurfaces)
         surfaces.clear();
 
-    const auto closer = tolerance > 0 ? CreateSewnMesh(*this, tolerance) : nullptr;
-    const cadcam::qdTMesh<float>& mesh = closer ? *closer : usual;
+    const auto other = tolerance == usualTolerance ? nullptr : CreateSewnMesh(*this, tolerance);
+    const cadcam::qdTMesh<float>& mesh = other ? *other : usual;
     SI::ClosedSurface surface = SI::MakeClosedSurface(mesh, offset);
     if (surface.hadHoles)
         LogLine() << "WARNING: unclosed mesh used for mesh tool simulation!";

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -45,6 +46,21 @@ TEST(qdvToolElement, HasAMeshAlsoWhenItsSolidHasNoEnd)
     EXPECT_NEAR(box.GetMaximum().x, 0.1, 1e-6);
     EXPECT_EQ(box.GetMinimum().z, -10000);
     EXPECT_EQ(box.GetMaximum().z, 10000);
+}
+
+TEST(qdvToolElement, IsSweptAsFinelyAsTheSettingsAsk)
+{
+    const Verifier::qdvTool mill(misc::MakeAutoPointer<qdEndMill>(), 0);
+    const Verifier::qdvToolElement& flute = mill.GetElements().front();
+    const std::size_t usual = flute.GetClosedSurface(0)->triangles.size();
+    qdDebugSettings::SetValue("MeshCuttingToleranceMultiplier", "0.25");
+    const std::size_t finer = flute.GetClosedSurface(0)->triangles.size();
+    qdDebugSettings::SetValue("MeshCuttingToleranceMultiplier", "4");
+    const std::size_t coarser = flute.GetClosedSurface(0)->triangles.size();
+    qdDebugSettings::SetValue("MeshCuttingToleranceMultiplier", "1");
+    EXPECT_GT(finer, 1.5 * usual);
+    EXPECT_LT(1.5 * coarser, usual);
+    EXPECT_EQ(flute.GetClosedSurface(0)->triangles.size(), usual);
 }
 
 TEST(qdvToolElement, WritesItsMeshForWhoLooksForFaults)
