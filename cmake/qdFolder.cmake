@@ -28,9 +28,20 @@ function(qd_folder path)
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/${path}/*.cpp)
   if(tests) # whole objects: what registers itself is there
-    add_executable(${name}_tests ${tests} $<TARGET_OBJECTS:${name}>)
+    add_executable(${name}_tests ${tests} tests/OwnTemporaryFolder.cpp $<TARGET_OBJECTS:${name}>)
     target_include_directories(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}) # for what tests share
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest_main)
     add_test(NAME ${name} COMMAND ${name}_tests)
   endif()
+endfunction()
+
+# Runs the tests of a folder in so many parts, side by side.
+function(qd_divide_tests name count)
+  set_tests_properties(${name} PROPERTIES ENVIRONMENT "GTEST_TOTAL_SHARDS=${count};GTEST_SHARD_INDEX=0")
+  math(EXPR last "${count} - 1")
+  foreach(part RANGE 1 ${last})
+    add_test(NAME ${name}_${part} COMMAND ${name}_tests)
+    set_tests_properties(${name}_${part} PROPERTIES
+      ENVIRONMENT "GTEST_TOTAL_SHARDS=${count};GTEST_SHARD_INDEX=${part}")
+  endforeach()
 endfunction()
