@@ -3860,12 +3860,11 @@ TEST_P(RenderedSurfaces, HaveTheColorOfARibThatWasClearedLater)
     EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBorder), 2 * 50, 1);
 }
 
-/// Nails meet the strip that it has cleared here and there. One as wide as their distance has a border all around.
-TEST(RenderedBoards, KeepTheColorOfAFloorWhereAFinerMillOnlyFinishesTheWall)
+/// Nails meet a strip that is narrower than their distance here and there. It has a border all around, too.
+TEST(RenderedBoards, ShowTheStripOfAFloorThatAFinerMillClearsBesideTheWall)
 {
     constexpr float kRadius = 7;
-    for (const auto& [left, ofBorder] :
-        {std::pair(0.1f, 0.0f), {0.3f, 0.0f}, {0.4f, kRadius + 0.4f}, {0.5f, kRadius + 0.5f}})
+    for (const auto& [left, mostWrong] : {std::pair(0.1f, 2.5f), {0.3f, 2.5f}, {0.4f, 0.5f}, {0.5f, 0.5f}})
     {
         MillingHost host({0, 0, 0}, {24, 24, 6}, 0.36f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetTool(host.MakeEndMill(8, 40), 0);
@@ -3878,7 +3877,7 @@ TEST(RenderedBoards, KeepTheColorOfAFloorWhereAFinerMillOnlyFinishesTheWall)
         { return std::hypot(p.x - 12, p.y - 12) < kRadius + 1 && std::abs(p.z - 3) < 0.1f; };
         const float length =
             std::hypot(renderer.MeasureLines({1, 0, 0}, isAtFoot), renderer.MeasureLines({0, 1, 0}, isAtFoot));
-        EXPECT_NEAR(length, std::numbers::sqrt2_v<float> * 4 * (kRadius + ofBorder), 0.5f) << left;
+        EXPECT_NEAR(length, std::numbers::sqrt2_v<float> * 4 * (2 * kRadius + left), mostWrong) << left;
     }
 }
 

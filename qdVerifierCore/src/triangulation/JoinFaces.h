@@ -10,11 +10,11 @@ class FieldBorders;
 /// In kinds that only tell who has finished a face.
 constexpr Dual::SurfaceKind kOfFace = 0x80000000;
 
-/// Where a tool passes over a face that another one has finished to the same size, it leaves strips and crumbs there,
-/// and the face would look torn. Where they are narrow, it is still one face, and they get its kind: if both kinds are
-/// `kOfFace`. The borders know the same kinds. On boards these also tell where roundings begin, which are no strips.
-void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard = false,
-    const ToolWays* ways = nullptr);
+/// Where two tools finish one smooth face, rows of one reach into those of the other. That leaves teeth and crumbs
+/// along the border between them, which go: if both kinds are `kOfFace`. Whatever else a tool has left keeps its kind,
+/// however thin it was. The borders know the same kinds. Boards show steep faces only where no other one does it
+/// better.
+void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard = false);
 
 constexpr std::int32_t kReachOfFaces = 12; ///< so many nails away others have a say in the kind of one
 } // namespace Verifier

@@ -71,7 +71,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
                 }
                 m_field.SetNail(m_borders->GetIndex(nail), ToField(top).z - m_field.GetBase(), data);
             }
-    JoinFaces(*m_borders, m_kinds, true, m_ways);
+    JoinFaces(*m_borders, m_kinds, true);
 }
 
 /// Boards may disagree about a film. So a place in a smooth face shows what the nail on its side of a border does.

@@ -72,18 +72,16 @@ protected:
     GridPart<Dual::SurfaceKind> m_kinds{{0, 0}, {kCount - 1, kCount - 1}};
 };
 
-TEST_F(JoinFacesTest, TakeNarrowFilmsOnly)
+/// Finishing takes little, and that may be all that a tool has left.
+TEST_F(JoinFacesTest, LeaveStripsHoweverThinTheyWereCut)
 {
-    for (const auto& [last, depth, moveWord, kind, count] : {std::tuple(20, 0.004f, 3 * kMove, kStrip, kCount),
-             {20, 0.004f, kMove, kStrip, kCount - 3}, {20, 0.0f, 3 * kMove, kStrip, kCount - 3},
-             {20, 0.1f, 3 * kMove, kStrip, kCount - 3}, {33, 0.004f, 3 * kMove, kStrip, kCount - 16},
-             {20, 0.004f, 3 * kMove, 3u, kCount - 3}, {18, 0.0f, kMove, kStrip, kCount},
-             {18, 0.004f, kMove, kStrip, kCount}, {19, 0.0f, kMove, kStrip, kCount - 2}})
-    {
-        Set(0, kCount - 1, 5, 2 * kMove, kFace);
-        Set(18, last, 5 - depth, moveWord, kind);
-        EXPECT_EQ(CountFace(), count) << last << ' ' << depth << ' ' << moveWord << ' ' << kind;
-    }
+    for (const float depth : {0.0f, 0.004f, 0.1f})
+        for (const float slope : {0.0f, -0.002f, -0.5f})
+        {
+            Set(0, kCount - 1, 15, 2 * kMove, kFace, slope);
+            Set(18, 20, 15 + 9 * slope - depth, 3 * kMove, kStrip, slope);
+            EXPECT_EQ(CountFace(), kCount - 3) << depth << ' ' << slope;
+        }
 }
 
 /// Else a wedge would end bluntly where it gets narrow.
@@ -92,22 +90,6 @@ TEST_F(JoinFacesTest, LeaveWhatLiesBetweenTwoOthers)
     Set(18, 24, 4.999f, 3 * kMove, kStrip);
     Set(25, kCount - 1, 4.998f, 4 * kMove, kFace + 5);
     EXPECT_EQ(CountFace(), 18);
-}
-
-/// From an uncut face nothing can have been cleared down to its height.
-TEST_F(JoinFacesTest, TakeWhatOnlyTouchesTheStock)
-{
-    Set(0, kCount - 1, 5, 0, kFace);
-    Set(18, 20, 5, 3 * kMove, kStrip);
-    Set(22, 22, 5, 3 * kMove, kStrip); // beside a single nail that is uncut
-    EXPECT_EQ(CountFace(), kCount);
-}
-
-TEST_F(JoinFacesTest, TakeWhereFilmsCross)
-{
-    Set(18, 20, 4.999f, 3 * kMove, kStrip);
-    SetWhere([](GridPoint nail) { return nail.y == 19 || nail.y == 20; });
-    EXPECT_EQ(CountFace(), kCount);
 }
 
 TEST_F(JoinFacesTest, LeaveWideOnesRound)
@@ -131,10 +113,11 @@ TEST_F(JoinFacesTest, TakeCrumbsAndTeethAway)
             const bool isTooth = nail.x >= 9 && nail.y % 4 == 0;
             return nail.x >= 12 ? !isCrumb : isTooth;
         });
-    CountFace();
+    const std::int32_t border = CountFace();
+    EXPECT_NEAR(border, 11, 1);
     for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
         for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
-            EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= 12) << nail.x << ' ' << nail.y;
+            EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= border) << nail.x << ' ' << nail.y;
 }
 
 TEST_F(JoinFacesTest, WearDeepTeethDown)
@@ -195,42 +178,6 @@ TEST_F(JoinFacesTest, LeaveTipsOfGroovesOnBoards)
     for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
         for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
             EXPECT_EQ(m_kinds[nail] == kStrip, getDepth(nail) > 0) << nail.x << ' ' << nail.y;
-}
-
-/// Rows that run out over a face have left all of it there, up to the cavity that they are for.
-TEST_F(JoinFacesTest, GoUpToEdges)
-{
-    for (const float ofEdge : {-0.4f, -1.0f}) // the slope of a nail that stands on it
-    {
-        Set(0, 29, 5, 2 * kMove, kFace);
-        Set(30, kCount - 1, 4.999f, 3 * kMove, kStrip);
-        Set(35, kCount - 1, 4.96f, 3 * kMove, kStrip, -1);
-        Set(35, 35, 4.96f, 3 * kMove, kStrip, ofEdge);
-        EXPECT_EQ(CountFace(), 35) << ofEdge;
-    }
-}
-
-/// Also on slopes, which rows leave rough. But what ends in a hollow is a fillet.
-TEST_F(JoinFacesTest, GoUpToEdgesOfSlopes)
-{
-    for (const auto& [beyond, count] : {std::pair(-2.0f, 35), {0.0f, 32}})
-    {
-        for (std::int32_t x = 0; x < kCount; ++x)
-        {
-            const float slope = x < 35 ? -0.5f : beyond;
-            Set(x, x, 20 + slope * 0.5f * (static_cast<float>(x) - 34.5f), (x < 32 ? 2 : 3) * kMove,
-                x < 32 ? kFace : kStrip, slope + (x % 2 == 0 ? 0.03f : -0.03f));
-        }
-        EXPECT_EQ(CountFace(), count) << beyond;
-    }
-}
-
-/// A ball mill on its way down into a cavity may just touch the face beside it.
-TEST_F(JoinFacesTest, TakeFilmsThatLookAsideAtEdges)
-{
-    Set(30, 30, 4.9999f, 3 * kMove, kStrip, -0.06f);
-    Set(31, kCount - 1, 4, 3 * kMove, kStrip, -1);
-    EXPECT_EQ(CountFace(true), 31);
 }
 
 /// The sides of tools that round them are straight pieces, so normals turn in steps there.
@@ -301,40 +248,6 @@ TEST_F(JoinFacesTest, RunAlongSteepWallsAtOneHeight)
             else
                 lowest = std::min(lowest, getHeight(nail));
     EXPECT_LT(highest, lowest + 0.5f);
-}
-
-/// A cut that gets deeper bit by bit belongs to the face at first, and lights it already.
-TEST_F(JoinFacesTest, TakeFilmsThatSlope)
-{
-    constexpr float kSlope = -0.002f;
-    Set(17, 17, 5, 2 * kMove, kFace, kSlope);
-    Set(18, 24, 4.999f, 3 * kMove, kStrip, kSlope);
-    Set(25, kCount - 1, 4, 3 * kMove, kStrip);
-    EXPECT_EQ(CountFace(), 25);
-}
-
-/// Their rims are too blunt for dents.
-TEST_F(JoinFacesTest, TakeFilmsOfABallMillFromAFloor)
-{
-    for (const std::int32_t side : {-1, 0, 1})
-        Set(19 + side, 19 + side, 4.999f, 3 * kMove, kStrip, 0.06f * static_cast<float>(side));
-    EXPECT_EQ(CountFace(), kCount);
-}
-
-/// A finer ball mill that goes over a smooth form again takes little of it. The rows of both turn normals to and fro.
-TEST_F(JoinFacesTest, TakeFilmsFromRoundFacesInRows)
-{
-    for (const auto& [depth, count] : {std::pair(0.02f, kCount), {0.1f, kCount - 6}})
-    {
-        for (std::int32_t x = 0; x < kCount; ++x)
-        {
-            const auto way = static_cast<float>(x - 20);
-            const bool isCut = x >= 18 && x < 24;
-            Set(x, x, 5 - 0.0075f * way * way - (isCut ? depth : 0), (isCut ? 3 : 2) * kMove, isCut ? kStrip : kFace,
-                -0.03f * way + (x % 2 == 0 ? 0.1f : -0.1f));
-        }
-        EXPECT_EQ(CountFace(), count) << depth;
-    }
 }
 
 /// Where roughing has cut too deep into a fillet, its small corner turns nails far from one to the next.

@@ -221,15 +221,13 @@ TEST(StockSurface, BordersOfKindsHaveNoTeethOnSlopes)
     EXPECT_LT(length, 137); // a straight one has 130
 }
 
-/// Else a face that another tool passes would be striped. Wide ones are a finish of their own, deeper ones no films,
-/// and kinds that tell more stay.
-TEST(StockSurface, ShowsNarrowFilmsAsTheirFace)
+/// Another tool may have finished them.
+TEST(StockSurface, ShowsNarrowStripsHoweverThinTheyWereCut)
 {
     constexpr float kSpacing = 0.5f;
     for (const int direction : {0, 1, 2})
-        for (const auto& [width, depth, ofFace, isShown] :
-            {std::tuple(3, 0.002f, kOfFace, false), {10, 0.008f, kOfFace, false}, {14, 0.002f, kOfFace, true},
-                {3, 0.02f, kOfFace, true}, {3, 0.4f, kOfFace, true}, {3, 0.002f, 0u, true}})
+        for (const auto& [width, depth, ofFace] :
+            {std::tuple(3, 0.002f, kOfFace), {10, 0.008f, kOfFace}, {3, 0.4f, kOfFace}, {3, 0.002f, 0u}})
         {
             qdvExtFieldWorkpiece stock;
             stock.Set3Ortho(true);
@@ -248,8 +246,8 @@ TEST(StockSurface, ShowsNarrowFilmsAsTheirFace)
             const StockSurface surface(stock, {.findKind = [&](const qdvVertexData& data, const Dual::Vector&)
                                                   { return data.HasMove() ? kind : ofFace + 2; },
                                                   .isPicture = true});
-            const bool isThere = std::ranges::count(surface.Get().triangles, kind, &Dual::Triangle::kind) > 0;
-            EXPECT_EQ(isThere, isShown) << direction << ' ' << width << ' ' << depth << ' ' << ofFace;
+            EXPECT_GT(std::ranges::count(surface.Get().triangles, kind, &Dual::Triangle::kind), 0)
+                << direction << ' ' << width << ' ' << depth << ' ' << ofFace;
         }
 }
 
