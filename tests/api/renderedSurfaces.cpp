@@ -3881,6 +3881,25 @@ TEST(RenderedBoards, ShowTheStripOfAFloorThatAFinerMillClearsBesideTheWall)
     }
 }
 
+/// What turns looks round from outside, without the hole and the flat that a mill has left before.
+TEST(RenderedBoards, HaveNoMillsColorWhileTheStockTurns)
+{
+    MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(30, 10, {-15, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    host.engine->SetTool(host.MakeEndMill(6, 50), 1);
+    host.engine->Cut(host.At(6, 0, 14), host.At(6, 0, -14));
+    host.engine->Cut(host.At(-6, -14, 7), host.At(-6, 14, 7));
+    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::set<std::array<float, 3>> colors;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        if (std::hypot(triangle.positions[0].y, triangle.positions[0].z) > 5) // the hole also crosses the axis
+            colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+    EXPECT_EQ(colors.size(), 1);
+}
+
 TEST(RenderedBoards, ShowWhichToolMilledTheFootOfAStraightWall)
 {
     for (const float band : {0.9f, 2.0f, 3.0f}) // 4, 9 and 14 nails

@@ -5,10 +5,11 @@
 #include "meshes/WriteMeshToSTL.h"
 #include "meshes/qdMeshHelper.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/stockmesh/MakeSweepFinder.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
-#include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
@@ -20,6 +21,9 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
+#include <limits>
+#include <numbers>
 #include <ranges>
 
 namespace Verifier
@@ -86,6 +90,45 @@ cadcam::qdTMesh<float> Turn(
     all.UpdateAllTriangleNormals();
     return all;
 }
+
+/// Of a turned body, each place stands for a whole circle. The stock shows the same where it comes nearest to that: at
+/// another angle a mill may have been.
+qdvVertexData FindDataOfCircle(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis,
+    const Dual::Vector& place, const Dual::Vector& normal)
+{
+    constexpr int kAngles = 24;
+    const Dual::Vector own = util::ToNewZ(axis, place);
+    const Dual::Vector ownNormal = util::ToNewZ(axis, normal);
+    const float radius = std::hypot(own.x, own.y);
+    const float outwards = radius > 0 ? (own.x * ownNormal.x + own.y * ownNormal.y) / radius : 0;
+    const float spacing = stock.GetPrecision();
+    qdvVertexData nearest{.normal = normal};
+    float least = std::numeric_limits<float>::max();
+    for (int i = 0; i < kAngles; ++i)
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * (static_cast<float>(i) + 0.3f) / kAngles; // beside the grid
+        const Dual::Vector way(std::cos(angle), std::sin(angle), 0);
+        const Dual::Vector turned = util::FromNewZ(axis, way * outwards + Dual::Vector(0, 0, ownNormal.z));
+        const qdvBoard& board = stock.GetSteepestBoard(turned);
+        const Dual::Vector there = board.ToBoard(util::FromNewZ(axis, way * radius + Dual::Vector(0, 0, own.z)));
+        qdvBoard::Room room;
+        const auto* const end =
+            qdvBoard::FindEnd(board.ReadNail(board.GetIndex(SI::FindNearestLine(board.GetFirstAxis(), there.x),
+                                                 SI::FindNearestLine(board.GetSecondAxis(), there.y)),
+                                  room),
+                there.z, turned[board.GetDirection()] < 0);
+        if (!end)
+            continue;
+        const Dual::Vector found = util::FromNewZ(board.GetDirection(), end->data.GetShownNormal());
+        const float distance = std::abs(end->height - there.z) + spacing * (1 - Dot(found, turned));
+        if (distance >= least)
+            continue;
+        least = distance;
+        nearest = end->data;
+        nearest.normal = normal;
+    }
+    return nearest;
+}
 } // namespace
 
 bool ShowsAllItPasses(const qdvWorkpiece& stock)
@@ -109,7 +152,12 @@ Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wis
     Dual::Surface surface =
         Dual::ToSurface(Turn(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance)));
     if (wish.findKind)
-        Dual::FindKinds(surface, stock, wish.findKind);
+        for (Dual::Triangle& triangle : surface.triangles)
+        {
+            const auto& [a, b, c] = triangle.corners;
+            const Dual::Vector middle = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
+            triangle.kind = wish.findKind(FindDataOfCircle(stock, axis, middle, triangle.normal), middle);
+        }
     surface.DropHidden();
     return surface;
 }
