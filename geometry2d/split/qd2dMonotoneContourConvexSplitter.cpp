@@ -51,8 +51,7 @@ std::vector<Contour> Split(const Contour& contour, const auto& cutArc, const aut
         const Point start = element->GetStartPoint();
         if (IsLine(*element) && start.y - kTolerance > element->GetEndPoint().y)
             misc::ThrowException("Line is not y-monotone! Can't split contour into convex parts.");
-        if (parts.empty() || Length(start - parts.back().GetEndPoint()) > gap ||
-            !canFollow(*parts.back().GetElements().back(), *element))
+        if (parts.empty() || Length(start - parts.back().GetEndPoint()) > gap || !canFollow(parts.back(), *element))
             parts.emplace_back();
         parts.back().AddGeometry(element);
     }
@@ -64,9 +63,9 @@ std::vector<Contour> SplitIntoConvexParts(const Contour& contour, double chordTo
 {
     const auto cutArc = [chordTolerance](const qd2dArc<double>& arc)
     { return CreateContourFromPoints(qd2dGeometryPolygonizer<double>::Polygonize(arc, chordTolerance)); };
-    const auto canFollow = [](const Geometry& last, const Geometry& next)
+    const auto canFollow = [](const Contour& part, const Geometry& next)
     {
-        const Point arrival = TangentCalc::GetEndDirection(last);
+        const Point arrival = TangentCalc::GetEndDirection(*part.GetElements().back());
         const auto turnsLeft = [&](const Point& direction)
         { return Cross(arrival, direction) >= -kTolerance && Dot(arrival, direction) >= -kTolerance; };
         return turnsLeft(TangentCalc::GetStartDirection(next)) && turnsLeft(TangentCalc::GetEndDirection(next));
@@ -81,8 +80,13 @@ std::vector<Contour> SplitIntoYConvexParts(const Contour& contour)
         return side * TangentCalc::GetStartDirection(element).x > kTolerance ||
                side * TangentCalc::GetEndDirection(element).x > kTolerance;
     };
-    const auto canFollow = [&](const Geometry& last, const Geometry& next)
-    { return !runsTo(-1, last) || !runsTo(1, next); };
+    const auto canFollow = [&](const Contour& part, const Geometry& next)
+    {
+        const auto& elements = part.GetElements();
+        const auto last = std::find_if(elements.rbegin(), elements.rend(),
+            [&](const auto& element) { return runsTo(-1, *element) || runsTo(1, *element); }); // others run straight up
+        return last == elements.rend() || !runsTo(-1, **last) || !runsTo(1, next);
+    };
     return Split(contour, qd2dGeometryXMonotoneSplitter<double>::Split, canFollow); // where x falls before it rises
 }
 } // namespace cadcam::qd2dMonotoneContourConvexSplitter

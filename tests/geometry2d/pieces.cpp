@@ -206,6 +206,8 @@ TEST(qd2dMonotoneContourConvexSplitter, StartsAPartWhereTheShapeChanges)
             {3}},
         {"turning right", MakeContour(Line({0, 0}, {1, 2}), Line({1, 2}, {3, 3})), {1, 1}, {2}},
         {"waist", MakeContour(Line({3, 0}, {2, 1}), Line({2, 1}, {3, 2}), Line({3, 2}, {2, 3})), {1, 2}, {1, 2}},
+        {"waist with a straight", MakeContour(Line({2, 0}, {1, 1}), Line({1, 1}, {1, 2}), Line({1, 2}, {2, 3})),
+            {1, 1, 1}, {2, 1}},
         {"gap", MakeContour(Line({0, 0}, {1, 0}), Line({2, 0}, {2, 1})), {1, 1}, {1, 1}},
         {"clockwise arc", MakeContour(Arc({0, 0}, {0, -1}, {0, 1}, true)), {1, 1, 1}, {1, 1}},
         {"speck", MakeContour(Line({0, 0}, {1, 9}), Line({1, 9}, {1 + 1e-7, 9})), {1}, {1}},

@@ -39,6 +39,33 @@ TEST(qd2dSelfIntersectionChecker, KnowsArcs)
     EXPECT_FALSE(Checker::HasSelfIntersections(MakeBullNose()));
 }
 
+/// Two half-round beads on a base line meet in a cusp, where their arcs are closer to each other than rounding.
+template <class T>
+bool DoBeadsMeet(T x, T height, T radius, T lean)
+{
+    qd2dContour<T> outline;
+    const qdTPoint2d<T> joint(x + 2 * radius, height);
+    const qdTPoint2d<T> end(x + 4 * radius, height);
+    outline.AddGeometry(misc::MakeAutoPointer<qd2dArc<T>>(qdTPoint2d<T>(x + radius, height), radius, 180, -180));
+    outline.AddGeometry(
+        misc::MakeAutoPointer<qd2dArc<T>>(qdTPoint2d<T>(x + 3 * radius, height + lean), joint, end, true));
+    return qd2dSelfIntersectionChecker::HasSelfIntersections(outline);
+}
+
+TEST(qd2dSelfIntersectionChecker, LetsRoundBeadsStandSideBySide)
+{
+    for (int i = 0; i < 100; ++i)
+    {
+        const double x = 0.37 * i;
+        const double height = 5 + 0.113 * i;
+        const double radius = 3.1 + 0.017 * i;
+        EXPECT_FALSE(DoBeadsMeet<double>(x, height, radius, 0)) << i;
+        EXPECT_FALSE(DoBeadsMeet<float>(x, height, radius, 0)) << i;
+        EXPECT_TRUE(DoBeadsMeet<double>(x, height, radius, 1e-3)) << i << ": the second leans into the first";
+        EXPECT_TRUE(DoBeadsMeet<float>(x, height, radius, 0.1f)) << i;
+    }
+}
+
 TEST(qd2dSelfIntersectionChecker, RefusesWhatItCantJudge)
 {
     const std::string lengths =
