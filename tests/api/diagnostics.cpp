@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "meshes/qdTMesh.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
@@ -141,9 +142,17 @@ TEST(Diagnostics, WriteNumbersAsEverybodyReadsThem)
     const Switched messages(*host.engine, "ShowDebugMessages", "1");
     const Switched cuts(*host.engine, "CutLog", "1");
     const std::locale previous = std::locale::global(std::locale(std::locale(), new German));
+    misc::qdMemoryIOStream log;
+    host.engine->StartRecord(log);
     host.engine->SetTool(MillingHost::MakeBallMill(6), 1234);
-    host.engine->Cut(host.At(0, 1200.25f, 12), host.At(10, 1200.25f, 12));
+    host.engine->Cut(host.At(0, 1200.25f, 12), host.At(1020.5f, 1200.25f, 12));
+    host.engine->StopRecord();
+    log.SetPosition(0);
+    host.engine->OpenPlayer(log);
+    while (!host.engine->PlayNextStep().empty())
+        ;
     std::locale::global(previous);
+    EXPECT_NE(stream.str().find(L"length=1020.500000"), std::wstring::npos);
     EXPECT_NE(stream.str().find(L"[0, 1200.25, 12]"), std::wstring::npos);
     EXPECT_NE(stream.str().find(L"SetTool(revolved, 1234)"), std::wstring::npos);
 }
@@ -170,11 +179,13 @@ TEST(Diagnostics, TellWhatTheHostAsksFor)
     engine.OnSimulationEnded();
     engine.CheckCollisionMeshes();
     engine.OnSimulationEnded();
+    EXPECT_THROW(engine.SetCurrentCutTool(7), misc::qdException);
     const Switched chunks(engine, "DebugChunks", "1");
     engine.GetExperimentalMethods().GetChunkInfo(1);
     for (const wchar_t* const line :
         {L"chunkInfo.HasVolume()=1\n", L"WorldSystem: [", L"moveIdx: 0, moveId: 3, toolIdx: 0", L"not cut",
-            L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, "})
+            L"WDM_TOOL_PATH_SEGMENT_LENGTH (60 <=60) \n", L"COLLISION-BENCH: 0 checks\n", L" max-time, ",
+            L"SetCurrentCutTool failed: The current-cut-tool-index is too big"})
         EXPECT_NE(stream.str().find(line), std::wstring::npos) << misc::qdstring(line).ToUtf8();
 }
 

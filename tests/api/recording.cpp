@@ -184,6 +184,42 @@ TEST(Recording, StartsInTheMiddleOfAJob)
     EXPECT_EQ(SaveSimulation(*other.engine), SaveSimulation(engine));
 }
 
+/// The engine keeps them once, and a call of the host names each.
+TEST(Recording, KeepsToolsOnceThatTheHostSetsAgain)
+{
+    for (const bool isFromStart : {true, false})
+    {
+        MillingHost host({0, 0, 0}, {60, 30, 20}, 1);
+        Engine& engine = *host.engine;
+        const MillingHost::Tool mill = MillingHost::MakeEndMill(10, 20);
+        const MillingHost::Tool other = MillingHost::MakeEndMill(10, 20); // equal, but not the same
+        const auto work = [&]
+        {
+            for (const std::uint64_t tool : {0, 1})
+            {
+                engine.SetTools({{mill, 11}, {other, 12}});
+                engine.SetCurrentCutTool(tool);
+                engine.Cut(host.At(0, 15, 15 - 2.0f * tool), host.At(60, 15, 15 - 2.0f * tool));
+            }
+        };
+        if (!isFromStart)
+            work();
+        const std::string log = Record(engine,
+            [&]
+            {
+                work();
+                engine.SetTools({{other, 11}, {mill, 12}});
+                engine.SetTool(mill, 13);
+                engine.SetTool(mill, 13);
+                engine.SetTool(other, 13);
+                engine.GetExperimentalMethods().SetAllCustomToolIds({1, 2, 3, 4, 5, 6});
+            });
+        MillingHost replay;
+        Play(*replay.engine, log);
+        EXPECT_EQ(SaveSimulation(*replay.engine), SaveSimulation(engine)) << isFromStart;
+    }
+}
+
 TEST(Recording, KnowsOfMovesThatWaitBesideTheStock)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
@@ -515,12 +551,16 @@ TEST(Recording, EndsWithTheLastCallThatTheDiskHadRoomFor)
             engine.SetMoveDescription(L"Fr\u00E4sen 'x' \"y\" \u03A9");
     }
     engine.SetMoveDescription(L"unrecorded");
-    EXPECT_THROW(engine.StopRecord(), misc::qdException); // the host hears of it only now
     EXPECT_NO_THROW(engine.StopRecord());
     engine.OpenPlayer(misc::qdstring(name));
     for (std::size_t i = 0; i < callCount + 1; ++i)
         EXPECT_FALSE(engine.PlayNextStep().empty());
     EXPECT_THROW(engine.PlayNextStep(), misc::qdException); // half a call
+
+    engine.SetRecordFlushing(false);
+    engine.StartRecord(misc::qdstring(name));
+    const FileSizeLimit fullDisk(8);
+    EXPECT_NO_THROW(engine.StopRecord()); // which writes all
 }
 
 TEST(Recording, HoldsTheReplayOfAnotherLog)
@@ -705,11 +745,19 @@ TEST(Recording, GoesOnBehindCallsThatFailed)
             EXPECT_ANY_THROW(host.engine->SimulateMotion(motions, {}, results));
             EXPECT_ANY_THROW(host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION)->Remove(99));
             EXPECT_ANY_THROW(host.engine->SetCurrentCutTool(7));
+            EXPECT_ANY_THROW(
+                host.engine->CircularCut(MillingHost::At(0, 0, 20), MillingHost::At(9, 0, 20), {0, 0, 20}, {0, 0, 1}));
             host.engine->Cut(MillingHost::At(-10, 30, 30), MillingHost::At(110, 30, 30));
         });
     MillingHost replay;
-    Play(*replay.engine, log);
+    const std::vector<std::string> steps = Play(*replay.engine, log);
     EXPECT_EQ(replay.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+    for (const char* const call : {": SimulateMotion, failed: ", ": GetColorScheme()->Remove(), failed: ",
+             ": SetCurrentCutTool(indexInArray=7), failed: The current-cut-tool-index",
+             "center (0.000000000/0.000000000/20.000000000), normal (0.000000000/0.000000000/1.000000000), "
+             "radius(0.000000,9.000000) returned nothing, failed: An arc needs"})
+        EXPECT_TRUE(std::ranges::any_of(steps, [&](const std::string& step) { return step.find(call) != step.npos; }))
+            << call;
 }
 
 /// A call that no log can hold takes the meshes with it that it had before its fault.

@@ -5,8 +5,10 @@
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "tools/qdGenericTool.h"
 
 #include <algorithm>
 
@@ -44,7 +46,7 @@ bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>
         return false;
     const qdvToolList& known = m_simulation.GetList().GetToolList();
     const auto hasChanged = [&](const qdvTool& tool) // in the host's hands
-    { return &m_toolMaker.Make(tool.GetHostTool(), 0, 0)->GetToolDefinition() != &tool.GetToolDefinition(); };
+    { return !AreEqual(m_toolMaker.Make(tool.GetHostTool(), 0, 0)->GetToolDefinition(), tool.GetToolDefinition()); };
     for (std::uint64_t i = known.GetCount() - tools.size(); i < known.GetCount(); ++i)
         if (hasChanged(known.GetTool(i)))
             return false;

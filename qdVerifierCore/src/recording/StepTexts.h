@@ -8,6 +8,7 @@
 #include <boost/format.hpp>
 
 #include <list>
+#include <locale>
 #include <memory>
 #include <vector>
 
@@ -69,7 +70,7 @@ inline void AddToText(boost::wformat& format, const StepFrame& frame)
 template <class... Values>
 misc::qdstring FormatStep(const char* text, const Values&... values)
 {
-    boost::wformat format(misc::qdstring(text).ToWString());
+    boost::wformat format(misc::qdstring(text).ToWString(), std::locale::classic());
     format.exceptions(boost::io::no_error_bits);
     (AddToText(format, values), ...);
     return format.str();

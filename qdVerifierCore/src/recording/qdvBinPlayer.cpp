@@ -82,7 +82,7 @@ misc::qdstring qdvBinPlayer::TryCall(std::int32_t command)
     {
         if (!m_hasCalled || std::ranges::find(kWithState, command) != std::end(kWithState))
             throw;
-        return L"failed: " + exception.GetMessage();
+        return m_failedCall + L", failed: " + exception.GetMessage();
     }
 }
 } // namespace Verifier

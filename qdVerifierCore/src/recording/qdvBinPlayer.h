@@ -39,7 +39,8 @@ private:
     qdvCallReader m_reader;
     std::set<misc::qdstring> m_writtenFiles;
     std::uint32_t m_stepCount = 0;
-    bool m_hasCalled = false; ///< in this step
+    misc::qdstring m_failedCall; ///< as far as it can be described
+    bool m_hasCalled = false;    ///< in this step
     std::shared_ptr<qdvReplayProfile> m_profile;
 };
 } // namespace Verifier

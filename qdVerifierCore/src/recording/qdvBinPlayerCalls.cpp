@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
+#include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -17,6 +18,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <span>
 #include <sstream>
 
 /// The calls of the table.
@@ -32,6 +34,20 @@ struct Replay
     qdKinetraVerifier& engine;
     std::optional<bool> motionsRapid;                       ///< for logs whose motions don't say it
     const std::optional<std::array<bool, 4>>& trackedParts; ///< of the tool, where its behavior tells them
+    const bool& areToolsActive;
+    const ActiveTools& activeTools;
+    misc::qdstring& failedCall;
+
+    /// The engine keeps a tool once that the host sets again, and knows it by the object.
+    void TakeActive(std::span<VerifierUtil::qdSetToolParameters> tools) const
+    {
+        if (!areToolsActive)
+            return;
+        const std::vector<ActiveTools::Tool> active = activeTools.GetAll();
+        for (std::size_t i = 0; i < std::min(active.size(), tools.size()); ++i)
+            if (AreEqual(*active[i].hostTool, *tools[i].tool)) // or else the host has changed it meanwhile
+                tools[i].tool = active[i].hostTool;
+    }
 };
 
 /// Tells the log what the host's handler would have heard.
@@ -188,6 +204,7 @@ misc::qdstring ReplaySetTool(const Replay& replay, misc::qdAutoPointer<const cad
     misc::qdstring text = FormatStep("SetTool(tool,%d)", customId);
     if (qdDebugSettings::GetZrbLogReplaceTools())
         text += ReplaceTool(LoadReplacements(), parameters) ? L", replaced" : L", not replaced";
+    replay.TakeActive({&parameters, 1});
     replay.engine.SetTool(parameters.tool, customId);
     return text;
 }
@@ -207,6 +224,7 @@ misc::qdstring ReplaySetTools(const Replay& replay, std::vector<VerifierUtil::qd
         }
         text += L" replaced";
     }
+    replay.TakeActive(tools);
     replay.engine.SetTools(tools);
     return text;
 }
@@ -463,22 +481,36 @@ misc::qdstring PlayRow(qdvCallReader& reader, const Replay& context, Interface& 
         [&](auto&... arguments)
         {
             CallArguments<Operation>::Transfer(reader, fields, arguments...);
-            if constexpr (std::is_same_v<HowToReplay, CutText>)
+            try
             {
-                (target.*operation)(ToKnown(Pass(arguments))...);
-                return describe(replay.format, DescribeCut(arguments...), context.engine.GetVerificationResult());
+                if constexpr (std::is_same_v<HowToReplay, CutText>)
+                {
+                    (target.*operation)(ToKnown(Pass(arguments))...);
+                    return describe(replay.format, DescribeCut(arguments...), context.engine.GetVerificationResult());
+                }
+                else if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
+                    return replay(context, arguments...);
+                else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
+                {
+                    (target.*operation)(ToKnown(Pass(arguments))...);
+                    return describe(replay, arguments...);
+                }
+                else
+                {
+                    const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
+                    return describe(replay, arguments..., result);
+                }
             }
-            else if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
-                return replay(context, arguments...);
-            else if constexpr (std::is_void_v<decltype((target.*operation)(ToKnown(Pass(arguments))...))>)
+            catch (...)
             {
-                (target.*operation)(ToKnown(Pass(arguments))...);
-                return describe(replay, arguments...);
-            }
-            else
-            {
-                const auto result = (target.*operation)(ToKnown(Pass(arguments))...);
-                return describe(replay, arguments..., result);
+                const misc::qdstring noResult = L"nothing";
+                if constexpr (std::is_same_v<HowToReplay, CutText>)
+                    context.failedCall = describe(replay.format, DescribeCut(arguments...), noResult);
+                else if constexpr (std::is_convertible_v<const HowToReplay&, const char*>)
+                    context.failedCall = describe(replay, arguments..., noResult);
+                else
+                    context.failedCall = name;
+                throw;
             }
         },
         held);
@@ -495,7 +527,7 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     constexpr std::uint32_t kFirstWithRapidMotions = 784;
     const Replay context{m_engine,
         m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt,
-        m_reader.trackedParts};
+        m_reader.trackedParts, m_reader.areToolsActive, m_engine.m_tools, m_failedCall};
     m_reader.trackedParts.reset();
     switch (command)
     {

@@ -454,7 +454,10 @@ misc::qdstring qdvBinPlayer::PlayOtherCall(std::int32_t command)
 {
     const auto call = kOtherCalls.find(command);
     if (call != kOtherCalls.end())
+    {
+        m_failedCall = FormatStep(call->second.text);
         return call->second.play({m_engine, m_reader, m_writtenFiles}, call->second.text);
+    }
     LogLine() << "unknown id: " << command;
     throw misc::qdException(
         0, L"Unknown function Block-Id read in qdvBinPlayer::Deserialize, found " + misc::ToString(command));

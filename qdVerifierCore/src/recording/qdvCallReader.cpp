@@ -44,8 +44,10 @@ void qdvCallReader::Text(misc::qdstring& text)
 void qdvCallReader::Tool(misc::qdAutoPointer<const cadcam::qdTool>& tool)
 {
     constexpr std::uint32_t kFirstWithFlag = 612;
-    const bool hasFlag = GetVersion() >= kFirstWithFlag;
-    if ((hasFlag && !m_reader.Read<bool>()) || m_reader.Read<std::int32_t>() == 0)
+    const auto presence =
+        GetVersion() >= kFirstWithFlag ? StoredPresence{m_reader.Read<std::uint8_t>()} : StoredPresence::New;
+    areToolsActive = presence == StoredPresence::Active;
+    if (presence == StoredPresence::None || m_reader.Read<std::int32_t>() == 0)
     {
         tool.Reset();
         return;

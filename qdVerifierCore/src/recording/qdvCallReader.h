@@ -67,6 +67,9 @@ public:
     /// Which parts of the tool shall track their engagement. Some logs tell it with the tool's behavior.
     std::optional<std::array<bool, 4>> trackedParts;
 
+    /// Whether the host had set the tools of this call before.
+    bool areToolsActive = false;
+
 private:
     template <class T>
     static void Load(qdVerifierBIArchive& archive, T& value)

@@ -6,7 +6,8 @@ namespace Verifier
 {
 void qdvCallWriter::Tool(const misc::qdAutoPointer<const cadcam::qdTool>& tool)
 {
-    m_writer.Write(!tool.IsNull());
+    using enum StoredPresence;
+    m_writer.Write(static_cast<std::uint8_t>(!tool ? None : areToolsActive ? Active : New));
     if (!tool)
         return;
     m_writer.Write(static_cast<std::int32_t>(tool->GetUnits()));

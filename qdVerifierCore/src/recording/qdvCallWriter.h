@@ -10,6 +10,14 @@
 
 namespace Verifier
 {
+/// What a log has before a tool. Older players only ask whether there is one.
+enum class StoredPresence : std::uint8_t
+{
+    None,
+    New,
+    Active ///< the very object that the host had set at this place, not only an equal one
+};
+
 /// Puts one call after the other into bytes. `qdvCallReader` has the same operations and takes out again what went in,
 /// so `CallFields.h` describes each call once for both.
 class qdvCallWriter
@@ -27,6 +35,7 @@ public:
     {
         m_bytes.SetPosition(0);
         m_tools = m_keptTools;
+        areToolsActive = false;
         m_writer.Write(command);
     }
     std::span<const char> GetBytes() { return {static_cast<const char*>(m_bytes.GetData()), m_bytes.GetPosition()}; }
@@ -48,6 +57,9 @@ public:
     {
         SaveChecked(m_bytes, [&](qdVerifierBOArchive& archive) { (Save(archive, values), ...); });
     }
+
+    /// Whether the tools of this call are the objects that the host had set before.
+    bool areToolsActive = false;
 
 private:
     template <class T>

@@ -118,6 +118,21 @@ public:
             {LogCommand::LoadSimulation, call.name}, [](qdvCallWriter& writer) { writer.Text({}); }, m_engine);
     }
 
+    /// Makes the call. The log of messages has those that are refused, and why.
+    template <class Call>
+    decltype(auto) Make(const char* name, const Call& call) const
+    try
+    {
+        return call();
+    }
+    catch (...)
+    {
+        const qdvGlobalDataScope globalData(m_engine.m_lock.GetData());
+        if (m_isOfHost)
+            LogLine() << name << " failed: " << misc::GetCurrentMessage();
+        throw;
+    }
+
 private:
     /// Between two calls, so that a recording that begins now has all that was before.
     static qdvRecordedEngine& ApplyChangedSettings(qdvRecordedEngine& engine)
@@ -129,8 +144,8 @@ private:
         return engine;
     }
 
-    /// A log that can't go on ends there, and the host goes on without it until it asks for the end. Notifiers of the
-    /// refinement may call from a thread of their own.
+    /// A log that can't go on ends there, and the host goes on without it. Notifiers of the refinement may call from a
+    /// thread of their own.
     template <class Write>
     void WriteToLog(const Write& write) const
     {
@@ -146,8 +161,7 @@ private:
             if (m_engine.m_recorder->IsWhole())
                 throw;
             m_engine.SetRecorder(nullptr);
-            m_engine.m_recordFailure = std::current_exception();
-            LogLine() << "The recording can't go on and ends here.";
+            LogLine() << "The recording can't go on and ends here: " << misc::GetCurrentMessage();
         }
     }
 
@@ -166,7 +180,7 @@ private:
         const Recording recording(*this);                                                                              \
         recording.Record<result(qdKinetraVerifier::*) parameters>(                                                     \
             {LogCommand::command, #operation}, CallFields::fields QD_UNWRAP arguments);                                \
-        return LockedEngine::operation arguments;                                                                      \
+        return recording.Make(#operation, [&]() -> result { return LockedEngine::operation arguments; });              \
     }
 #define QD_REPLAY(...)
 #include "qdVerifierUtil/src/interface/RecordedCalls.inc"
@@ -251,6 +265,13 @@ private:
 namespace
 {
 constexpr auto kNoArguments = [](qdvCallWriter&) {};
+
+bool AreObjectsActive(const ActiveTools& active, const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    return std::ranges::equal(
+        active.GetAll(), tools, {}, [](const auto& tool) { return tool.hostTool.Get(); },
+        [](const auto& tool) { return tool.tool.Get(); });
+}
 } // namespace
 
 qdvRecordedEngine::qdvRecordedEngine()
@@ -260,7 +281,7 @@ qdvRecordedEngine::qdvRecordedEngine()
 
 qdvRecordedEngine::~qdvRecordedEngine()
 {
-    misc::FinishOrReport([this] { StopRecord(); });
+    StopRecord();
 }
 
 void qdvRecordedEngine::SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
@@ -349,7 +370,6 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     PrepareSnapshot();
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSimulation(stream, {}); });
     SetRecorder(std::move(recorder));
-    m_recordFailure = nullptr;
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
@@ -364,11 +384,8 @@ void qdvRecordedEngine::StopRecord()
 {
     m_isRecordingBySetting = false;
     m_toolFile.reset();
-    const std::exception_ptr failure = std::exchange(m_recordFailure, nullptr);
     if (const auto recorder = SetRecorder(nullptr))
-        recorder->Close();
-    else if (failure)
-        std::rethrow_exception(failure);
+        misc::FinishOrReport([&] { recorder->Close(); });
 }
 
 std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<qdvBinRecorder> recorder)
@@ -672,21 +689,29 @@ float qdvRecordedEngine::GetCutterDepth()
 void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
 {
     const Recording recording(*this);
-    recording.Record<void (qdKinetraVerifier::*)(ToolPointer, int)>(
-        LogCommand::SetTool, CallFields::ToolWithId, tool, customId);
+    recording.Record(LogCommand::SetTool,
+        [&](qdvCallWriter& writer)
+        {
+            writer.areToolsActive = AreObjectsActive(m_tools, {{tool, customId}});
+            CallFields::ToolWithId(writer, tool, customId);
+        });
     if (recording.IsOn())
         AddToToolFile({{tool, customId}});
-    LockedEngine::SetTool(tool, customId);
+    recording.Make("SetTool", [&] { LockedEngine::SetTool(tool, customId); });
 }
 
 void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     const Recording recording(*this);
-    recording.Record<void (qdKinetraVerifier::*)(const std::vector<VerifierUtil::qdSetToolParameters>&)>(
-        LogCommand::SetTools, CallFields::Tools, tools);
+    recording.Record(LogCommand::SetTools,
+        [&](qdvCallWriter& writer)
+        {
+            writer.areToolsActive = AreObjectsActive(m_tools, tools);
+            CallFields::Tools(writer, tools);
+        });
     if (recording.IsOn())
         AddToToolFile(tools);
-    LockedEngine::SetTools(tools);
+    recording.Make("SetTools", [&] { LockedEngine::SetTools(tools); });
 }
 
 /// The host works on without the file when it can't be written.
@@ -816,7 +841,7 @@ void qdvRecordedEngine::RecordSave(const LogCommand::Command& call, const misc::
 {
     const Recording recording(*this);
     recording.RecordInOrder(call, fileName);
-    save();
+    recording.Make(call.name, save);
 }
 
 void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
@@ -850,7 +875,7 @@ void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::
     };
     try
     {
-        load();
+        recording.Make(call.name, load);
     }
     catch (...)
     {

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/engine/LockedEngine.h"
 
 #include <atomic>
-#include <exception>
 #include <map>
 #include <memory>
 
@@ -142,7 +141,6 @@ private:
     void RecordSavedPoint(const LogCommand::Command& call, const misc::qdstring&, const Save& save);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
-    std::exception_ptr m_recordFailure;         ///< that has ended it; the host hears of it when it stops the recording
     std::atomic<bool> m_isRecording = false;
     std::unique_ptr<qdvToolFile> m_toolFile; ///< beside the log, with the setting ToolLog
     std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying

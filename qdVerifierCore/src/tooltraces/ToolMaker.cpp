@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/ToolMaker.h"
 
-#include "cadio/qdBOTools.h"
-#include "foundation/qdException.h"
+#include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "tools/qdTool.h"
 
@@ -9,27 +8,6 @@
 
 namespace Verifier
 {
-namespace
-{
-/// Writes all that a file keeps of a tool, and shows it; nothing for a tool of the host's own kind.
-std::string_view DescribeTool(const cadcam::qdTool* tool, misc::qdMemoryIOStream& stream)
-{
-    if (!tool)
-        return {};
-    stream.SetPosition(0);
-    try
-    {
-        misc::qdBOBasicTypes(stream).Write(static_cast<std::int32_t>(tool->GetUnits())); // some kinds leave them out
-        cadcam::qdBOTools(stream).WriteTool(*tool);
-    }
-    catch (const misc::qdException&)
-    {
-        return {};
-    }
-    return {static_cast<const char*>(stream.GetData()), stream.GetPosition()};
-}
-} // namespace
-
 misc::qdAutoPointer<qdvTool> ToolMaker::Make(
     const misc::qdAutoPointer<const cadcam::qdTool>& hostTool, std::int32_t index, std::int32_t customId)
 {
