@@ -21,9 +21,17 @@ misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
 }
 } // namespace
 
-qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : qdvBinInputZLIB(Open(fileName)) {}
+qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : m_stream(Open(fileName)), m_fileName(fileName)
+{
+    Start();
+}
 
 qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream) : m_stream(stream)
+{
+    Start();
+}
+
+void qdvBinInputZLIB::Start()
 {
     char marker[4] = {};
     misc::Require(
@@ -52,7 +60,11 @@ bool qdvBinInputZLIB::LoadBlock()
         return false;
     constexpr std::size_t kLongest = 64 << 20; // ours have 1 MB, and those of packed files all that was in the file
     std::string block;
-    misc::Require(misc::ReadZlibBlock(*m_stream, block, kLongest), "Failed to decompress data");
+    if (!misc::ReadZlibBlock(*m_stream, block, kLongest))
+    {
+        const misc::qdException file(0, L"File: '" + m_fileName + L"'");
+        throw misc::qdException(0, L"Failed to decompress data", m_fileName.empty() ? nullptr : &file);
+    }
     m_block = std::move(block);
     m_position = 0;
     return true;

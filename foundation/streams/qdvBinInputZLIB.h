@@ -22,9 +22,11 @@ public:
     void Read(void* buffer, std::size_t& size) override;
 
 private:
+    void Start();
     bool LoadBlock();
 
     misc::qdAutoPointer<std::istream> m_stream;
+    misc::qdstring m_fileName; ///< empty for a stream of the caller's
     std::string m_block;
     std::size_t m_position = 0;
 };

@@ -137,8 +137,12 @@ void qdTypedRevolvedTool::ValidateToolDiameter(double diameter)
 
 void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 {
-    CheckToolValue(length > 0 && length <= kLargestToolSize && length - kEnteredTolerance <= m_shoulderLength,
-        kInvalidFluteLength, length);
+    CheckToolValue(length > 0 && length <= kLargestToolSize, kInvalidFluteLength, length);
+    if (length - kEnteredTolerance <= m_shoulderLength)
+        return;
+    const misc::qdException reason(0, misc::FormatNumber(length, 6, true) + L" exceeds the shoulder length of " +
+                                          misc::FormatNumber(m_shoulderLength, 6, true));
+    throw qdcadcamException(kInvalidFluteLength, &reason);
 }
 
 void qdTypedRevolvedTool::ValidateShoulderLength(double length) const

@@ -187,8 +187,10 @@ TEST(qdOutputFile, WritesOverAFileWhoseFolderTakesNoOthers)
 TEST(qdvCompressedInputFileStream, TakesLittleMemoryForASmallFile)
 {
     const TemporaryFolder folder;
-    StoreBytes(folder.File("huge"), "ZLIB" + misc::MakeZlibBlock(std::string(100 << 20, '\0')));
-    EXPECT_EQ(MessageOf([&] { Load(folder.File("huge"), 1); }), L"Failed to decompress data");
+    const std::string name = folder.File("huge");
+    StoreBytes(name, "ZLIB" + misc::MakeZlibBlock(std::string(100 << 20, '\0')));
+    EXPECT_EQ(MessageOf([&] { Load(name, 1); }),
+        (L"Failed to decompress data:\n File: '" + misc::qdstring(name) + L"'").ToWString());
 }
 
 TEST(qdOutputFile, ReportsAFullDiskAndAClosedPipe)

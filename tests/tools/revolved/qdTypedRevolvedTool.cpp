@@ -70,6 +70,15 @@ TEST(qdTypedRevolvedTool, ChecksItsDimensions)
         { qdEndMill(c.diameter, kHolder, c.shoulderLength, c.fluteLength, kArbor, Units::Metric); };
         EXPECT_EQ(GetErrors(makeMill), c.errors) << c.diameter << ' ' << c.fluteLength << ' ' << c.shoulderLength;
     }
+    try
+    {
+        qdEndMill(10, kHolder, 40, 50, kArbor, Units::Metric);
+        ADD_FAILURE();
+    }
+    catch (const misc::qdException& exception)
+    {
+        EXPECT_TRUE(exception.GetFullMessage().ToUtf8().ends_with("50 exceeds the shoulder length of 40"));
+    }
 }
 
 TEST(qdTypedRevolvedTool, ChecksItsShoulder)
