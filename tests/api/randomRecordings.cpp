@@ -135,6 +135,13 @@ const Step kOthers[] = {
         SaveAndLoad([&](auto& stream) { engine.SaveSimulation(stream, nullptr); },
             [&](auto& stream) { engine.LoadSimulation(stream, nullptr); });
     },
+    [](Engine& engine, Random& random)
+    {
+        const Engine::ToolPointer tool = engine.GetCurrentCutTool();
+        engine.SetTool(tool, 2);
+        kCuts[random.Pick(2)](engine, random);
+        engine.SetTool(tool, 2); // once more
+    },
 };
 
 /// What no saved state has.
