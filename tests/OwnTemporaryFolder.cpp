@@ -17,7 +17,7 @@ public:
         if (mkdtemp(folder.data()) == nullptr)
             return;
         m_folder = folder;
-        permissions(m_folder, std::filesystem::perms(0755)); // for tests that become another user
+        permissions(m_folder, std::filesystem::perms(01777)); // as others: some tests become another user
         setenv("TMPDIR", folder.c_str(), 1);
         setenv("TEST_TMPDIR", (folder + "/").c_str(), 1);
     }
