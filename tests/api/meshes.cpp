@@ -52,6 +52,25 @@ Triangles ReadSTL(const std::string& bytes)
     return triangles;
 }
 
+/// However many moves it took.
+TEST(StockMesh, HasNoMoreTrianglesOnAFloorThatWasMilledInPasses)
+{
+    MillingHost whole({0, 0, 0}, {60, 60, 10});
+    whole.engine->SetTool(MillingHost::MakeEndMill(200, 60), 0);
+    whole.engine->Cut(whole.At(-200, 30, 8), whole.At(200, 30, 8));
+    MillingHost inPasses({0, 0, 0}, {60, 60, 10});
+    inPasses.engine->SetTool(MillingHost::MakeEndMill(12, 60), 0);
+    for (float y = 0; y <= 60; y += 5)
+    {
+        inPasses.engine->Cut(inPasses.At(30, y, 20), inPasses.At(30, y, 8));
+        inPasses.engine->Cut(inPasses.At(30, y, 8), inPasses.At(-10, y, 8));
+        inPasses.engine->Cut(inPasses.At(-10, y, 8), inPasses.At(70, y, 8));
+    }
+    const auto countTriangles = [](const MillingHost& host)
+    { return host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount(); };
+    EXPECT_EQ(countTriangles(inPasses), countTriangles(whole));
+}
+
 TEST(StockMesh, IsWhatTheCutsHaveLeft)
 {
     const SlottedHost host;

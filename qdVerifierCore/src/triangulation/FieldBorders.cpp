@@ -120,19 +120,21 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
            Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
 }
 
-/// None does if the last move that has left one of them was at all.
+/// None does where one move was at all of them, whichever has left them.
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
     if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
         return false;
     const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
-    const GridPoint last = std::ranges::max(nails, {}, getMove);
-    const auto isReached = [&, move = getMove(last)](GridPoint nail) {
-        return getMove(nail) == move ||
-               ways->MayReach(move, GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
-    };
-    const auto isOnFloor = [&](GridPoint nail) { return IsOneFloor(nail, last); };
-    return !std::ranges::all_of(nails, isReached) && std::ranges::all_of(nails, isOnFloor);
+    const auto [first, last] = std::ranges::minmax(nails, {}, getMove);
+    const auto isOnFloor = [&, last = last](GridPoint nail) { return IsOneFloor(nail, last); };
+    if (getMove(first) == getMove(last) || !std::ranges::all_of(nails, isOnFloor) ||
+        ways->FindCut(getMove(last)).pieces.empty())
+        return false;
+    std::vector<Point> places;
+    for (const GridPoint nail : nails)
+        places.push_back(GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
+    return !ways->HavePassed(places);
 }
 
 /// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.

@@ -157,15 +157,25 @@ ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
     return {};
 }
 
-bool ToolWays::MayReach(std::uint32_t moveWord, const Box::Vector& place) const
+bool ToolWays::HavePassed(std::span<const Box::Vector> places) const
 {
-    const auto& [cutter, trace, pieces] = FindCut(moveWord);
-    const auto isBelow = [&](const Piece& piece)
+    Box space = Box::Between(places.front(), places.front());
+    space.min.z = -Box::kFar;
+    const auto hasPassed = [&](const Cutter& cutter, const Piece& piece)
     {
-        const Box::Vector way = piece.FindNearest(place) - place;
-        return way.z + cutter->GetLeastHeight(GetLengthFromAbove(way)) <= 0;
+        const auto isBelow = [&](const Box::Vector& place)
+        {
+            const Box::Vector way = piece.FindNearest(place) - place;
+            return way.z + cutter.GetLeastHeight(GetLengthFromAbove(way)) <= 0;
+        };
+        return std::ranges::all_of(places, isBelow);
     };
-    return pieces.empty() || std::ranges::any_of(pieces, isBelow);
+    for (const Group& group : m_groups)
+        for (const Cutter& cutter : group.cutters)
+            for (const Piece& piece : group.FindPieces(space.Grown({cutter.radius, cutter.radius, 0})))
+                if (hasPassed(cutter, piece))
+                    return true;
+    return false;
 }
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)

@@ -105,8 +105,9 @@ public:
 
     Cut FindCut(std::uint32_t moveWord) const;
 
-    /// Whether a place lies above what a move has left there, as far as the move is known.
-    bool MayReach(std::uint32_t moveWord, const Box::Vector& place) const;
+    /// Whether a tool went over all of the places, no higher than these are, on one piece of its way. Then it has left
+    /// nothing between them either.
+    bool HavePassed(std::span<const Box::Vector> places) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
     bool HasHollows() const { return m_hasHollows; }
