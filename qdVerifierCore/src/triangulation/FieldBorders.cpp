@@ -62,7 +62,9 @@ qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) cons
 FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
 {
     const Point own = GetOwnNormal(nail);
-    if (m_sight < kSight)
+    const auto mayBeOnRidge = [&](GridPoint way) // most nails surely aren't
+    { return Bends(nail, way) && IsSharp(GetOwnNormal(nail - way), GetOwnNormal(nail + way)); };
+    if (m_sight < kSight || !(mayBeOnRidge({1, 0}) || mayBeOnRidge({0, 1})))
         return {nail, own};
     const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
     {

@@ -40,10 +40,6 @@ public:
     std::int32_t GetLastColumn() const { return m_x.high; }
     std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
     std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
-    bool Contains(GridPoint p) const
-    {
-        return p.y >= m_y.low && p.y <= m_y.high && p.x >= GetFirst(p.y) && p.x <= GetLast(p.y);
-    }
 
 private:
     struct Range
@@ -191,8 +187,7 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
         {
             const bool isInField = IsInField(triangle);
             const bool isHalved =
-                isInField ? !triangle.IsSmallest() && (IsTooLarge(triangle, tolerance) || HidesBorder(triangle))
-                          : isBeyondEnd(triangle);
+                isInField ? !triangle.IsSmallest() && IsTooLarge(triangle, tolerance) : isBeyondEnd(triangle);
             if (isHalved)
                 marks[triangle.GetMiddle()] |= isInField ? kTop : kTop | kBottom;
             else if (isInField)
@@ -348,28 +343,6 @@ void qdvROAMTerrain::MarkThinCut(
     }
     if (isBelowAll)
         MarkCell(cell, kCellWithBorders | kCellWithCut, false, marks);
-}
-
-/// A few nails may end in the triangle's plane while surfaces meet between them, far above or below it.
-bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
-{
-    constexpr std::int32_t kFewNails = 4; // along a side
-    const GridPoint side = triangle.end - triangle.start;
-    if (std::max(std::abs(side.x), std::abs(side.y)) > kFewNails)
-        return false;
-    const PointsOfTriangle points(triangle);
-    return HasAny(triangle,
-        [&](GridPoint nail)
-        {
-            return m_borders.Bends(nail) &&
-                   std::ranges::any_of(kWays,
-                       [&](GridPoint way)
-                       {
-                           const GridPoint next = nail + way;
-                           const bool isAsked = nail < next || !m_borders.Bends(next); // else from there
-                           return points.Contains(next) && isAsked && m_borders.IsBetween(nail, next);
-                       });
-        });
 }
 
 void qdvROAMTerrain::MarkBorder(const FieldEdge& edge, Marks& marks) const

@@ -89,7 +89,6 @@ private:
     Marks RefinePatch(std::int32_t patch, float tolerance) const;
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;
-    bool HidesBorder(const GridTriangle& triangle) const;
     void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom, Marks& marks) const;
     void MarkBorder(const FieldEdge& edge, Marks& marks) const;
     void MarkBorders(const GridTriangle& triangle, Marks& marks) const;
