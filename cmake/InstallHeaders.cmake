@@ -1,9 +1,10 @@
-# Installs the headers that a host can use: those that export something, and what they include.
+# Installs the headers that a host can use: those that export something, those that say "hosts include", and what they
+# include.
 cmake_policy(VERSION 3.25)
 file(GLOB_RECURSE headers RELATIVE ${source} ${source}/*.h)
 list(FILTER headers EXCLUDE REGEX "^(build|tests|examples|benchmarks)/")
 foreach(header IN LISTS headers)
-  file(STRINGS ${source}/${header} exports REGEX "QD_API")
+  file(STRINGS ${source}/${header} exports REGEX "QD_API|// hosts include")
   if(exports)
     list(APPEND open ${header})
   endif()
@@ -17,6 +18,6 @@ while(open)
   get_filename_component(folder ${header} DIRECTORY)
   file(INSTALL ${source}/${header} DESTINATION ${CMAKE_INSTALL_PREFIX}/${destination}/${folder})
   file(STRINGS ${source}/${header} includes REGEX "^#include \"")
-  list(TRANSFORM includes REPLACE "^#include \"(.*)\"" "\\1")
+  list(TRANSFORM includes REPLACE "^#include \"(.*)\".*" "\\1")
   list(APPEND open ${includes})
 endwhile()

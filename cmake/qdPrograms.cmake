@@ -1,9 +1,10 @@
-# Each source below examples/ and benchmarks/ is one program.
+# Each source below examples/ and benchmarks/ is one program. Examples are tests, too: they fail when a measure is wrong.
 file(GLOB examples CONFIGURE_DEPENDS examples/*.cpp)
 foreach(source IN LISTS examples)
   get_filename_component(name ${source} NAME_WE)
   add_executable(${name} ${source})
   target_link_libraries(${name} PRIVATE qdVerifier EGL GL)
+  add_test(NAME ${name} COMMAND ${name})
 endforeach()
 
 # A benchmark names its folder by its place: benchmarks/foundation/streams.cpp measures foundation.

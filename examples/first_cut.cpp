@@ -115,6 +115,8 @@ void MillButton(qdKinetraVerifier& verifier)
             }
         });
     // Out through the bottom, for a clean edge: but the mill sticks only 7 mm out of its arbor, which meets the rim.
+    const float free = verifier.FindToolCollisionTime(At(5, -5, kSafe), At(5, -5, -1), 0.01f); // share of the way
+    std::printf("The next move will collide at z = %.2f.\n", kSafe - free * (kSafe + 1));
     Run(verifier, "through", [&] { verifier.BufferedCut(At(5, -5, kSafe), At(5, -5, -1)); });
 }
 } // namespace

@@ -1,9 +1,12 @@
 #!/usr/bin/env bash
-# Builds the library and mills a button, whose picture and mesh land in out/.
+# Builds the library and runs the examples, whose pictures and meshes land in out/.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
 scripts/install-packages.sh
 cmake --preset release >/dev/null
-cmake --build --preset release --target first_cut
-exec build/release/first_cut
+examples=(first_cut turned_part viewer)
+cmake --build --preset release --target "${examples[@]}"
+for example in "${examples[@]}"; do
+    "build/release/$example"
+done

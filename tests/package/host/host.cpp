@@ -1,5 +1,7 @@
 #include <qdVerifier/api/qdVerifier.h>
+#include <qdVerifier/tools/drills/qdTapRH.h> // hosts know it by this name
 #include <qdVerifier/tools/mills/qdEndMill.h>
+#include <qdVerifier/tools/parts/qdHolderDefinition.h>
 #include <qdVerifier/tools/revolved/qdGenericRevolvedTool.h>
 
 int main()
