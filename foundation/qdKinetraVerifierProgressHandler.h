@@ -12,11 +12,12 @@ public:
     /// comes from one thread at a time.
     virtual bool IsAborted() = 0;
 
-    /// The engine takes the wish to stop back after it has followed it.
+    /// The engine takes the wish to stop back after it has stopped saving, loading or a mesh. After moves, lists,
+    /// pictures and booleans the host does, or the next call stops, too.
     virtual void SetAborted(bool isAborted) {}
 
     virtual void SetCount(std::int32_t steps) = 0;
-    virtual void SetPosition(std::int32_t step) = 0; ///< counted from the start of the operation
+    virtual void SetPosition(std::int32_t step) = 0; ///< from the start of the operation; the end also after a stop
 
     /// Moves on from wherever the display stands. The result isn't used.
     virtual std::uint32_t Advance(std::uint32_t steps) { return 0; }
@@ -48,6 +49,7 @@ public:
 class QD_API qdKinetraVerifierProgressHandler : public qdIProgressDialogHandler
 {
 public:
-    /// Tells the kind of operation that begins, by the engine's number for it.
+    /// Tells the operation that begins: 2 mesh as stock, or repair, 5 deviations, 6 surface, 9 moves, 10 offset,
+    /// 11 saving, 12 loading.
     virtual void SetOperationKind(std::int32_t kind) = 0;
 };

@@ -146,6 +146,36 @@ TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
         }
 }
 
+TEST(Turning, WarnsOnceOfStocksThatCannotTurn)
+{
+    class Warnings : public VerifierUtil::NotificationHandler
+    {
+    public:
+        void OnWarning(std::uint32_t, const misc::qdstring&) override { ++count; }
+        int count = 0;
+    };
+    const Tool insert = MakeInsert(MakeBox(0, 0, 10, 4));
+    const Tool mill = MillingHost::MakeEndMill(10, 20);
+    const auto countWarnings =
+        [](VerifierUtil::WorkpieceRepresentations model, const Tool& tool, VerifierUtil::TurningSpindleMode mode)
+    {
+        const MillingHost host({-20, -20, 0}, {20, 20, 40}, 1, model);
+        const auto warnings = misc::MakeAutoPointer<Warnings>();
+        host.engine->SetNotificationHandler(warnings);
+        host.engine->SetTurningSpindleMode(mode);
+        host.engine->SetTool(tool, 1);
+        for (const float z : {38.f, 36.f})
+            host.engine->Cut(MillingHost::At(-30, 0, z), MillingHost::At(30, 0, z));
+        return warnings->count;
+    };
+    using namespace VerifierUtil;
+    EXPECT_EQ(countWarnings(QDV_FM_FIELD, insert, TURNING_SPINDLE_AUTO_SELECT), 1);
+    EXPECT_EQ(countWarnings(QDV_FM_FIELD, mill, TURNING_SPINDLE_ON), 1);
+    EXPECT_EQ(countWarnings(QDV_FM_FIELD, mill, TURNING_SPINDLE_AUTO_SELECT), 0);
+    EXPECT_EQ(countWarnings(QDV_FM_FIELD, insert, TURNING_SPINDLE_OFF), 0);
+    EXPECT_EQ(countWarnings(QDV_FM_DEXELBLOCK, insert, TURNING_SPINDLE_AUTO_SELECT), 0);
+}
+
 TEST(Turning, ComesBackFromTheCentreWithoutACollision)
 {
     Lathe lathe(1);

@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// What the two taps have in common.
+/// What the two taps have in common. They leave a plain hole: threads that one sees come from `ThreadCut`.
 class QD_API qdTap : public qdCornerTool
 {
 public:

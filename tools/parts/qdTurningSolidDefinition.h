@@ -8,7 +8,29 @@
 namespace cadcam
 {
 /// A holder given by the insert that it carries, its type and up to nine dimensions, A to I. Insert and holder type say
-/// which of them are lengths, which are angles in degrees and which aren't used.
+/// which of them are lengths, which are angles in degrees and which aren't used. With the tip up:
+///
+///     corner ┌─────.      ┐
+///            │      ╲     │
+///            │ head  ╲    │ E
+///            │        ╲   ┘
+///            │         │
+///            └───┐     │  ◄─ B below the corner
+///                │shank│
+///                └─────┘  ◄─ A below the corner
+///                |◄─C─►|
+///            |◄───D───►|
+///                  |◄F►|
+///
+/// So are holders of type A and BoreA for triangles, and of type B, D, BoreB and BoreC for inserts with four sides.
+///
+/// - Types B and D for triangles, and A, C and G for four sides: the top slants to the side, and E is its angle to the
+///   shank.
+/// - F of type D for triangles, and for four sides F of types A and C, G of B, D and BoreB, D of BoreA: by how many
+///   degrees the front edge rises. The usual 30 and 35 suit inserts of 55 degrees. Those of 80 need 5, or cut too deep.
+/// - Round, grooving and other inserts sit on a neck that is D wide and grows to the shank at the angle E.
+///
+/// In bores the square lower edge of the holder collides first: a `qdContourTurningTool` can have a narrower one.
 template <>
 class QD_API qdTurningSolidDefinition<double> : public qdTypedExtrudedSolidDefinition<double>
 {
@@ -58,7 +80,7 @@ public:
         HolderType holderType;
         Base::Shank shank = Base::SK_RECTANGULAR;
         Base::Hand hand = Base::Hand::Right;
-        double height = 0;
+        double height = 0;                  ///< how far it hangs down from the cutting edge, towards -y
         std::array<double, 9> dimensions{}; ///< A to I
         Units units;
     };

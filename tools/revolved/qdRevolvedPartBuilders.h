@@ -10,6 +10,7 @@ namespace cadcam
 /// The upright side of a cylinder; empty when it has no diameter or no height.
 QD_API qd2dPolyLine<double> MakeCylinderProfile(double diameter, double height);
 
+/// Each part stands on the one below: the arbor on the shoulder length, the holder on the arbor.
 QD_API qdHolderDefinition<double> MakeCylinderHolder(double diameter, double height, measures::qdMeasurable::Units);
 QD_API qdArborDefinition<double> MakeCylinderArbor(double diameter, double height, measures::qdMeasurable::Units);
 

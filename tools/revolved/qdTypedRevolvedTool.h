@@ -11,11 +11,14 @@ namespace cadcam
 /// A revolved tool given by dimensions. The constructors of the kinds check them all; copies and changes of units
 /// check nothing.
 ///
-/// Beware of the order of the two lengths: this base takes the flute length first, the kinds the shoulder length.
+/// Both lengths count from the tip. Beware of their order: this base takes the flute length first, the kinds the
+/// shoulder length.
 class QD_API qdTypedRevolvedTool : public qdRevolvedTool
 {
 public:
-    /// The tool's shaft: its diameter, and the height at which it has reached it. Both are always above 1e-12.
+    /// The tool's shaft: its diameter, and the height at which it has reached it. Both are always above 1e-12. Face
+    /// mills, corner rounders, countersinks, counterbores, spot and centre drills, taps and boring bars go straight up
+    /// instead.
     class QD_API qdShoulderDefinitionExtender : public measures::qdMeasurable
     {
     public:

@@ -14,6 +14,7 @@
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/qdToolFamilyVisitor.h"
 
 #include <cmath>
 
@@ -34,6 +35,13 @@ qdvOldThreadToolTrace MakeOldThread(const Frame& start, const Frame& end, float 
         misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
     return {start, end, pitch, startOffset, axis, hasMarks};
+}
+
+/// Whether the host expects the move to cut all around the stock.
+bool IsTurning(VerifierUtil::TurningSpindleMode mode, const qdvTool& tool)
+{
+    return mode == VerifierUtil::TURNING_SPINDLE_ON ||
+           (mode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT && tool.GetToolClass() == cadcam::qdToolClass::Extruded);
 }
 
 /// Returns how many there are.
@@ -139,6 +147,9 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         m_moveTimer.emplace();
     if (m_moves.Append(trace) || !qdDebugSettings::GetLogOnlyCuttingTools())
         m_ncLogger.Cut(trace, m_moves.GetOptions().isRapid);
+    if (m_stock && !m_stock.CanTurn() && IsTurning(m_parameters.m_turningSpindleMode, m_tools.GetCutTool()))
+        m_notificationManager.NotifyOnce(0, L"A height field can't turn, so the tool cuts only where it stands. Call "
+                                            L"ForceDataModel(QDV_FM_DEXELBLOCK) before the stock is set.");
 }
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)

@@ -13,6 +13,7 @@ class NotificationHandler
 public:
     virtual ~NotificationHandler() = default;
 
+    /// 3327: removed pieces may still have been attached. 3328: a collision may be missed in the next moves. 0: others.
     virtual void OnWarning(std::uint32_t code, const misc::qdstring& text) = 0;
 };
 } // namespace VerifierUtil

@@ -13,7 +13,7 @@ class RefineNotifier
 public:
     virtual ~RefineNotifier() = default;
 
-    /// There is something finer to draw.
+    /// There is something finer to draw. This thread has no OpenGL context: post a repaint.
     virtual void OnRedrawNeeded() = 0;
 
     /// For boxes that the host has ordered, or else for those that are kept refined.
@@ -25,8 +25,8 @@ public:
 
     virtual void Reserved5() {}
 
-    /// From 0 to 1: of everything, of what the host wants most, and of the rest: that is what a last box asks for that
-    /// holds the whole stock, with a factor that isn't above 0 and a higher tag than others.
+    /// Shares from 0 to 1 that are done: of everything, of the boxes that the host named, and of the rest of the stock,
+    /// for which a last box asks that holds all of it, with a factor up to 0 and a higher tag than others.
     virtual void OnProgress(float all, float wanted, float rest) = 0;
 };
 } // namespace VerifierUtil

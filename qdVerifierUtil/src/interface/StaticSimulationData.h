@@ -10,7 +10,7 @@
 namespace VerifierUtil
 {
 /// Meshes that never change during a simulation. A host that keeps them itself passes them to every save and load, and
-/// they stay out of the file.
+/// they stay out of the file, which loads only with them. `GetStaticSimulationData` hands them out before saving.
 class QD_API StaticSimulationData
 {
 public:

@@ -10,34 +10,34 @@ namespace VerifierUtil
 /// What the colours of the stock tell.
 enum WorkpieceDrawModes : std::int32_t
 {
-    WDM_SOLID = 0,
+    WDM_SOLID = 0, ///< one colour for all
     WDM_DEVIATION = 1,
     WDM_TOOL = 2,
-    WDM_OPERATION = 3,
-    WDM_TOOL_PATH_SEGMENT_LENGTH = 4,
-    WDM_HEIGHT_CHANGE = 5,
-    WDM_ORIENTATION_CHANGE = 6,
+    WDM_OPERATION = 3,                ///< by the numbers of `SetOperation`
+    WDM_TOOL_PATH_SEGMENT_LENGTH = 4, ///< how long the moves were
+    WDM_HEIGHT_CHANGE = 5,            ///< their slope in degrees
+    WDM_ORIENTATION_CHANGE = 6,       ///< how far the tool's axis turned, in degrees per length
     WDM_CHUNKS = 7,
     WDM_TEXTURE = 8,
     WDM_WDM_TEXTURE_PLUS_COLLISIONS = 9,
     WDM_DEVIATION_OFFSETED = 13,
-    WDM_REMOVED_VOLUME = 16
+    WDM_REMOVED_VOLUME = 16 ///< needs `EnableVolumeTracking` before the moves
 };
 
 /// What a pick in the view does.
 enum class SelectionMode : std::uint32_t
 {
-    PickOnly,
-    MeasurementPoint,
+    PickOnly,         ///< only answers
+    MeasurementPoint, ///< pins a label to the stock, and takes it away in the same place
     MeasurementDistance,
     ZoomBoxCorner,
-    KeepChunk,
-    RemoveChunk,
+    KeepChunk,   ///< deletes all other pieces
+    RemoveChunk, ///< deletes this piece
     ZoomIn,
     PartPoint
 };
 
-/// Components from 0 to 1.
+/// Components from 0 to 1. An alpha of 1 is opaque, but in labels invisible.
 struct Color
 {
     float red = 0;
@@ -65,7 +65,7 @@ struct RenderOptions
         RequestCollisionAttributes = 4,
         RequestChunkIdAttributes = 8,
         RequestToolIdAttributes = 16,
-        RequestModeIdAttributes = 32
+        RequestModeIdAttributes = 32 ///< the moves' ids without their fraction
     };
 
     /// That by which the stock is coloured, or 0 for the draw mode. Takes no part in comparisons, so that it comes into
@@ -73,7 +73,7 @@ struct RenderOptions
     std::uint32_t colorAttribute = 0;
     bool ShowEdges = true;
     bool ShowColorEdges = true;
-    bool ReduceTVertices = false;
+    bool ReduceTVertices = false; ///< no effect
     std::uint32_t requestedAttributes = 0;
 
     /// Whether one of the attributes has to be known.
@@ -96,6 +96,7 @@ struct qdCutMaterialTextureHandlerParameters
     misc::qdstring uncutImage;
 };
 
+/// Lengths are in pixels.
 struct qdLabelAppearance
 {
     bool shadow = true;
@@ -106,7 +107,7 @@ struct qdLabelAppearance
     float margin = 8;
 };
 
-/// The texts of labels, as formats whose arguments are the numbers to show.
+/// The texts of labels, as formats whose arguments are the numbers to show. A semicolon begins another line.
 struct qdLabelTextMask
 {
     enum Text : std::size_t
@@ -147,7 +148,7 @@ struct qdLabelTextMask
 };
 } // namespace VerifierUtil
 
-/// The colours of one draw mode: each stop colours the values up to its own.
+/// The colours of one draw mode: each stop colours the values up to its own, the last one also those above.
 class qdKinetraVerifierColorScheme
 {
 public:

@@ -42,11 +42,11 @@ public:
         std::int32_t id, const cadcam::qdTPoint3d<float>& direction) = 0;
     virtual std::vector<ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() = 0;
 
-    /// What the moves have taken from a stock of three boards, as the vectors for cutting results tell. None for other
+    /// What the moves have taken from a `QDV_FM_DEXELBLOCK`, as the vectors for cutting results tell. None for other
     /// stocks or when one is missing. With a file's name the mesh goes there, and none is returned.
     virtual MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) = 0;
 
-    /// How many grid points lie in material for some of their nails and outside for others.
+    /// How many grid points lie in material for some of their nails and outside for others. `RepairStock` mends them.
     virtual std::int32_t GetNumberOfNailDefects() = 0;
 
     /// Exchanges material and air within the box of the first stock. A height field stays as it is.
@@ -94,7 +94,8 @@ public:
     virtual misc::qdstring CreateRestorePoint() = 0;
 
     /// Goes back to a restore point, or forward again to one that came later; those end when a new point is made or any
-    /// is removed. What was set for the next moves stays: tool, move id, rapid mode.
+    /// is removed, and all when there is a new stock. Tools, their behaviour and the spindle are as they were. What was
+    /// set for the next moves stays: the index of the tool, move id, rapid mode.
     virtual void Restore(const misc::qdstring& identifier) = 0;
     virtual void RemoveRestorePoint(const misc::qdstring& identifier) = 0;
     virtual void RemoveAllRestorePoints() = 0;

@@ -67,14 +67,14 @@ struct Point
     static constexpr std::uint32_t kNoMove = ~0u;
 
     float height = 0;                   ///< a coordinate of the stock
-    cadcam::qdTPoint3d<float> normal;   ///< in the order of the nail's board, the component along the nail last
+    cadcam::qdTPoint3d<float> normal;   ///< in the order of `qdCuttingResultEntry`
     std::uint32_t moveNumber = kNoMove; ///< of the move that left the surface, counted from 0
     std::int32_t toolId = -1;           ///< the host's, of the tool that went there
 };
 
 struct Nail
 {
-    std::uint32_t i = 0; ///< in the grid of the board
+    std::uint32_t i = 0; ///< counted as in `qdCuttingResultEntry`
     std::uint32_t j = 0;
     std::span<const Point> points; ///< by height
 };

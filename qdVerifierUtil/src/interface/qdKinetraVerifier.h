@@ -112,12 +112,13 @@ public:
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set, and a new
     // stock discards the moves that wait and selects tool 0.
-    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no wires, no collision
-    /// meshes, no additive moves beside the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do
-    /// it all.
+    /// The default, the height field, is the fastest, but it knows no undercuts, no turning (it cuts a wrong shape and
+    /// warns once through `OnWarning`), no wires, no collision meshes, no additive moves beside the stock and no mesh
+    /// booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do it all.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
+    /// Distance of the grid's lines, 1 at first; half takes 4 times the memory.
     virtual void SetPrecision(float precision) = 0;
     virtual float GetPrecision() const = 0;
     virtual float GetCurrentStockPrecision() const = 0;
@@ -125,30 +126,32 @@ public:
     /// precision.
     virtual void SetMeshQuality(int quality) = 0;
     virtual void GetMeshQuality(int& quality) = 0;
-    virtual void SetMeshExportQuality(int quality) = 0;
+    virtual void SetMeshExportQuality(int quality) = 0; ///< the coarser of this and a tolerance holds
     virtual int GetMeshExportQuality() = 0;
     /// The stock is the volume that the meshes enclose, and keeps no hold on them. Places of the stock count as one
     /// when they are no farther apart than the tolerance; a negative one takes that of `SetInitialStockTolerance`. The
-    /// two corners span the space into which additive moves may build.
+    /// two corners span the space into which additive moves may build; `{}` and `{}` leave none beside the stock.
     virtual void SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual void SetMeshes(const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner,
         const Point& oppositeBoxCorner) = 0;
+    /// The base point is the centre of one end. From there the body goes along the axis.
     virtual void SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
         const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual void SetStockCube(
         const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual bool HasStock() const = 0;
-    virtual void ResimulateStock() = 0;
+    virtual void ResimulateStock() = 0; ///< with the model and precision that are set now, not the stock's
     virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0; ///< cuts new stocks off
-    virtual void SetCheckStock(bool check) = 0;
+    virtual void SetCheckStock(bool check) = 0; ///< repairs new stocks of `QDV_FM_DEXELBLOCK` whose directions disagree
     virtual bool GetCheckStock() = 0;
     virtual void RepairStock() = 0;
     virtual void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const = 0;
 
     // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if
-    // wanted, and only a reduced mesh of three boards comes back, too. A tolerance above 0 reduces it: so far may it
-    // stray. Round stocks on a spindle come with flat sides, which without a tolerance may stray as far as the
-    // precision.
+    // wanted, and only a reduced mesh of a `QDV_FM_DEXELBLOCK` comes back, too. A tolerance above 0 reduces it: so far
+    // may it stray. While the user has zoomed in, it is only what is shown. While the spindle is explicitly on, it is
+    // the body that the turning stock passes, without milled holes: switch to the automatic mode first. Round stocks on
+    // a spindle come with flat sides, which without a tolerance may stray as far as the precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     /// These two are surfaces, open where the level or the box cuts them.
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
@@ -156,7 +159,7 @@ public:
         const Point& corner, const Point& oppositeCorner, float tolerance) const = 0;
     virtual MeshPointer GetChunkMesh(int chunkId, const misc::qdstring* fileName, float tolerance) const = 0;
     virtual MeshPointer GetOriginalStockMesh(const misc::qdstring* fileName) const = 0;
-    virtual void SetForceWatertightTriangulation(bool enable) = 0;
+    virtual void SetForceWatertightTriangulation(bool enable) = 0; ///< no effect: meshes are always closed
     virtual bool GetForceWatertightTriangulation() const = 0;
     virtual void SetMeshImportSmoothNormals(bool enable) = 0;
     virtual bool GetMeshImportSmoothNormals() const = 0;
@@ -165,12 +168,14 @@ public:
     // replaces the tools before. For a tapped hole a drill goes first and then a tap, which leaves a plain hole of its
     // diameter: threads that one sees come from `ThreadCut`s, or from a thread mill on `CircularSweepCut`s.
     virtual void SetTool(ToolPointer tool, int customId) = 0;
+    /// All at once: colours follow the order of these calls, so a tool that is set again gets another one.
     virtual void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) = 0;
     virtual void SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha) = 0;
-    virtual void SetToolColor(float red, float green, float blue, float alpha) = 0;
-    virtual void SetToolVisibility(bool visible) = 0;
+    virtual void SetToolColor(float red, float green, float blue, float alpha) = 0; ///< only of the flute
+    virtual void SetToolVisibility(bool visible) = 0; ///< of all tools of the latest call that have moved; off at first
     virtual void SetCustomToolDrawingPosition(const Frame& position) = 0;
     virtual void EnableCustomToolDrawingPosition(bool enable) = 0;
+    /// Drawn instead of all others, at the custom position once that is enabled.
     virtual void SetCustomToolDrawing(ToolPointer tool) = 0;
     virtual void SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools) = 0;
 
@@ -202,8 +207,8 @@ public:
     virtual void SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
         const Point& additiveCorner1, const Point& additiveCorner2) = 0;
 
-    // Gouge and excess against target meshes; an index of -1 means all targets. The lists measure the stock themselves;
-    // the picture needs `CalculateGougeExcess`.
+    // Gouge and excess against target meshes. An index of -1 means all targets, but `GetTarget` gives the first one and
+    // the thresholds are those last set for all. Lists and pictures measure by themselves.
     /// A height field has no undercuts: with `pullDown` it is compared with the target as seen from above, closed
     /// downwards.
     virtual VerifierUtil::QDV_ERRORCODE SetTarget(MeshPointer mesh, bool pullDown) = 0;
@@ -211,12 +216,13 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) = 0;
     virtual void ClearTargets() = 0;
+    /// Targets are hidden until all (-1) are shown.
     virtual VerifierUtil::QDV_ERRORCODE SetTargetVisibility(bool visible, int id) = 0;
     virtual void SetTargetColor(float red, float green, float blue, float alpha, int id) = 0;
     virtual std::uint64_t GetTargetCount() const = 0;
-    virtual void CalculateGougeExcess() = 0;
+    virtual void CalculateGougeExcess() = 0; ///< only chooses when to wait
     virtual float GetDeviationOffset() const = 0;
-    virtual void SetDeviationOffset(float offset) = 0;
+    virtual void SetDeviationOffset(float offset) = 0; ///< subtracted from what is measured
     /// Gouges have deviations and thresholds below 0, excesses above.
     virtual float GetGougeThreshold(int id) const = 0;
     virtual void SetGougeThreshold(float threshold, int id) = 0;
@@ -224,7 +230,7 @@ public:
     virtual void SetExcessThreshold(float threshold, int id) = 0;
     virtual void ShowGougeLabels(bool show) = 0;
     virtual void ShowExcessLabels(bool show) = 0;
-    virtual void EnableZGouge(bool enable) = 0;
+    virtual void EnableZGouge(bool enable) = 0; ///< height fields measure straight up; others ignore it
     virtual bool IsZGougeEnabled() const = 0;
     virtual void SetMaxGougeExcessReportSize(int size) = 0;
     virtual int GetMaxGougeExcessReportSize() const = 0;
@@ -238,20 +244,20 @@ public:
     virtual std::vector<VerifierUtil::GougeReport> GetExcessList() = 0;
     virtual VerifierUtil::QDV_ERRORCODE GetExcessList(
         float threshold, std::vector<VerifierUtil::GougeReport>& report) = 0;
-    virtual float GetTargetTolerance() const = 0;
+    virtual float GetTargetTolerance() const = 0; ///< another name of the cutting tolerance
     virtual void SetTargetTolerance(float tolerance) = 0;
     /// How far the cut of a flute or a shaft may stray where its axis turns within a move. 0, the default, stands for
-    /// half the distance of the nails.
+    /// half the precision.
     virtual float GetCuttingTolerance() const = 0;
     virtual void SetCuttingTolerance(float tolerance) = 0;
 
     // The identity of the next moves, carried into results and reports.
-    virtual void SetMoveID(float id) = 0;
+    virtual void SetMoveID(float id) = 0; ///< up to 16,777,216; 0 for moves without one
     virtual void SetMoveID(int id) { SetMoveID(static_cast<float>(id)); }
     virtual void SetMoveDescription(const misc::qdstring& description) = 0;
 
     // Chunks: the separate pieces of material.
-    virtual std::uint64_t MarkChunks() = 0;
+    virtual std::uint64_t MarkChunks() = 0; ///< numbers them anew from 1 and returns how many there are
     virtual std::uint64_t GetChunks(std::vector<int>& ids) = 0;
     virtual std::uint64_t GetNumberOfChunks() = 0;
     virtual std::uint64_t FindChunksAtPositions(
@@ -270,7 +276,7 @@ public:
     virtual bool IsIncrementalChunkDetectionEnabled() = 0;
 
     // Tolerances: how deep a part may enter the material before it counts as a collision.
-    virtual void SetCollisionTolerance(float tolerance) = 0;
+    virtual void SetCollisionTolerance(float tolerance) = 0; ///< of all parts, first 0.0001 of the stock
     virtual float GetCollisionTolerance() const = 0;
     virtual void SetFluteCollisionTolerance(float tolerance) = 0;
     virtual float GetFluteCollisionTolerance() const = 0;
@@ -282,13 +288,14 @@ public:
     virtual float GetHolderCollisionTolerance() const = 0;
     virtual void SetRapidCollisionTolerance(float tolerance) = 0;
     virtual float GetRapidCollisionTolerance() const = 0;
+    /// A length: so far behind a cut a rapid move may still touch the material.
     virtual void SetRapidAccelerationTolerance(float tolerance) = 0;
     virtual float GetRapidAccelerationTolerance() const = 0;
     virtual float GetInitialStockTolerance() const = 0;
     virtual void SetInitialStockTolerance(float tol) = 0;
 
     // Safety distances: how near a part may come to the material. They count where `IsSafetyDistanceChecked` says so.
-    virtual void SetSafetyDistance(float distance) = 0;
+    virtual void SetSafetyDistance(float distance) = 0; ///< of all parts
     virtual float GetSafetyDistance() const = 0;
     virtual void SetFluteSafetyDistance(float distance) = 0;
     virtual float GetFluteSafetyDistance() const = 0;
@@ -300,20 +307,23 @@ public:
     virtual float GetHolderSafetyDistance() const = 0;
 
     // Moves and their results. A frame places the tool tip, in the coordinates of the stock: what the machine turns
-    // below the tool turns the frame the other way. On the way from one to the other the axis of the tool turns
-    // evenly, by the shortest way. Single cuts return whether the move did something to the stock. The last bit of a
-    // move may be cut with the next one, and count there, until `ForceCorrectMaterialRemovalFlag`.
+    // below the tool turns the frame the other way. On the way from one to the other the axis of the tool turns evenly,
+    // by the shortest way. Single cuts return whether the move did something to the stock, not whether all is well. The
+    // last bit of a move may be cut with the next one, and count there, until `ForceCorrectMaterialRemovalFlag`.
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;
     virtual Frame GetCurrentCutToolPosition() const = 0;
     virtual void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
     virtual void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
-    /// Of the last single move: those of buffered ones come with `SimulateBufferedCuts`.
+    /// Of the last single move: those of buffered ones come with `SimulateBufferedCuts`. Where it collided, only
+    /// `FindToolCollisionTime` tells, before the move is made.
     virtual void GetVerificationResult(VerifierUtil::VerificationResult& result) = 0;
     virtual std::uint32_t GetVerificationResult() = 0; ///< only its collision flags
     virtual void ForceCorrectMaterialRemovalFlag(bool force) = 0;
+    /// It keeps the tool, behaviour and id that hold now.
     virtual void BufferedCut(const Frame& start, const Frame& end) = 0;
+    /// One result for each move, in order. Those without one, after a stop, still wait.
     virtual void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) = 0;
     virtual void DiscardBufferedCuts() = 0;
     virtual void SetCollidingChunksEnabled(bool enable) = 0;
@@ -321,7 +331,7 @@ public:
     virtual void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) = 0;
     /// To be called after the last move: what still waits is cut now.
     virtual void OnSimulationEnded() = 0;
-    virtual void OnSimulationStopped() = 0;
+    virtual void OnSimulationStopped() = 0; ///< for a pause: cuts nothing that waits
 
     // What each part of a tool does. By default the flute cuts and nothing else is looked at.
     /// For every tool or the current one only. Most hosts want this: the flute removes material, and shaft, arbor and
@@ -356,12 +366,14 @@ public:
     virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
     virtual void BufferedCircularCut(
         const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
-    /// By any angle. The tool keeps its orientation. Height and radius change evenly by so much on the whole way.
+    /// By any angle, counterclockwise about the normal. The tool keeps its orientation. Height (along the normal) and
+    /// radius change evenly by so much on the whole way.
     virtual bool CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
         float height, float radiusChange) = 0;
     virtual void BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center,
         const Point& normal, float height, float radiusChange) = 0;
-    /// The stock turns only as far as it takes to bring the tool from one frame to the other, by the shorter way.
+    /// With a `qdContourTurningTool` that has the outline of the groove. Height fields throw. The stock turns only as
+    /// far as it takes to bring the tool from one frame to the other, by the shorter way.
     virtual bool ThreadCut(const Frame& start, const Frame& end) = 0;
     /// Once round for every pitch of the way. Along the spindle's axis a positive pitch gives a right-hand thread, and
     /// against it a left-hand one. The offset is a way that counts as gone before: a run-out with another pitch goes on
@@ -384,21 +396,23 @@ public:
     virtual void MoveCollisionMesh(int id, const Frame& position) = 0;
     virtual void SetCollisionMeshColor(int id, float red, float green, float blue, float alpha) = 0;
     virtual void SetSafetyDistances(int id, const std::vector<float>& safetyDistances) = 0;
-    virtual bool CheckCollisionMeshes() = 0;
+    virtual bool CheckCollisionMeshes() = 0; ///< after each move of machine or stock: cuts don't
     virtual void GetCollidingMeshes(std::vector<int>& ids) = 0;
     virtual void GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports) = 0;
     virtual bool GetDrawCollisionMeshes() = 0;
-    virtual void SetDrawCollisionMeshes(bool draw) = 0;
+    virtual void SetDrawCollisionMeshes(bool draw) = 0; ///< off at first; never drawn while the host blends
 
     // Moves as objects, and several tools and meshes moving together.
     virtual bool SimulateMove(const VerifierUtil::qdMove& move) = 0;
     virtual void BufferMove(const VerifierUtil::qdMove& move) = 0;
+    /// Returns whether something collided, not whether it cut.
     virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
         const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
 
-    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on
-    /// the way: a shaft that follows its flute into solid material collides here, though not when the move is made.
-    /// What comes nearer than its safety distance has collided, too, even where `IsSafetyDistanceChecked` is off.
+    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. The tolerance is a
+    /// length. Nothing is cut on the way: a shaft that follows its flute into solid material collides here, though not
+    /// when the move is made. What comes nearer than its safety distance has collided, too, even where
+    /// `IsSafetyDistanceChecked` is off.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -440,11 +454,12 @@ public:
     // How the stock is drawn. Colour components go from 0 to 1.
     virtual void SetDrawMode(VerifierUtil::WorkpieceDrawModes mode) = 0;
     virtual VerifierUtil::WorkpieceDrawModes GetDrawMode() = 0;
-    virtual int SetMeshRenderMode(int mode) = 0;
+    virtual int SetMeshRenderMode(int mode) = 0; ///< 1 shows edges, 0 hides them; returns the other one
     virtual void ForceRedraw() = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetWorkpieceVisibility(bool visible) = 0;
     virtual void SetMeshColor(float red, float green, float blue, float alpha) = 0;
     virtual void GetMeshColor(float& red, float& green, float& blue, float& alpha) = 0;
+    /// Of all that a colliding move has cut.
     virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
     /// `WDM_DEVIATION` is green between -1 and 1, with other colours from there on. They begin at 0.05 after
     /// `GetColorScheme(VerifierUtil::WDM_DEVIATION)->ScaleValues(0.05f)`.
@@ -460,9 +475,10 @@ public:
     virtual void GetMarkCollidingElementsOnly(bool& enabled) const = 0;
     virtual void SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode) = 0;
     virtual void GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode) = 0;
-    virtual bool IsOwnerDraw() const = 0;
-    virtual void SetVSync(bool enable) = 0;
+    virtual bool IsOwnerDraw() const = 0;   ///< always true
+    virtual void SetVSync(bool enable) = 0; ///< of the current OpenGL context
     virtual void GetVSync(bool& enabled) const = 0;
+    /// Only the stock, and each time only what has changed since. Null is the same as `Draw`.
     virtual void Render(VerifierUtil::qdvAbstractRendererBase* renderer) = 0;
     virtual void SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters) = 0;
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
@@ -480,6 +496,7 @@ public:
     virtual void GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge) = 0;
 
     // Picking in the view, zoom, measured points and labels.
+    /// At first a pick pins a label to the stock: `PickOnly` just answers.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
     virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
     /// Pixels count from the left top corner of the last picture. The projection isn't used.
@@ -488,20 +505,20 @@ public:
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
         Point* normal, float* moveId, float* deviation, int* partId, int* toolId) = 0;
     /// Of the surface nearest to a place; false when there is none that near. Any output may be null. Move and tool are
-    /// -1 where nothing has cut.
+    /// -1 where nothing has cut, and the target is 127 where there is none.
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
     virtual void IncreaseZoom() = 0;
     virtual void DecreaseZoom() = 0;
     virtual void IncreaseZoomToBB(const Point& minimum, const Point& maximum) = 0;
-    virtual void ClearMeasurementPoints(int index) = 0;
+    virtual void ClearMeasurementPoints(int index) = 0; ///< -1 for all, here and below
     virtual void AddPartPoint(const Point& point) = 0;
     virtual void ClearPartsPoints(int index) = 0;
     virtual void ClearMeasurementDistances(int index) = 0;
     virtual void SetLabelBackColor(const Point& color) = 0;
     virtual void SetLabelTextColor(const Point& color) = 0;
-    virtual void SetLabelTransparency(float transparency) = 0;
+    virtual void SetLabelTransparency(float transparency) = 0; ///< 0 is opaque
     virtual void SetGougeLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
     virtual void SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
     virtual void SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
@@ -510,8 +527,8 @@ public:
     virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
 
-    // Measures of the stock. Where all nails run along Z, an upright wall may count half a nail distance off its place,
-    // and in `QDV_FM_EXTFIELD` nearly a whole one next to the sides that the stock began with.
+    // Measures of the stock. Where all lines of the grid run along Z, an upright wall may count half their distance
+    // off, and in `QDV_FM_EXTFIELD` nearly a whole one next to the sides that the stock began with.
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
@@ -524,15 +541,15 @@ public:
 
     // Recording every call, and replaying it. A log that can't be written stops no host: `IsRecording` tells.
     virtual void StartRecord(misc::qdBinOutputStream& stream) = 0;
-    virtual void StartRecord(misc::qdstring fileName) = 0;
-    virtual void StartRecord() = 0;
-    virtual void SetRecordFlushing(bool enable) = 0;
+    virtual void StartRecord(misc::qdstring fileName) = 0; ///< replaces a file of that name
+    virtual void StartRecord() = 0;                        ///< into a new file in the folder of the logs
+    virtual void SetRecordFlushing(bool enable) = 0;       ///< set before it starts, logs survive a crash
     virtual void StopRecord() = 0;
     virtual bool IsRecording() = 0;
     virtual void OpenPlayer(misc::qdBinInputStream& stream) = 0;
     virtual void OpenPlayer(misc::qdstring fileName) = 0;
     virtual bool IsPlaying() = 0;
-    virtual misc::qdstring PlayNextStep() = 0;
+    virtual misc::qdstring PlayNextStep() = 0; ///< empty at the end
     virtual void ClosePlayer() = 0;
 
     // Saving and loading. The static data, which may be null, stays with the host instead of going into the file. All
@@ -552,6 +569,7 @@ public:
         const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    /// A part for another set-up. Projects take `SaveSimulation`.
     virtual void SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadParameters(const misc::qdstring& fileName) = 0;
@@ -578,7 +596,7 @@ public:
     virtual void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) = 0;
     virtual void MergeChunksAfterSplit(qdKinetraVerifier& partner) = 0;
 
-    // Threads of the engine.
+    // No effect: engines find their threads themselves.
     virtual void ActivateThreads(qdThreadHandlerInterface& handler) = 0;
     virtual void ActivateThreads() = 0;
     virtual void SuspendThreads() = 0;
@@ -596,6 +614,7 @@ public:
     virtual void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) = 0;
     virtual void StopEngagementTracking() = 0;
     virtual float GetEngagementPrecision() const = 0;
+    /// The old spelling of `GetEngagementAngles`.
     virtual void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;
     virtual void GetEngagementAngles(std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles,
         std::vector<AngleIntervals>& angles) = 0;
@@ -604,8 +623,9 @@ public:
     virtual float GetCutterDepth() = 0;
     virtual void GetEngagementVolumes(std::vector<float>& volumes) = 0;
     /// Measures the next moves on the surface of the tool. That is what areas, widths, depths and the angles by profile
-    /// tell: one list for each line of the profile, counted from ahead (0) to the left. Numbers are minus infinity for
-    /// moves that weren't measured.
+    /// tell: one list for each line of the profile, counted from ahead (0) to the left. They tell the contact at the
+    /// end of a move, so hand in long ones in steps. Rapid moves and turning tools have none. Numbers are minus
+    /// infinity for moves that weren't measured.
     virtual void EnableEngagementTracking(bool enable) = 0;
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
@@ -619,25 +639,29 @@ public:
     // Notifications, progress, logs and settings.
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
-    /// The host keeps the handler and takes it back with null before it dies.
+    /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
+    /// moves go on waiting and lists end early; meshes, files and booleans throw `qdAbortedOperationException`.
     ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;
+    /// Never null, or `Reset`, `GetMesh` and others throw.
     virtual void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) = 0;
     virtual bool SetDebugIniName(misc::qdstring name) = 0;
     virtual VerifierUtil::DebugCompareStockResult DebugCompareStock(
         const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool flag) = 0;
     virtual void LogCustomMessage(const misc::qdstring& message) = 0;
+    /// They are `misc::float_exception`s, derived from `std::exception`.
     virtual void SetFloatingPointExceptionsEnabled(bool enable) = 0;
     virtual bool GetFloatingPointExceptionEnabled() = 0;
+    /// Share of the machine's memory that all programs may use together. Above it calls throw, but never saving.
     virtual void SetMaxMemoryLoad(float load) = 0;
     virtual float GetMaxMemoryLoad() const = 0;
     /// The two guides of a wire: planes with all points where normal · point is the first or the second number. A wire
     /// that leans in a move goes straight from start to end in both, as on the machine. Without them its axis turns
     /// evenly and its tip goes straight, which is another surface when it tilts.
     virtual void SetWirePlaneInterpolation(Point normal, float first, float second) = 0;
-    virtual void SetNoCutHistory(bool enable) = 0;
+    virtual void SetNoCutHistory(bool enable) = 0; ///< saves memory; ends zoom, refinement and `ResimulateStock`
     virtual bool GetNoCutHistory() const = 0;
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
     virtual float GetClimbAndConventionalThreshold() const = 0;
@@ -647,6 +671,7 @@ public:
     virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
     virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;
     virtual void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) = 0;
+    /// For the whole process.
     virtual void SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& threshold) = 0;
     virtual misc::qdstring GetDebugIniSetting(const misc::qdstring& name) = 0;
     virtual VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() = 0;
@@ -659,6 +684,7 @@ public:
     virtual bool CanSetStock(const Point& p1, const Point& p2) const = 0;
 
     // Cuts split into steps, handed out one by one.
+    /// These two cut nothing: they return how many steps there are to fetch, and the host cuts them.
     virtual std::uint64_t InterpolateCut(float stepLength, const Frame& start, const Frame& end) = 0;
     virtual std::uint64_t InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
         const Point& center, const Point& normal, float chordTolerance) = 0;

@@ -19,8 +19,8 @@ public:
     /// Copies the mesh to start from.
     virtual void SetTargetMesh(const MeshPointer& mesh) = 0;
 
-    virtual void SetOffset(T offset) = 0; ///< below 0 to go inside
-    virtual void SetPrecision(T precision) = 0;
+    virtual void SetOffset(T offset) = 0;       ///< below 0 to go inside
+    virtual void SetPrecision(T precision) = 0; ///< this or `CalculatePrecision` is needed
 
     /// How far the result of mode 1 may stray, 0.01 at first.
     virtual void SetTolerance(T tolerance) = 0;

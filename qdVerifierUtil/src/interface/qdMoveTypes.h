@@ -30,12 +30,12 @@ struct VerificationResult
 
     std::uint64_t relativeToolIndex = 0; ///< in the tool list that held when the move came
     std::uint32_t collisionFlags = 0;
-    float moveId = -1;
+    float moveId = -1; ///< 0 for moves without one
     std::int32_t customToolId = std::numeric_limits<std::int32_t>::min();
     bool removedMaterial = false;
     bool addedMaterial = false;
     bool maybeCutting = false;   ///< a cutting part touched the stock, but maybe its material goes with the next move
-    bool maybeCollision = false; ///< no collision was found, but there may have been one
+    bool maybeCollision = false; ///< never set
 };
 
 /// The way of one tool or collision mesh, a frame a step.
@@ -101,7 +101,7 @@ struct QD_API qdSimulateMotionResults
     bool meshCollided = false;
     std::vector<VerificationResult> toolResults;
     std::vector<MeshCollisionReport> collidingMeshes;
-    std::int32_t lastSimulatedFrameIdx = 0;
+    std::int32_t lastSimulatedFrameIdx = 0; ///< all stand there; the way to it may have collided
 };
 
 /// Called by the engine, which never owns it.

@@ -32,6 +32,7 @@ enum class GougeExcessReportMode : std::int32_t
     AsFound              ///< neither sorted nor cut to the maximum size
 };
 
+/// What the single calls set; hosts don't need it.
 struct GougeExcessSettings
 {
     GougeExcessReportMode m_gougeReportMode = GougeExcessReportMode::ByMove;
@@ -46,14 +47,14 @@ struct GougeExcessSettings
 /// One region of a gouge or excess list.
 struct GougeReport
 {
-    float deviation = 0; ///< the extreme one of the region
+    float deviation = 0; ///< the extreme one of the region, less the offset
     float x = 0;
     float y = 0;
     float z = 0;
     std::int32_t move = -1; ///< the id of the causing move without its fraction; -1 when no move touched the region
     misc::qdstring description;
-    std::int32_t toolId = -1;
-    std::int32_t target = -1;
+    std::int32_t toolId = -1; ///< the host's number
+    std::int32_t target = -1; ///< counts from 0
     float moveId = -1;
 };
 
@@ -63,10 +64,10 @@ struct MeshCollisionReport
     std::int32_t meshId = 0;
     float safetyDistance = 0; ///< the one that the stock violates
     std::int32_t safetyDistanceIndex = 0;
-    float x = 0;
+    float x = 0; ///< of the place of the stock that is nearest to the mesh
     float y = 0;
     float z = 0;
-    std::int32_t chunkId = -1;
+    std::int32_t chunkId = -1; ///< needs `SetCollidingChunksEnabled`
 };
 
 /// The chunks that each part of the tool touched in a move, once for every contact.

@@ -10,12 +10,12 @@ enum QDV_ERRORCODE : std::int32_t
     QDV_SUCCESS = 0
 };
 
-/// How the stock is kept.
+/// How the stock is kept: as nails, the lines of a grid, each of which knows where the material begins and ends on it.
 enum WorkpieceRepresentations : std::int32_t
 {
-    QDV_FM_FIELD = 1,     ///< height field: one nail per grid cell along Z, for three axes
-    QDV_FM_EXTFIELD = 2,  ///< extended field with nails along Z only
-    QDV_FM_DEXELBLOCK = 3 ///< extended field with nails along Z, X and Y, for five axes
+    QDV_FM_FIELD = 1,     ///< height field, for three axes: upright nails that only know how high it reaches
+    QDV_FM_EXTFIELD = 2,  ///< upright nails with any number of gaps, for three axes with undercuts
+    QDV_FM_DEXELBLOCK = 3 ///< such nails along X, Y and Z, for five axes and turning
 };
 
 enum TurningRotaryAxis : std::int32_t
@@ -29,7 +29,7 @@ enum TurningSpindleMode : std::int32_t
 {
     TURNING_SPINDLE_OFF,
     TURNING_SPINDLE_ON,
-    TURNING_SPINDLE_AUTO_SELECT ///< on as long as the stock is rotationally symmetric or was turned last
+    TURNING_SPINDLE_AUTO_SELECT ///< turning tools turn the stock, others find it standing
 };
 
 using StockSpindleAxis = TurningRotaryAxis;
@@ -40,7 +40,7 @@ struct RefineBox
 {
     float minimum[3];
     float maximum[3];
-    std::int32_t factor; ///< 1 and -1 leave the box as it is
-    std::int32_t tag;    ///< comes back with the refined box
+    std::int32_t factor; ///< 2, 4 or 8 times finer; 0 as its tools need, -4 the same, but at most 4 times; 1, -1 never
+    std::int32_t tag;    ///< boxes with lower ones come first
 };
 } // namespace VerifierUtil

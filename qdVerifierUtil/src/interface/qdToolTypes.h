@@ -31,7 +31,7 @@ struct qdSetToolParameters
 struct qdSetCustomToolParameters
 {
     misc::qdAutoPointer<const cadcam::qdTool> tool;
-    std::int32_t customId = 0;
+    std::int32_t customId = 0;   ///< no effect
     MATH::Frame<float> position; ///< where the tool is drawn
 };
 
@@ -48,11 +48,11 @@ struct qdvToolElementBehavior
 {
     bool RemovesMaterial = false;
     bool IsCollisionChecked = false;
-    bool RapidCollisionReportSuppressed = false;
-    bool SimulateHoles = false;
-    bool SimulateThicknessInTurning = false;
-    bool IsSafetyDistanceChecked = false;
-    bool AddMaterial = false;
+    bool RapidCollisionReportSuppressed = false; ///< it still cuts
+    bool SimulateHoles = false;                  ///< as a core drill, which leaves material in its middle
+    bool SimulateThicknessInTurning = false;     ///< the whole body counts, not only its outline at the edge; slower
+    bool IsSafetyDistanceChecked = false;        ///< needs a distance above 0
+    bool AddMaterial = false;                    ///< only within the box corners that were set with the stock
 
     /// Rapid moves add nothing, and what should both remove and add does neither.
     qdvMaterialMode GetMode(bool isRapid) const
@@ -77,9 +77,9 @@ struct qdvToolBehavior
     qdvToolElementBehavior Shaft;
     qdvToolElementBehavior Arbor;
     qdvToolElementBehavior Holder;
-    std::uint32_t BehaviorValue = 1; ///< handed to the collision handling as it is
-    std::int32_t EccentricMode = 0;  ///< 1: the tool turns about the eccentric axis
-    std::array<float, 3> EccentricPosition{};
+    std::uint32_t BehaviorValue = 1;          ///< no effect
+    std::int32_t EccentricMode = 0;           ///< 1: the tool turns about the eccentric axis
+    std::array<float, 3> EccentricPosition{}; ///< in the coordinates of the stock
     std::array<float, 3> EccentricDirection{};
 
     /// From the flute to the holder.

@@ -17,7 +17,7 @@ class qdvAbstractRendererBase
 public:
     virtual ~qdvAbstractRendererBase() = default;
 
-    virtual void UpdateGroupVisibility(std::uint32_t group, bool isVisible) {}
+    virtual void UpdateGroupVisibility(std::uint32_t group, bool isVisible) {} ///< never called
     virtual void DeleteGroup(std::uint32_t group) = 0;
     virtual void SetOption(std::int32_t option) { m_option = option; }
     virtual void Accept(qdvAbstractRendererVisitor& visitor) { visitor.Visit(*this); }

@@ -44,7 +44,7 @@ struct qdvRenderLine
 };
 
 /// What the host has asked to be told of every vertex by `RenderOptions::requestedAttributes`. An array that wasn't
-/// asked for is null, the others have a value for each vertex.
+/// asked for is null, the others have a value for each vertex, and -1 for none.
 struct qdvRenderAttributeArrays
 {
     std::uint32_t vertexCount = 0;

@@ -6,8 +6,8 @@
 
 namespace cadcam
 {
-/// An insert of any outline. It needs a holder with an outline, too, a `qdContourTurningSolidDefinition`; no other
-/// insert can have one.
+/// An insert of any outline, for threads, forms and bores. It needs a holder with an outline, too, a
+/// `qdContourTurningSolidDefinition`; no other insert can have one.
 ///
 /// Both outlines lie in the same plane, around the position of a move. Their first coordinate is the tool's x, mirrored
 /// with a left holder, and their second one counts against its z: the insert's tip is up at +y and comes out at -z, and

@@ -5,7 +5,7 @@
 
 namespace cadcam
 {
-/// An insert with four equal sides.
+/// An insert with four equal sides. The usual holder suits a form angle of 55 degrees: others need a tilt of their own.
 class QD_API qdDiamondTurningTool : public qdToolKind<qdDiamondTurningTool, qdInscribedCircleTurningTool>
 {
 public:

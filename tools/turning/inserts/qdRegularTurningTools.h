@@ -6,7 +6,8 @@
 
 namespace cadcam
 {
-/// An insert with equal sides and corners. The error wraps whatever is wrong with one.
+/// An insert with equal sides and corners. The error wraps whatever is wrong with one. The position of a move is the
+/// centre of the cutting corner for triangles and squares, and that of the whole insert for the others.
 template <class Kind, qdTurningSolidDefinition<double>::InsertType kInsertType, std::uint32_t kError>
 class qdRegularTurningTool : public qdToolKind<Kind, qdInscribedCircleTurningTool>
 {

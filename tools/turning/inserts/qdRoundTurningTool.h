@@ -5,6 +5,7 @@
 
 namespace cadcam
 {
+/// A round insert. The position of a move is its centre.
 class QD_API qdRoundTurningTool : public qdToolKind<qdRoundTurningTool, qdTypedExtrudedTool>
 {
 public:
