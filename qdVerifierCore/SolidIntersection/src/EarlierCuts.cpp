@@ -17,16 +17,16 @@ namespace
 using Vector = EarlierCuts::Vector;
 
 constexpr double kNever = qdvNailInterval::kFar;
-constexpr std::int32_t kPlaces = std::tuple_size_v<NailLane>; ///< that stand for a line
+constexpr std::int32_t kPlaces = std::tuple_size_v<NailLane>; ///< how many points are checked on a line, evenly spaced
 
-constexpr double kNothing = 1e-9; ///< of directions and places
+constexpr double kNothing = 1e-9; ///< components below this are rounding errors
 
 double GetShare(std::int32_t place)
 {
     return (place + 0.5) / kPlaces;
 }
 
-/// In the frame of a tool, past which it goes.
+/// A line in the stock, in tool coordinates.
 struct Line
 {
     Vector from;
@@ -38,7 +38,7 @@ Line SeeFrom(const auto& step, const Vector& middle, const Vector& from, const V
     return {middle + step.toTool.Rotate(from - step.start), middle + step.toTool.Rotate(to - step.start)};
 }
 
-/// Where the tool sees a line come while it goes a way.
+/// The box of all places that a line passes, seen from the tool, while the tool moves by `way`.
 geom::TAlignedBox3<double> GetPassed(const Line& line, const Vector& way)
 {
     geom::TAlignedBox3<double> passed;
@@ -47,14 +47,14 @@ geom::TAlignedBox3<double> GetPassed(const Line& line, const Vector& way)
     return passed;
 }
 
-/// How far a solid goes until it reaches each place of a line.
+/// Lowers `distances` to how far the tool moves until one of the solids covers each checked point of the line.
 void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& way, NailLane& distances)
 {
     const double length = Length(way);
     const Vector ahead = length > 0 ? way / length : Vector{0, 0, 1};
     const double lean = std::hypot(ahead.x, ahead.y);
     const Vector along = lean > kNothing ? Vector{-ahead.x * ahead.z / lean, -ahead.y * ahead.z / lean, lean}
-                                         : Vector{1, 0, 0}; // the part of the axis that is square to the way
+                                         : Vector{1, 0, 0}; // the tool axis without its part along the movement
     const Vector beside = Cross(ahead, along);
     const Vector step = line.to - line.from;
     const Vector stepOnWay{Dot(step, along), Dot(step, beside), Dot(step, ahead)};
@@ -85,7 +85,8 @@ void FindDistances(const ConvexSolids& solids, const Line& line, const Vector& w
     }
 }
 
-/// The same for any body. The first face on the way tells whether the place was inside from the start.
+/// The same for a mesh. A ray from each point, against the movement, finds the first triangle that will pass it. If the
+/// ray leaves the mesh there, the point was inside from the start.
 void FindDistances(const cadcam::TriangleTree& surface, const Line& line, const Vector& way, NailLane& distances)
 {
     const double length = Length(way);
@@ -153,7 +154,7 @@ void EarlierCuts::Prepare() const
         ofAll.Extend(shape.box);
     std::array<Vector, 8> corners;
     ofAll.GetCorners(corners, geom::CornerOrder::TwoQuads);
-    constexpr float kStray = 0.1f; // of steps from their way, in nail distances
+    constexpr float kStray = 0.1f; // how far the steps may stray from the true movement, in nail distances
     const TurnLimits limits = GetTurnLimits(kStray * m_spacing, m_spacing, 0);
     const bool isRevolved = std::ranges::all_of(m_shapes, [](const Shape& shape) { return shape.surface == nullptr; });
     double length = 0;
@@ -165,7 +166,7 @@ void EarlierCuts::Prepare() const
         const auto steps = DivideIntoSteps(isRevolved ? piece.WithoutRoll() : piece, m_middle, radius, limits);
         for (const SurfaceStep& step : steps)
         {
-            if (&step != &steps.front()) // it turns in between
+            if (&step != &steps.front()) // turning the tool between two steps takes some time, too
                 length += m_spacing;
             geom::TAlignedBox3<double> reach;
             for (const Vector& corner : corners)
@@ -195,7 +196,7 @@ void EarlierCuts::Prepare() const
     }
 }
 
-/// When the first of some shapes gets to each place of a line.
+/// The time at which any of the shapes first covers each checked point of the line; `kNever` if none does.
 NailLane EarlierCuts::FindTimes(
     std::span<const Shape> shapes, std::span<const Step> steps, const Vector& from, const Vector& to) const
 {
@@ -209,7 +210,7 @@ NailLane EarlierCuts::FindTimes(
         const Line line = SeeFrom(step, m_middle, from, to);
         NailLane distances;
         for (std::int32_t i = 0; i < kPlaces; ++i)
-            distances[i] = times[i] < kNever ? 0 : kNever; // earlier steps were first
+            distances[i] = times[i] < kNever ? 0 : kNever; // points that an earlier step has covered need no search
         const geom::TAlignedBox3<double> passed = GetPassed(line, step.way);
         for (const auto& [surface, solids, box] : shapes)
             if (box.Overlaps(passed))
@@ -228,7 +229,7 @@ EarlierCuts::Vector EarlierCuts::FindFirstCutBefore(const Vector& from, const Ve
     if (m_countBefore == 0)
         return to;
     Prepare();
-    constexpr double kThinnest = 0.5; // nails, of the rims of cutters that count
+    constexpr double kThinnest = 0.5; // in nail distances: thinner cuts may be missed
     const double length = Length(to - from);
     const Vector step = (to - from) * std::min(kPlaces * kThinnest * m_spacing / length, 1.0);
     for (Vector start = from; Length(start - from) < length; start += step)
@@ -245,10 +246,11 @@ EarlierCuts::Vector EarlierCuts::FindFirstCutBefore(const Vector& from, const Ve
 bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
 {
     Prepare();
-    const double kAtOnce = 1e-3 * m_spacing; // rounding may let the part just miss what it meets
+    // Lengths and times closer than this count as equal, since rounding may let the part just miss a point.
+    const double kAtOnce = 1e-3 * m_spacing;
     const std::span<const Shape> shapes = m_shapes;
     const auto steps = std::span<const Step>(m_steps).first(m_cutters.goAlong ? m_steps.size() : m_firstStep);
-    std::vector<Step> ofPart; // most don't come near the line, and so not near shorter ones either
+    std::vector<Step> ofPart; // the steps on which the part comes near the line; the loop below only shortens it
     for (const auto& [group, box] : m_groups)
         if (box.Overlaps(GetPassed(SeeFrom(group.front(), m_middle, from, to), {})))
             for (const Step& step : group)
@@ -258,7 +260,9 @@ bool EarlierCuts::Contain(const Vector& from, const Vector& to) const
     {
         const NailLane times = FindTimes(shapes.first(1), ofPart, from, end);
         if (std::ranges::min(times) == kNever)
-            continue; // above the part, a height field still has material
+            // The part reaches none of the points. In a height field the line may go on far above the tool, so try its
+            // lower half.
+            continue;
         const NailLane cuts = FindTimes(shapes.subspan(1), steps, from, end);
         if (!std::ranges::equal(cuts, times, [&](double cut, double time) { return cut <= time + kAtOnce; }))
             return false;

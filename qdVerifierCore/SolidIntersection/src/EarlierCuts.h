@@ -13,11 +13,14 @@
 
 namespace Verifier::SI
 {
-/// What the cutting parts of a tool have taken by the time that another part gets there.
+/// Tells whether the cutting parts of a tool remove material before another part of the same tool arrives there.
 ///
-/// Each part goes the whole way before the next one does. So what a part meets may be gone by then, or be there only
-/// because nobody has cut it yet; this tells which of them is at a place first.
-/// A part that has added material leaves that out in the same way: it has been there before.
+/// Each part of a tool is simulated along the whole move before the next part is. When the shaft is checked for
+/// collisions, the material that the flute removes ahead of it may therefore still be in the stock, and doesn't count.
+/// This class finds out by comparing times: it divides the move into short straight steps of the tool, sends rays
+/// against the direction of each step to find when a part first covers a point, and does so for some points on the line
+/// that the part would cut out of a nail. Added material is treated in the same way: a part doesn't collide with what
+/// it has itself added.
 class EarlierCuts
 {
 public:
@@ -27,47 +30,52 @@ public:
     struct Cutters
     {
         std::vector<const qdvToolElement*> elements;
-        bool goAlong = true; ///< or else they have only gone before the part set out
+        bool goAlong = true; ///< false: they only cut on the pieces of the move before the part started
     };
 
-    /// The part may have grown or shrunk by an offset. What the cutters have taken on the first pieces of the way was
-    /// gone before the part set out. The tools must outlive this, which makes nothing before it is asked.
+    /// `part` is grown by the offset. It starts after the first `countBefore` pieces of the move; what the cutters
+    /// removed on these was gone before. The constructor only stores its parameters, and the first question builds the
+    /// rest, so the tools must outlive this object.
     EarlierCuts(const qdvToolElement& part, float offset, Cutters cutters, Way way, std::size_t countBefore,
         const qdvAdditionalToolData& toolData, float spacing, double contourTolerance);
 
     const std::vector<const qdvToolElement*>& GetCutters() const { return m_cutters.elements; }
-    /// Where the cutters went before the part set out.
+    /// The pieces of the move on which the cutters ran before the part started.
     std::span<const qdvGeneralLinearToolTrace> GetWayBefore() const
     {
         return std::span(m_way.segments).first(m_countBefore);
     }
 
-    /// Whether cutters were first wherever the part comes on the line between two places.
+    /// Whether the cutters reach every point between `from` and `to` before the part does, or the part never gets
+    /// there.
     bool Contain(const Vector& from, const Vector& to) const;
 
-    /// The same on an upright line up to the top of a height field, which has nothing above a cut.
+    /// The same for a vertical line in a height field. It keeps no material above a cut, so a cut further down also
+    /// removes what is above it.
     bool ContainColumn(const Vector& from, const Vector& top, const Vector& bottom) const;
 
 private:
-    /// A part in the frame of its tool: a surface, or the solids of its profile.
+    /// The shape of a part in tool coordinates: a mesh, or the convex solids that a revolved profile consists of.
     struct Shape
     {
         std::shared_ptr<const cadcam::TriangleTree> surface;
         ConvexSolids solids;
-        geom::TAlignedBox3<double> box; ///< around it, with some room
+        geom::TAlignedBox3<double> box; ///< a little larger than the shape
     };
 
-    /// The tool goes straight there. The distance that it has gone before serves as the time.
+    /// A straight piece of the move on which the tool keeps its orientation. Times are distances that the tool has
+    /// travelled.
     struct Step
     {
         MATH::Quaternion<double> toTool;
         Vector start;
         Vector way; ///< in the frame of the tool
         double startTime;
-        geom::TAlignedBox3<double> reach; ///< of all shapes
+        geom::TAlignedBox3<double> reach; ///< around everything that any shape passes on this step
     };
 
-    /// Steps in a row, on which the part stays within a box in the frame that the tool has on the first of them.
+    /// Some successive steps with a box around the part on all of them, in the tool coordinates of the first step. Most
+    /// groups can be skipped by their box.
     struct StepGroup
     {
         std::span<const Step> steps;
@@ -77,7 +85,8 @@ private:
     Shape MakeShape(const qdvToolElement& part, float offset) const;
     void Prepare() const;
 
-    /// The first place on a line of which the cutters had taken something before the part set out, or the end of it.
+    /// The first point between `from` and `to` that the cutters had removed before the part started; `to` if there is
+    /// none.
     Vector FindFirstCutBefore(const Vector& from, const Vector& to) const;
     NailLane FindTimes(
         std::span<const Shape> shapes, std::span<const Step> steps, const Vector& from, const Vector& to) const;
@@ -89,12 +98,12 @@ private:
     std::size_t m_countBefore;
     const qdvAdditionalToolData& m_toolData;
     float m_spacing;           ///< of the nails
-    double m_contourTolerance; ///< of the walls that stand for concave arcs
+    double m_contourTolerance; ///< allowed error of the walls that replace concave arcs
 
-    mutable std::vector<Shape> m_shapes; ///< of the part, and then of the cutters
+    mutable std::vector<Shape> m_shapes; ///< the part's own one, followed by those of the cutters
     mutable std::vector<Step> m_steps;
-    mutable std::size_t m_firstStep = 0;     ///< of the part
-    mutable std::vector<StepGroup> m_groups; ///< of those from there on
-    mutable Vector m_middle;                 ///< that the steps follow, in the frame of the tool
+    mutable std::size_t m_firstStep = 0;     ///< the first step on which the part itself moves
+    mutable std::vector<StepGroup> m_groups; ///< the steps from there on
+    mutable Vector m_middle; ///< the point in tool coordinates that moves along the steps: the middle of the part
 };
 } // namespace Verifier::SI

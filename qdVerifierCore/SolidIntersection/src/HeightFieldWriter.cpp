@@ -42,7 +42,7 @@ bool HeightFieldWriter::Follow(std::int32_t column, std::int32_t row, float heig
     return true;
 }
 
-/// Whether all above a height is gone by the time that the part comes there.
+/// Whether other tool parts will have removed everything above `height` on this nail before the checked part arrives.
 bool HeightFieldWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float height) const
 {
     float top = m_field.GetHeight(m_field.GetIndex(column, row));

@@ -17,14 +17,16 @@ public:
 
     const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
 
-    /// The nail is higher than the surface that has this height and normal. Below the base there is nothing to take.
-    /// Returns whether anything is taken.
+    /// Lowers a nail to the height at which a tool leaves it, with the tool's surface normal there, unless it is lower
+    /// already. Returns whether the nail loses material.
     bool Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!(m_field.GetHeight(index) > height + m_play) || (m_isFollowed && !Follow(column, row, height)))
             return false;
-        const bool isFilled = m_field.IsFilled(index); // others tell where the surface beside them meets the bottom
+        // Empty nails are lowered further, too: triangles to their neighbours then end at the right place on the
+        // bottom.
+        const bool isFilled = m_field.IsFilled(index);
         m_changed |= isFilled;
         if (m_cuts)
             m_field.SetTop(index, height, normal, m_stamp);
@@ -34,14 +36,14 @@ public:
     /// Whether the pass adds material, so that it matters how high the tool reaches.
     bool NeedsUpperSide() const { return m_adds; }
 
-    /// The tool fills the nail between two heights. `getNormal` tells that of its surface at the upper one.
+    /// Adds material up to the height `high`, if the tool covers the nail from `low` to `high`. `getNormal` returns the
+    /// normal of the new surface.
     template <class GetNormal>
     void Fill(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
         const float top = std::min(high, m_ceiling);
-        if (!m_growing.Contains(column, row) || !(low < m_ceiling) ||
-            !(top > std::max(m_field.GetHeight(index), 0.0f)))
+        if (!m_growing.Contains(column, row) || !(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
         m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
         m_field.Raise(top);
@@ -61,12 +63,12 @@ private:
     const qdvNailCallbackCaller* m_caller;
     const EarlierCuts* m_earlierCuts;
     const qdvIntersectorCache* m_waiting;
-    qdvNailRect m_growing; ///< in the workspace
-    float m_ceiling;       ///< for what is added
-    float m_play;    ///< how far a part that is checked may reach into the material, as on boards
+    qdvNailRect m_growing; ///< only nails in the workspace get new material
+    float m_ceiling;       ///< added material ends here
+    float m_play;          ///< how far a part that is checked for collisions may reach into the material
     bool m_adds;
     bool m_cuts;
-    bool m_isFollowed; ///< so that each nail needs more than a look at its height
+    bool m_isFollowed; ///< whether `Follow` must see each nail before it is lowered
     bool m_changed = false;
 };
 } // namespace Verifier::SI

@@ -40,7 +40,7 @@ bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
     return std::ranges::any_of(nail, [stamp](const qdvSurfaceElement& point) { return point.data.moveWord == stamp; });
 }
 
-/// Whether all material between two heights is gone by the time that the part comes there.
+/// Whether other tool parts will have removed all material between two heights before the checked part arrives.
 bool ListSurfaceWriter::IsCutEarlier(std::int32_t column, std::int32_t row, float low, float high) const
 {
     if (!m_earlierCuts && !m_waiting)

@@ -10,8 +10,8 @@
 
 namespace Verifier::SI
 {
-/// Changes the nails of a board during one pass. Cutting removes material and adding fills it in; both or neither only
-/// report what would be removed.
+/// Changes the nails of a board while one solid makes one movement. With `cuts` in the context it removes material,
+/// with `adds` it adds some; with both or neither it only reports what would be removed.
 class ListSurfaceWriter
 {
 public:
@@ -21,24 +21,24 @@ public:
     ListSurfaceWriter(
         qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
-    /// Whether the pass adds material, so that it doesn't matter what the nails have.
+    /// Whether material is added, so that also empty nails matter.
     bool IsFilling() const { return m_adds && !m_cuts; }
 
-    /// Whether something may happen to a nail between two heights.
+    /// Whether a solid that covers the nail between two heights may change it.
     bool CanChange(const qdvNail& nail, float low, float high) const
     {
         return IsFilling() || IsMet(nail, low + m_play, high - m_play);
     }
 
-    /// Returns whether anything changes. `getNormal` gives the unit normal of the surface that a cut leaves at the
-    /// lower end, or at the upper one when it gets true.
+    /// Removes (adds, reports) the material between two heights, and returns whether there was any. `getNormal` returns
+    /// the unit normal that the surface gets at the lower end, or at the upper one when it is called with true.
     template <class GetNormal>
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
         return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
     }
 
-    /// The same for several nails, which get the same normals.
+    /// The same for a block of nails that all get the same normals.
     template <class GetNormal>
     bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
     {
@@ -73,15 +73,15 @@ public:
     }
 
 private:
-    /// What the pass leaves at one end of what it takes.
+    /// The new surface point at one end of the removed interval.
     struct Surface
     {
         bool isUpper;
-        qdvVertexData data = {}; ///< its normal changes from nail to nail
-        bool isKnown = false;    ///< for the nails at hand
+        qdvVertexData data = {}; ///< the move and the tool part stay the same, the normal changes from nail to nail
+        bool isKnown = false;    ///< whether `Align` was called for the present nails
         bool isSound = false;
 
-        /// Whether it looks out of the material.
+        /// Sets the normal. Returns false if it doesn't point out of the remaining material.
         template <class GetNormal>
         bool Align(const GetNormal& getNormal)
         {
@@ -112,10 +112,10 @@ private:
     Surface m_lower{false};
     Surface m_upper{true};
     float m_play;     ///< how far a part that is checked may reach into the material: rounding must not be a collision
-    float m_thinnest; ///< of the stretches of material that count
-    bool m_completes; ///< only nails that already have the stamp change
+    float m_thinnest; ///< thinner intervals of material don't count
+    bool m_completes; ///< only nails that this move has already cut change
     bool m_cuts;
     bool m_adds;
-    bool m_isPlain; ///< all that the pass reaches is cut
+    bool m_isPlain; ///< nothing has to be asked before a nail is cut
 };
 } // namespace Verifier::SI

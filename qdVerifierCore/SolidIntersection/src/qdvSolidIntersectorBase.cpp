@@ -24,7 +24,7 @@ SI::Range<double> GetRange(const VerifierUtil::qdFieldCoordinateScaling& axis)
     return {axis.GetCoordinate(0), axis.GetCoordinate(axis.count - 1)};
 }
 
-/// For the end of a way that is cut later: nobody needs to hear of it at once.
+/// The context for cutting the end of a movement later. `earlierCuts` and `waiting` only belong to the present call.
 IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
 {
     IntersectorCallContext ofEnd = context;
@@ -37,7 +37,7 @@ constexpr std::int32_t kNone = -1;
 constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
-/// Of an arc about a centre.
+/// The `bend` of a step (see `StraightStep`) for an arc about a centre.
 SI::StraightStep::Vector GetBend(const qdvRevolvedLinearToolTrace& arc, const cadcam::qdTPoint3d<float>& center)
 {
     using Vector = SI::StraightStep::Vector;
@@ -47,7 +47,8 @@ SI::StraightStep::Vector GetBend(const qdvRevolvedLinearToolTrace& arc, const ca
     return axis * std::copysign(2 / (Length(first) + Length(last)), Dot(Cross(first, last), axis));
 }
 
-/// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
+/// Whether the movement is steeper than 45 degrees. Then the next one passes nearly the same nails anyway, and cutting
+/// the end of this one later would save nothing.
 bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
 {
     const auto way = segment.GetMoveVector();
@@ -63,14 +64,14 @@ void ReportStep(
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
 
-/// Rows of a slice, each with those that are alike, and where a scan looks in them.
+/// Rows that are scanned at once. Each entry of `rows` stands for one row, or for several that lose the same.
 struct RowBlock
 {
     std::array<SI::RowsOfSlice, SI::RowStretches::kMost> rows;
     SI::RowStretches stretches;
 };
 
-/// Calls `cut` with the rows of a slice, several at once.
+/// Calls `cut` with the rows of a slice, some at a time. Rows within `alike` lose the same and become one entry.
 template <class Cut>
 void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
     const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Cut& cut)
@@ -86,7 +87,8 @@ void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qd
         if (isAlike)
             last += (std::min(alike.last, end) - first) / step * step;
         block.rows[count] = {first, last, step, !isAlike || alike.first == alike.last};
-        block.stretches.rows[count++] = axis.GetCoordinate(isAlike ? alike.first : first); // also in other slices
+        // The same place in all slices, so that all threads compute the same.
+        block.stretches.rows[count++] = axis.GetCoordinate(isAlike ? alike.first : first);
         if (count < SI::RowStretches::kMost && last + step <= end)
             continue;
         cut(block);
@@ -94,14 +96,14 @@ void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qd
     }
 }
 
-/// Where the nails stand whose lines lie within a stretch: the material's bounds.
+/// Widens the bounds of the material to half a nail distance on each side, as nails stand beside their grid lines.
 SI::Range<double> GetPlaces(float first, float last, double spacing)
 {
     return {first - spacing / 2, last + spacing / 2};
 }
 
-/// Of places where lines are alike. Rounding must not count one from beyond their end among them, nor let it stand for
-/// the others.
+/// Narrows a range of lines that lose the same by half a nail distance at each end, so that rounding never adds a line
+/// that loses something else.
 SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
 {
     return {places.first + spacing / 2, places.last - spacing / 2};
@@ -124,7 +126,8 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
     m_solid.SetSpacing(m_spacing);
-    m_solid.SetFoot(sides == Sides::Lower ? m_spacing : 0); // boards also see the sides of such floors
+    // Extended fields have other nails that show the sides of such a floor.
+    m_solid.SetFoot(sides == Sides::Lower ? m_spacing : 0);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
@@ -138,8 +141,9 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         Divide(each, context);
     result.stamped = m_steps.size() > segments.size();
     const qdvRevolvedLinearToolTrace& segment = segments.back();
-    // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits. Nor does a solid that
-    // slides on its flat, where nothing comes deeper later.
+    // The end of a movement is usually cut together with the next one. That doesn't pay when drilling, where the end
+    // removes nearly everything, nor for a flat tool that moves at right angles to its axis, as the next movement goes
+    // no deeper there.
     const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
                        !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
@@ -196,14 +200,14 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
 
 void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
-    // What has grown around a solid follows the places of the solid that are next to it. Beside a wider neighbour
-    // nothing grows, which moves the middle.
+    // The size of the solid without its offset decides how finely a turn is divided: all points of the offset surface
+    // move with the points below them.
     const double growth = std::max(m_options.m_offset, 0.0f);
     const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
     const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
     const double reach = std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot()));
 
-    constexpr double kGain = 3; // since the solid turns between its places, too
+    constexpr double kGain = 3; // the solid also turns between its exact positions, so fewer of them suffice
     SI::DivideIntoStraightSteps(segment,
         {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
@@ -211,7 +215,7 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
         m_steps.back().bend = GetBend(segment, *context.center);
 }
 
-/// Whether nails mostly end on the flat under a cylinder, on a way that keeps it in its plane.
+/// Whether a tool with a flat bottom moves within the plane of that bottom, and mostly cuts with it.
 bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const
 {
     const auto axis = segment.GetStartAxis();
@@ -274,14 +278,14 @@ bool qdvSolidIntersectorBase::CutChain(
                 SetMaterial(block.rows[i], scan);
                 scan.isOneOfMany = areMany && block.rows[i].isSingle;
                 SetTaken(i, std::exchange(scan.taken, m_taken.data()));
-                if (alike.columns.first != kNone) // ways may pass only some of those that it stands for
+                if (alike.columns.first != kNone) // steps may pass only some of the columns that this one stands for
                     m_taken[alike.columns.first] = kNothing;
                 JoinRow(i, places.rows[i], scan);
                 changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
             }
         });
     EndPass();
-    if (isEndLeft) // of which the chain has taken most
+    if (isEndLeft) // the chain has removed most of it
     {
         BeginPass(m_lastStamp, context);
         const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
@@ -301,8 +305,8 @@ SI::Range<std::int32_t> qdvSolidIntersectorBase::FindRows(
                                         std::min(static_cast<float>(places.last), material.max.y) + halfRow});
 }
 
-/// Whether a way begins where the last one has ended, or still has to, so that both share the place. One that only
-/// completed its cuts has left other nails there.
+/// Whether a movement starts exactly where the last one ended, so that this position has to be cut only once. That
+/// doesn't hold if the last one only completed earlier cuts: it skipped all other nails.
 bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
     return (m_isEndPending || (m_isEndCut && !m_lastStamp.completes)) && m_last->GetEnd() == sweep->GetStart() &&
@@ -353,7 +357,8 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
             isTurnNext ? &m_chain[i + 1] : nullptr);
     };
-    // Those between others mostly take little that isn't taken already.
+    // The last step comes first, then every second one of the rest, and so on: a step between two others finds nearly
+    // everything removed, and its nails can be skipped.
     const std::size_t last = m_chain.size() - 1;
     const std::size_t all = std::bit_ceil(last);
     addWay(last);
@@ -361,11 +366,11 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         for (std::size_t i = step % all; i < last; i += 2 * step)
             addWay(i);
     for (std::size_t i = 0; i < last; ++i)
-        if (m_chain[i]->GetAxis() == m_chain[i + 1]->GetAxis()) // which takes most of the nails there
+        if (m_chain[i]->GetAxis() == m_chain[i + 1]->GetAxis()) // the next step removes most of what is left there
             add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);
 }
 
-/// Nobody has taken anything yet, but nails may have gaps.
+/// Prepares `m_taken` for a row: nothing is removed yet, but gaps in the nails count as if it were.
 void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float>* gaps)
 {
     SI::Range<double> places{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
@@ -382,7 +387,8 @@ void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float
         std::fill(m_taken.begin() + first, m_taken.begin() + last + 1, kNothing);
 }
 
-/// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
+/// Collects what all steps of the chain remove from one row (or from several that lose the same). Hits of successive
+/// steps on a nail mostly overlap and become one.
 void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
 {
     m_joinedHits.clear();
@@ -431,8 +437,8 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
         m_openHits[joined.column] = kNoHit;
 }
 
-/// Of surfaces that are nearly the same the first one stays. Which one that is must not depend on what comes between
-/// them, since that depends on what the slice holds.
+/// Unites joined hits of the same nail that overlap after all. Each is compared with all earlier ones: the result must
+/// not depend on hits that are skipped in other slices, or it would change with the number of threads.
 void qdvSolidIntersectorBase::UniteJoinedHits()
 {
     for (JoinedHit& hit : m_joinedHits)
@@ -451,7 +457,7 @@ void qdvSolidIntersectorBase::UniteJoinedHits()
                 hit.low = other.low;
                 hit.lowEnd = other.lowEnd;
             }
-            other.low = SI::kFarthest; // nothing is left of it
+            other.low = SI::kFarthest; // marks it as empty
         }
 }
 
@@ -462,7 +468,8 @@ cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
     return sweep->GetSurfaceNormal(m_hits[hit], GetColumn(joined.column), y, isUpper);
 }
 
-/// What a way elsewhere knows of the material doesn't hold for the nails that wait.
+/// Cuts the end of the last movement, unless this one starts there. The context of a movement elsewhere would only know
+/// the material around itself.
 void qdvSolidIntersectorBase::FlushUnlessGoingOn(
     const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
@@ -484,7 +491,7 @@ bool qdvSolidIntersectorBase::Flush()
 {
     if (!m_stepCounts.empty())
         LogSteps();
-    m_isEndCut = false; // whoever asks for that may change the nails
+    m_isEndCut = false; // the caller may change the nails next
     if (!std::exchange(m_isEndPending, false))
         return false;
     BeginPass(m_lastStamp, m_lastContext);
@@ -493,7 +500,7 @@ bool qdvSolidIntersectorBase::Flush()
 
 void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
 {
-    if (!m_isEndPending || m_options.m_applyImmediately) // then only the next step of the way waits
+    if (!m_isEndPending || m_options.m_applyImmediately) // then ends are only kept from one step of a move to the next
         return;
     const Vector& end = m_last->GetEnd();
     const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last->GetAxis())
@@ -502,7 +509,8 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
         take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
 
-/// Whether it matters what the last way takes and what the next one.
+/// Whether the removed volumes must be counted separately: the two movements belong to different moves, and at least
+/// one of these is measured.
 bool qdvSolidIntersectorBase::IsCountedApart(const qdvMoveConstantVertexData& next) const
 {
     return m_lastStamp.move != next.move && (m_lastStamp.removed || next.removed);
@@ -514,7 +522,8 @@ bool qdvSolidIntersectorBase::CanCountEnd(const qdvRevolvedLinearToolTrace& segm
            segment.GetEndAxisPosition().IsUpright();
 }
 
-/// The next way takes what is left where the last one ends. It still counts for the last one's move.
+/// The next movement also cuts what is left at the end of the last one. This volume is added to the last move and
+/// subtracted from the next.
 void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context)
 {
     RemovedVolume ofLast(m_lastStamp);
@@ -546,8 +555,9 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
     return Cut(m_last, qdvSolidSweep::End, look);
 }
 
-/// An upright tool that is widest at its top leaves nothing above it, when its top is above all that the stock can
-/// hold. What there is now doesn't count: each thread knows other nails, and all must cut alike.
+/// Whether material may stay above the tool. It can't if an upright tool is widest at its top, and this is above the
+/// stock. The limit is the stock's greatest possible height, not its present one: each thread sees only its own nails,
+/// and all threads must decide the same.
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     const double lowest = std::min(step.from.z, step.to.z);
@@ -559,8 +569,8 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
            lowest + m_solid.GetHalfHeight() < (lowers ? m_space[2].first : m_space[2].last);
 }
 
-/// Whether material may ever reach above the tool's upper end, seen along its axis. Of a height field a cut takes all
-/// above the tool, so there an end that points down counts, too.
+/// Whether material may ever reach beyond the tool's upper end, seen along its axis. A cut removes everything above the
+/// tool from a height field, so an upper end that points down always counts there.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (context.adds || (m_sides == Sides::Lower && step.axis.z < 0))
@@ -595,7 +605,7 @@ bool qdvSolidIntersectorBase::Cut(
     {
         if (stretch.first > stretch.last || !next)
             return stretch.first <= stretch.last;
-        const auto columns = m_columns.Find(stretch); // mostly none where the next way takes nearly all
+        const auto columns = m_columns.Find(stretch); // mostly none, as the next movement removes nearly everything
         return columns.first <= columns.last;
     };
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,

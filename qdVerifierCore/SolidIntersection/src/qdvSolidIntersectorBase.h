@@ -13,15 +13,21 @@ namespace Verifier
 {
 class NailVolumes;
 
-/// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z: exactly, and
-/// each nail of a straight way once.
+/// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z.
 ///
-/// At the end of a way the solid still covers nails that the next move takes as well, if it goes on there. So they wait
-/// for it, or for `Flush`. Nothing waits when somebody follows the nails, in checks, or when the options say so.
+/// 1. `Divide` turns the segments of a move into straight steps (`swept/StraightSteps.h`).
+/// 2. For each step a `qdvSolidSweep` computes, row by row, which interval of each nail the solid passes.
+/// 3. A derived class removes these intervals from the nails, adds them, or only reports them.
+///
+/// A step consists of three parts: the solid at the start, at the end, and the movement between them. Where the next
+/// move continues from the same position, it removes nearly all that the solid covers at the end of this one. Therefore
+/// the end is cut later: together with the next move, or when `Flush` is called. It is cut at once in checks, when a
+/// caller wants to hear of each changed nail, and when the options say so.
 class qdvSolidIntersectorBase : public qdvSolidIntersectorInterface
 {
 public:
-    /// Cuts each nail about once when it can, however many segments reach it.
+    /// If the tool turns and nobody wants to hear of single nails, all steps are scanned together, row by row. Each
+    /// nail is then changed about once, however many steps reach it.
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
@@ -33,30 +39,31 @@ protected:
 
     enum class Sides
     {
-        Lower, ///< of the solid are all that counts, except for what it adds
+        Lower, ///< for height fields: only the underside of the tool matters, unless it adds material
         Both
     };
 
-    /// The nails never hold material outside of the space between the two heights.
+    /// All material lies between the two heights, now and later.
     qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid,
         const Scaling& firstAxis, const Scaling& secondAxis, const SI::Range<float>& heights, Sides sides);
 
-    /// Comes before the rows that one move cuts, and holds for them.
+    /// Called before the rows of one movement are cut, with what is the same for all of them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
     virtual void EndPass() = 0;
 
-    /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
+    /// Removes each hit from its nail, in all of the rows. Returns whether any nail changed, or would have in a check.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
-    /// What the nails in a stretch of a row have above the solid, where an upright one ends its way over a height
-    /// field.
+    /// The volume that the nails in a stretch of a row have above an upright solid at the end of its movement. Only
+    /// height fields know it.
     virtual double MeasureEnd(
         const SI::qdvSolidSweep&, std::int32_t /*row*/, const SI::Range<double>& /*stretch*/, const NailVolumes&) const
     {
         return 0;
     }
 
-    /// What several segments together take from a nail, and which hit of the row tells the surface at either end.
+    /// An interval that several steps together remove from a nail. `lowEnd` and `highEnd` tell which hits bound it:
+    /// their steps know the surface normals.
     struct JoinedHit
     {
         struct End
@@ -71,14 +78,14 @@ protected:
         float high;
         End lowEnd;
         End highEnd;
-        std::size_t earlier; ///< of the same column, if there is any
+        std::size_t earlier; ///< the previous joined hit of the same column, or `kNoHit`
     };
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 
-    /// Returns whether any changed of the nails that lose them.
+    /// Removes joined hits from their nails, in all of the rows. Returns whether any nail changed.
     virtual bool CutNails(const SI::RowsOfSlice&, double, std::span<const JoinedHit>) { return false; }
 
-    /// Tells a scan where the nails of some rows have their material, if that matters.
+    /// Tells the scan between which heights the nails of some rows have material, so that it can skip the others.
     virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
 
     const SI::GridColumns& GetColumns() const { return m_columns; }
@@ -93,24 +100,25 @@ private:
         const SI::qdvSolidSweep* next = nullptr);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool IsCountedApart(const qdvMoveConstantVertexData& next) const;
-    bool CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const; ///< so that it may wait
+    /// Whether the volume at the end can be measured for its own move, though the next one removes it.
+    bool CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const;
     void CountEnd(const qdvMoveConstantVertexData& next, const IntersectorCallContext& context);
-    bool MeetsMaterialAtEnd(); ///< of the way whose end waits
+    bool MeetsMaterialAtEnd(); ///< whether the end that is cut later will remove anything
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     void LogSteps();
 
-    /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
+    /// Prepares the scan of all steps together. Returns false where they must be cut one by one.
     bool MakeChain(const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
     void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
-    void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< of a row among those that are scanned together
+    void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< for the row with this index in the block
     void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
     void UniteJoinedHits();
 
-    /// What a way of a chain has to look for, apart from the material.
+    /// What is scanned for one step of a chain: which parts of it, and where.
     struct ChainScan
     {
         const SI::qdvSolidSweep* sweep;
@@ -127,7 +135,8 @@ private:
         }
     };
 
-    /// Neighbours that lose the same to each of some ways.
+    /// Neighbouring rows and columns that lose exactly the same interval, since only the cylindrical part of the tool
+    /// passes them. One is computed for all.
     struct Alike
     {
         SI::Range<std::int32_t> rows;
@@ -135,34 +144,36 @@ private:
     };
     Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
 
-    /// That hold material, among those at some places.
+    /// The rows with coordinates within `places` that have material.
     SI::Range<std::int32_t> FindRows(const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
     Scaling m_rowAxis;
-    std::array<SI::Range<double>, 3> m_space; ///< of the nails
-    float m_spacing;                          ///< of the nails, in the direction where they are denser
+    std::array<SI::Range<double>, 3> m_space; ///< the box of all nails
+    float m_spacing;                          ///< the smaller of the two distances between nails
     SI::GridColumns m_columns;
     std::int32_t m_columnCount;
     SI::qdvSolidSweep m_sweep;
-    SI::qdvSolidSweep m_last; ///< the way up to now ends with it
+    SI::qdvSolidSweep m_last; ///< the last step; its end may still have to be cut
     std::vector<SI::StraightStep> m_steps;
-    std::vector<std::size_t> m_stepCounts; ///< of the moves on which the tool turned, while the log wants them
+    /// How many steps each turning move took, if `PrintSolidStampingStats` is set.
+    std::vector<std::size_t> m_stepCounts;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
-    // Of a chain, kept for their memory.
+    // Used while a chain of steps is cut; members, so that their memory is allocated once.
     std::vector<SI::qdvSolidSweep> m_chain;
     std::vector<ChainScan> m_chainScans;
-    std::vector<JoinedHit> m_joinedHits;   ///< of a row
-    std::vector<std::size_t> m_openHits;   ///< by column: the last of the joined hits there
-    std::vector<SI::Range<float>> m_taken; ///< by column: what that one takes, or what the nail lacks
+    std::vector<JoinedHit> m_joinedHits;   ///< those of the present row
+    std::vector<std::size_t> m_openHits;   ///< by column: the last joined hit there, or `kNoHit`
+    std::vector<SI::Range<float>> m_taken; ///< by column: the interval of that hit, or a gap in the nail
 
     bool m_isEndPending = false;
-    bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there
-    cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
+    bool m_isEndCut = false;               ///< a movement that starts there needn't cut its start again
+    cadcam::qdTPoint3d<float> m_lastPoint; ///< position of the tool at the end of the last step
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
-    IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
+    /// Without pointers to the caller's objects, which may be gone when the end is cut.
+    IntersectorCallContext m_lastContext;
 };
 } // namespace Verifier

@@ -21,7 +21,7 @@ namespace
 {
 using Intersectors = std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>>;
 
-/// Intersectors that act as one: a solid in several parts.
+/// Passes each call on to the intersectors of all convex solids that a tool element consists of.
 class qdvSolidIntersectorCollection : public qdvSolidIntersectorInterface
 {
 public:
@@ -74,7 +74,7 @@ cadcam::qd2dContour<double> GetProfile(const SI::qdvConvexSolid& solid)
     return pen.GetContour();
 }
 
-/// For those who look for faults.
+/// Writes each solid's profile into a text file, if `ExportToolProfiles` is set.
 void Export(const SI::ConvexSolids& solids, float offset)
 {
     static std::atomic<std::uint64_t> count = 0;

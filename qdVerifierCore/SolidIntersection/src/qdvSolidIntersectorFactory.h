@@ -9,7 +9,8 @@ namespace Verifier
 /// Makes the intersectors that cut a tool element.
 namespace qdvSolidIntersectorFactory
 {
-/// Has one for every convex solid of the element. The options' offset grows or shrinks them.
+/// Divides the element's profile into convex solids, grown or shrunk by the options' offset, and makes one intersector
+/// for each. They are used together as one.
 misc::qdAutoPointer<qdvSolidIntersectorInterface> CreateIntersector(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, qdvBoard& board);
 } // namespace qdvSolidIntersectorFactory

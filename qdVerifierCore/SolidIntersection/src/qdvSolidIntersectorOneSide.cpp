@@ -19,7 +19,8 @@ float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeigh
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
     qdvHeightField2d& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
     : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(),
-          {2 * board.GetNailTolerance(), GetCeiling(options, board)}, Sides::Lower), // touching the bottom is no cut
+          // A tool that only touches the bottom doesn't cut.
+          {2 * board.GetNailTolerance(), GetCeiling(options, board)}, Sides::Lower),
       m_board(board)
 {
 }
@@ -39,7 +40,7 @@ void qdvSolidIntersectorOneSide::BeginPass(
 bool qdvSolidIntersectorOneSide::CutRows(
     const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
-    const std::int32_t row = rows.first; // nothing is alike on height fields
+    const std::int32_t row = rows.first; // on height fields each row is cut by itself
     const bool needsUpperSide = m_writer->NeedsUpperSide();
     SI::HeightFieldWriter& writer = *m_writer;
     std::size_t lowered = 0;

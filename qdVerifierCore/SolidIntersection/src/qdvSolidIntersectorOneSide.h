@@ -14,7 +14,8 @@ class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 public:
     qdvSolidIntersectorOneSide(
         qdvHeightField2d& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
-    ~qdvSolidIntersectorOneSide() override; ///< tells the log what the solid has done, if settings ask for it
+    /// Logs how many nails it has met and lowered, if `PrintSolidNailCuts` is set.
+    ~qdvSolidIntersectorOneSide() override;
 
 private:
     void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override

@@ -55,7 +55,8 @@ bool qdvSolidIntersectorTwoSides::CutRows(
     const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-        __builtin_prefetch(m_board.GetNail(hit.column, rows.first).begin()); // the points lie anywhere in memory
+        // The nails' points are scattered over the memory.
+        __builtin_prefetch(m_board.GetNail(hit.column, rows.first).begin());
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
         changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,

@@ -25,7 +25,7 @@ private:
     qdvListSurface& m_board;
     std::optional<SI::ListSurfaceWriter> m_writer;
 
-    // Between which heights any of some rows has material, by column.
+    // For rows that are cut together: the lowest and the highest material of any of them, by column.
     std::vector<float> m_bottoms;
     std::vector<float> m_tops;
 };

@@ -36,10 +36,10 @@ struct BoardAxis
     Vector direction;
 };
 
-/// All between the axis and one side of a trapezoid, turned about the axis.
+/// The truncated cone between the axis and one side of a trapezoid.
 qdvConvexSolid MakeSolid(const Trapezoid& piece, double radiusAtFirst, double radiusAtLast, float spacing)
 {
-    constexpr float kNoRims = 1e-3f; // neighbours touch where there is no surface, so none may be near there
+    constexpr float kNoRims = 1e-3f; // neighbouring cones touch at full faces, so their rims must not be rounded there
     const double narrowing = radiusAtFirst - radiusAtLast;
     const double sine = narrowing / std::hypot(narrowing, piece.last - piece.first);
     qdvConvexSolid solid({{radiusAtFirst, piece.first}, {radiusAtLast, piece.last}}, {{sine, sine}});
@@ -47,7 +47,7 @@ qdvConvexSolid MakeSolid(const Trapezoid& piece, double radiusAtFirst, double ra
     return solid;
 }
 
-/// Of the region, once it is turned about the axis: a solid without the one inside it.
+/// A trapezoid of the region, turned about the axis: `whole` without `hollow`.
 struct Piece
 {
     Piece(const Trapezoid& piece, const BoardAxis& axis, float spacing)
@@ -78,7 +78,7 @@ struct End
     const Piece* piece;
     bool isAtHollow = false;
 
-    /// Out of the region.
+    /// The normal that points out of the region.
     Vector GetNormal(double x, double y, bool isUpper) const
     {
         const Vector place = Vector{x, y, height} - piece->middle;
@@ -92,7 +92,8 @@ struct Stretch
     End high;
 };
 
-/// What some neighbouring nails have in common with the region. Far apart they would meet different pieces.
+/// For some neighbouring nails, the intervals that lie in the region. Nails that are farther apart would meet different
+/// pieces.
 constexpr std::int32_t kAtOnce = 8;
 using NailStretches = std::array<std::vector<Stretch>, kAtOnce>;
 
@@ -122,7 +123,7 @@ void AppendStretches(const double* columns, double y, std::int32_t count, const 
     }
 }
 
-/// What the material of some nails keeps within: two places on the axis and a distance from it.
+/// Bounds for the material of some nails: a range along the axis, and the greatest distance from it.
 struct Reach
 {
     void Extend(const Vector& point, const BoardAxis& axis)
@@ -133,7 +134,7 @@ struct Reach
         square = std::max(square, Dot(toPoint, toPoint) - place * place);
     }
 
-    /// Calls `meet` with the pieces that are no farther away than the margin.
+    /// Calls `meet` with the pieces that may touch the material.
     void ForPieces(const std::deque<Piece>& region, double margin, const auto& meet) const
     {
         const double radius = std::sqrt(square) + margin;
@@ -147,7 +148,7 @@ struct Reach
     double square = 0;
 };
 
-/// In the picture, in the colour of the board.
+/// Draws a point where a nail is cut, in a colour that tells the board, if `DebugEccentricPoints` is set.
 void Show(const qdvListSurface& board, std::int32_t i, std::int32_t j, double height)
 {
     using Group = qdvDebugDrawGroup;
@@ -166,7 +167,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& sp
     for (const Trapezoid& piece : region)
         pieces.emplace_back(piece, axis, board.GetFirstAxis().spacing);
 
-    constexpr float kMargin = 1e-4f; // of the distance between nails, for those on the border
+    constexpr float kMargin = 1e-4f; // in nail distances, for nails on the border
     const float margin = kMargin * board.GetFirstAxis().spacing;
     const auto box = context.material.Grown(margin);
     const Range<std::int32_t> columns = FindLines(board.GetFirstAxis(), {box.min.x, box.max.x});

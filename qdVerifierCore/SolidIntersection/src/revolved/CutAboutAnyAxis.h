@@ -7,9 +7,12 @@
 
 namespace Verifier::SI
 {
-/// As `CutRevolvedRegion`, for an axis that lies anywhere and in any direction. The region is given by its pieces,
-/// as they follow each other: x along the axis, y the distance from it, which is nowhere below 0. The context's
-/// material surrounds what it passes.
+/// Like `CutRevolvedRegion`, but for a turning axis in any position and direction. The region consists of trapezoids,
+/// sorted by x: x runs along the axis, and y >= 0 is the distance from it. The context's material surrounds all that
+/// the region passes.
+///
+/// Each trapezoid, turned about the axis, is a truncated cone with a smaller one cut out of it. A nail's interval in
+/// the large cone, without its interval in the small one, is what the nail loses.
 bool CutAboutAnyAxis(std::span<const cadcam::qd2dTrapezoid> region, const qdvSpindleAxis& axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 } // namespace Verifier::SI

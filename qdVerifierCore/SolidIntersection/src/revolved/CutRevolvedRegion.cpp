@@ -16,7 +16,7 @@ using Interval = qdvRevolvedNails::Interval;
 
 constexpr float kBeyond = 3e38f; ///< no nail reaches this far
 
-/// The normals point out of what goes.
+/// The normals point out of the removed material.
 bool Change(ListSurfaceWriter& writer, std::int32_t i, std::int32_t j, float low, float high, const Normal& lowNormal,
     const Normal& highNormal)
 {
@@ -62,7 +62,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
             cutRow(j, {columns.first, std::min(columns.last, hollow.first - 1)});
             cutRow(j, {std::max(columns.first, hollow.last + 1), columns.last});
         });
-    if (context.cuts && !stamp.completes) // or nails without the stamp still reach out
+    if (context.cuts && !stamp.completes) // otherwise some nails weren't cut, and may still reach farther
         nails.LowerReach(reach);
     return changed;
 }

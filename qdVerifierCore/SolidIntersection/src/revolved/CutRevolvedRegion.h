@@ -7,15 +7,15 @@ namespace Verifier::SI
 {
 class qdvRevolvedRegion;
 
-/// Takes the solid that the region passes about X, Y or Z of the stock out of the nails of a board, exactly, or only
-/// reports what that would remove when the context doesn't cut. Only the rows of the context's slice are touched, so
-/// threads may work on a slice each. Returns whether nails changed, or would have.
+/// Turns the region about the X, Y or Z axis of the stock, and removes the resulting solid from the nails of a board.
+/// If the context doesn't cut, it only reports what would be removed. Only rows in the context's slice are touched, so
+/// several threads may each work on one slice. Returns whether nails changed, or would have.
 ///
-/// As with every cut the board must be told afterwards what changed (`qdvListSurface::MarkChanged`).
+/// After every cut, call `qdvListSurface::MarkChanged`.
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
-/// Removes everything else.
+/// Removes everything outside of that solid.
 bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 } // namespace Verifier::SI

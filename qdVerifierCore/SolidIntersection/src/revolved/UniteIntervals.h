@@ -6,7 +6,8 @@
 
 namespace Verifier::SI
 {
-/// Sorts intervals of any kind and joins those that overlap or nearly touch. `getPlace` tells where an end lies.
+/// Sorts intervals of any kind and joins those that overlap or nearly touch. `getPlace` returns the position of an
+/// interval's end.
 template <class Interval, class GetPlace>
 void UniteIntervals(std::vector<Interval>& intervals, double tolerance, const GetPlace& getPlace)
 {

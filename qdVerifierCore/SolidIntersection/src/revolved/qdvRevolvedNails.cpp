@@ -14,7 +14,7 @@ namespace
 using Normal = cadcam::qdTPoint3d<float>;
 
 constexpr std::uint32_t kAlongNails = 2;
-constexpr double kMargin = 1e-4; ///< in nail distances: the region decides about nails on its border
+constexpr double kMargin = 1e-4; ///< in nail distances: nails this near to the solid are looked at, too
 
 Range<std::int32_t> FindLinesNear(const qdvListSurface::Scaling& axis, const Range<double>& places)
 {
@@ -112,7 +112,7 @@ void qdvRevolvedNails::NoticeMaterial(std::int32_t i, std::int32_t j)
     last = std::max(last, static_cast<double>(nail.back().height) + m_board.GetBase());
 }
 
-/// What the cut leaves may stand out by the tolerance of the nails.
+/// Material may extend past the cut by the tolerance of the nails.
 void qdvRevolvedNails::LowerReach(qdvTurnedReach& reach) const
 {
     if (m_axisPlace == kAlongNails)
@@ -211,7 +211,7 @@ void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& 
             turn(low.normal), turn(high.normal)});
 }
 
-/// The nail passes every ring of the solid twice, or once in the middle.
+/// The nail passes a ring twice, above and below the axis, or once if it misses the ring's hole.
 void qdvRevolvedNails::FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const
 {
     if (line < m_lines.first || line > m_lines.last)
@@ -232,7 +232,7 @@ void qdvRevolvedNails::FindAcrossAxis(std::int32_t line, double beside, std::vec
     const auto append =
         [&](const qdvRevolvedRegion::End& low, double lowHeight, const qdvRevolvedRegion::End& high, double highHeight)
     {
-        Interval& interval = intervals.emplace_back(); // a whole one would take a detour over the stack
+        Interval& interval = intervals.emplace_back(); // assigning a whole interval would copy it over the stack
         interval.low = static_cast<float>(lowHeight - m_board.GetBase());
         interval.high = static_cast<float>(highHeight - m_board.GetBase());
         interval.lowNormal = turn(low, lowHeight);

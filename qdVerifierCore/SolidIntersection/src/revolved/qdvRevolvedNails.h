@@ -13,36 +13,51 @@ namespace Verifier::SI
 {
 class qdvTurnedReach;
 
-/// Where the nails of a board lie in the solid that a region passes when it turns about X, Y or Z of the stock. Region
-/// and board must outlive it. Threads may share it.
+/// Finds which intervals of a board's nails lie in the solid that results when a region turns about the X, Y or Z axis
+/// of the stock.
+///
+/// A nail along the axis keeps its distance from it, so the region at this radius tells the intervals. A nail across
+/// the axis passes the rings that the region forms at its place on the axis. Seen along the axis, with a ring between
+/// the radii r and R, and a nail at the distance b from the axis:
+///
+///              nail
+///               |        height
+///           . - | - .     sqrt(R*R - b*b)
+///         .   . | .   .   sqrt(r*r - b*b)
+///        :   :  |  :   :
+///         .   . | .   .  -sqrt(r*r - b*b)
+///           . - | - .    -sqrt(R*R - b*b)
+///
+/// Region and board must outlive this object. Threads may share it.
 class qdvRevolvedNails
 {
 public:
-    /// Throws for any other axis.
+    /// Throws if `axis` is none of the three.
     qdvRevolvedNails(
         const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board);
 
-    /// Leaves out where the solid lies beyond all material.
+    /// Leaves out lines or rings of nails where the solid meets no material. `reach` knows where material is left.
     void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
 
-    /// To be called for all nails of the rows and columns, as the cut leaves them.
+    /// To be called for each nail within `GetRows` and `GetColumns`, after it was cut. Collects what `LowerReach`
+    /// needs.
     void NoticeMaterial(std::int32_t i, std::int32_t j);
 
-    /// To be called when the solid has been cut from the slice.
+    /// Tells `reach` how far the material still extends. To be called when the whole slice is cut.
     void LowerReach(qdvTurnedReach& reach) const;
 
-    /// No other nails can meet the solid.
+    /// Only nails in these rows and columns can meet the solid.
     Range<std::int32_t> GetRows() const { return m_rows; }
     Range<std::int32_t> GetColumns(std::int32_t row) const;
 
-    /// Columns between those that lie in the hollow of the solid.
+    /// Columns of nails that pass through the hole in the middle of the solid.
     Range<std::int32_t> GetHollowColumns(std::int32_t row) const;
 
-    /// Whether material of the nail may lie in the solid: most nails around a short move are already cut there, and
-    /// finding out where the solid is takes much longer.
+    /// A quick test whether material of the nail may lie in the solid. Most nails around a short move were cut before,
+    /// and `Find` takes much longer.
     bool MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const;
 
-    /// Heights count from the board's base. The normals are those of the solid, in the board's frame.
+    /// Heights are measured from the board's base. The normals point out of the solid, in the board's coordinates.
     struct Interval
     {
         float low;
@@ -51,7 +66,7 @@ public:
         cadcam::qdTPoint3d<float> highNormal;
     };
 
-    /// Of the nail (i, j), ascending and apart.
+    /// Returns the intervals of the nail (i, j) that lie in the solid, sorted, without overlaps.
     void Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const;
 
 private:
@@ -61,21 +76,22 @@ private:
 
     const qdvRevolvedRegion& m_region;
     const qdvListSurface& m_board;
-    std::uint32_t m_axisPlace; ///< of the turning axis in the board's frame: 0 first, 1 second, 2 along the nails
+    /// Direction of the turning axis on the board: 0 along the first grid axis, 1 along the second, 2 along the nails.
+    std::uint32_t m_axisPlace;
 
-    // Of nails along it: between which distances they can meet the solid, and in each ring around it, where the solid
-    // is, and where material is left.
+    // Only for nails along the turning axis: the smallest and the largest distance at which they can meet the solid;
+    // and, for rings of one nail distance around the axis, where the solid lies and where material is left.
     double m_innermost = 0;
     double m_outermost = 0;
     std::vector<Range<double>> m_rings;
     std::vector<Range<double>> m_noticed;
 
     Range<std::int32_t> m_rows;
-    Range<std::int32_t> m_lines;       ///< of the grid axis that runs along the turning axis
-    Range<std::int32_t> m_linesToScan; ///< without those at either end that can't meet material
+    Range<std::int32_t> m_lines;       ///< grid lines across the turning axis that meet the solid
+    Range<std::int32_t> m_linesToScan; ///< the same without lines at both ends where the solid meets no material
 
-    /// The radii on each of those lines, since all its nails share them.
+    /// For each of these lines, the region's radii there: all nails of the line share them.
     std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
-    std::vector<double> m_hollows; ///< the square of the smallest radius on each of them, less the margin
+    std::vector<double> m_hollows; ///< for each line, the square of the smallest radius, less a margin
 };
 } // namespace Verifier::SI

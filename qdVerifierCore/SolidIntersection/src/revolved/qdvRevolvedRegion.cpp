@@ -12,7 +12,7 @@ namespace Verifier::SI
 {
 namespace
 {
-constexpr double kSameShare = 1e-6; ///< of the size of the region
+constexpr double kSameShare = 1e-6; ///< as a share of the region's size
 
 using Point = qdvRevolvedRegion::Point;
 
@@ -49,13 +49,14 @@ void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region, double tolerance)
     }
 }
 
-/// It goes back and forth only once.
+/// Whether every line across the outline meets it exactly twice: on the way round, the coordinate rises once and falls
+/// once.
 template <double Point::*Fixed>
 bool qdvRevolvedRegion::IsPassedTwice(const std::vector<Edge>& loop)
 {
     int turnCount = 0;
     double last = 0;
-    for (int round = 0; round < 2; ++round) // the first one finds out which way the last edge goes
+    for (int round = 0; round < 2; ++round) // the first round only finds the direction of the last edge
         for (const Edge& edge : loop)
         {
             const double way = edge.to.*Fixed - edge.from.*Fixed;
@@ -110,7 +111,8 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tole
     m_edges.insert(m_edges.end(), loop.begin(), loop.end());
 }
 
-/// Sides that are much longer than the next one are straight.
+/// Gives neighbouring sides a common normal at their corner where they imitate a curve. A side that is over three times
+/// as long as its neighbour is a real straight line and keeps its own normal.
 void qdvRevolvedRegion::RoundCorners(std::vector<Edge>& loop, double tolerance)
 {
     constexpr double kStraight = 3;
@@ -146,7 +148,7 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Po
     return Normalized(edge.fromNormal * (1 - share) + edge.toNormal * share);
 }
 
-/// Where a line across the region passes an edge.
+/// The point where a line crosses an edge.
 template <double Point::*Fixed, double Point::*Free>
 qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double place)
 {
@@ -168,8 +170,11 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double 
     return point;
 }
 
-/// An edge holds its lower end and not its upper one, so a line through a joint meets exactly one of two edges that go
-/// on there, and both or none of two that turn back.
+/// Intersects the region with the line where the coordinate `Fixed` has the value `place`, and counts at each crossing
+/// how many outlines it enters or leaves.
+///
+/// An edge includes its lower end, but not its upper one. So a line through a corner crosses one of the two edges if
+/// they continue in the same direction, and both or none if they turn back.
 template <double Point::*Fixed, double Point::*Free>
 void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const
 {

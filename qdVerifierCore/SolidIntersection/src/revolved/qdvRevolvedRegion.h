@@ -9,32 +9,39 @@
 
 namespace Verifier::SI
 {
-/// A region of the half-plane beside a turning axis: x runs along the axis, y is the distance from it. Turned once
-/// around the axis it passes a solid; `CutRevolvedRegion` takes that from the nails of a stock.
+/// A region in the half-plane beside a turning axis, for instance what a lathe tool sweeps:
 ///
-/// The region unites all outlines that it is given. They may overlap and touch, so what a tool sweeps can
-/// be put together from simple pieces. Distances below 0 count as 0.
+///     y: distance from the axis
+///     |      ______
+///     |     |      |___
+///     |     |__________|  region
+///     +--------------------- x: along the axis
+///
+/// Turned once around the axis it forms a solid, which `CutRevolvedRegion` removes from a stock.
+///
+/// The region unites all outlines that are added. They may overlap and touch, so it can be put together from simple
+/// pieces. Distances below 0 count as 0.
 class qdvRevolvedRegion
 {
 public:
     using Point = cadcam::qdTPoint2d<double>;
 
-    /// A closed chain of lines, arcs and polylines. Small gaps are bridged, and an open one is closed by a line.
+    /// Adds a closed chain of lines, arcs and polylines. Gaps in it are bridged by lines.
     void Add(const cadcam::qd2dContour<float>& outline);
 
-    /// Where corners of a polygon lie on a curve and its sides stray from that by the tolerance at most, the normals
-    /// are those of the curve.
+    /// Adds polygons. Where sides differ from a smooth curve through the corners by no more than the tolerance, they
+    /// imitate this curve, and the normals change smoothly along them.
     void Add(const cadcam::qd2dRegion& region, double tolerance = 0);
 
     bool IsEmpty() const { return m_edges.empty(); }
     const Range<double>& GetLengths() const { return m_lengths; } ///< along the axis
     const Range<double>& GetRadii() const { return m_radii; }
 
-    /// Between which places on the axis the region lies, or a little more: in rings of that width around it, from the
-    /// innermost one.
+    /// Divides the half-plane into rings of this width around the axis, starting at the axis. For each, returns the
+    /// range of x in which the region lies, or a slightly larger one.
     std::vector<Range<double>> FindRings(double width) const;
 
-    /// Where a line across the region enters or leaves it. The normal has the length 1 and points out of the region.
+    /// A point where a line enters or leaves the region. `normal` has the length 1 and points out of the region.
     struct End
     {
         double place;
@@ -46,32 +53,33 @@ public:
         End high;
     };
 
-    /// The region at a place on the axis, as intervals of the radius, or at a radius, as intervals along the axis:
-    /// ascending and apart. What bounds the region on the outside belongs to it.
+    /// Intersect the region with a line across the axis, or with one along it at a radius. They return sorted intervals
+    /// without overlaps. The region includes its outer border.
     void FindRadii(double place, std::vector<Interval>& intervals) const;
     void FindLengths(double radius, std::vector<Interval>& intervals) const;
 
 private:
-    /// A line, or an arc that stays within the box of its ends. The region lies to its left.
+    /// A line, or an arc of a quarter circle at most that bulges no farther than the box of its ends. The region lies
+    /// to its left.
     struct Edge
     {
         Point from;
         Point to;
         Point center;
-        double radius = 0;  ///< of a line
+        double radius = 0;  ///< 0 for a line
         Point fromNormal{}; ///< of a line
         Point toNormal{};
     };
 
-    /// An edge passes a line across the region there.
+    /// A point where a line crosses an edge.
     struct Crossing
     {
         End end;
         int step; ///< 1 into an outline, -1 out of it
     };
 
-    /// Whether every line across an outline passes exactly two of its edges: those at a place on the axis, and those at
-    /// a radius.
+    /// Whether each line across the region crosses exactly two edges, so that the search may stop at the second: for
+    /// lines across the axis (`alongRadius`) and for lines along it.
     struct Simplicity
     {
         bool alongRadius = false;
@@ -89,9 +97,10 @@ private:
     static bool IsPassedTwice(const std::vector<Edge>& loop);
 
     std::vector<Edge> m_edges;
-    Simplicity m_isSimple; ///< only when there is a single outline
+    Simplicity m_isSimple; ///< only set when there is a single outline
     Range<double> m_lengths{3e38, -3e38};
     Range<double> m_radii{3e38, -3e38};
-    double m_tolerance = 0; ///< how near to the border a line still counts as on it, and how near intervals touch
+    /// Lines this near to the region's bounds count as on them, and intervals this near to each other become one.
+    double m_tolerance = 0;
 };
 } // namespace Verifier::SI

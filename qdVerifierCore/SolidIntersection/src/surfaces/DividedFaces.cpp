@@ -51,7 +51,7 @@ private:
     struct EdgePoint
     {
         double place;          ///< as a share of the edge
-        std::uint32_t turning; ///< the triangle that turns there from looking ahead to looking back, or the other way
+        std::uint32_t turning; ///< the triangle whose border between ahead and back meets the edge here, if any
         std::uint32_t point;
     };
 
@@ -62,7 +62,8 @@ private:
         return (common & (common - 1)) == 0;
     }
 
-    /// Above 0 where the triangle looks ahead. One that slides in its own plane doesn't.
+    /// The speed of a point along the triangle's normal: above 0 where the triangle looks ahead. Triangles that slide
+    /// in their own plane count as looking back.
     double GetSpeed(std::uint32_t triangle, std::uint32_t point) const
     {
         return Dot(m_surface.triangles[triangle].normal, m_velocities[point]) - m_still;
@@ -101,7 +102,8 @@ private:
         m_edgeOfSide[3 * triangle + (corners[0] == start ? 0 : corners[1] == start ? 1 : 2)] = edge;
     }
 
-    /// Returns whether the triangle looks ahead where the edge begins.
+    /// Adds the point where the triangle's border crosses the edge, if it does. Returns whether the triangle looks
+    /// ahead at the start of the edge.
     bool FindTurn(const Edge& edge, std::uint32_t triangle)
     {
         const double from = GetSpeed(triangle, edge.from);
@@ -142,7 +144,8 @@ private:
         return static_cast<std::uint32_t>(m_surface.points.size() + m_result.points.size() - 1);
     }
 
-    /// Two triangles stand for what an edge sweeps, and are off by a quarter of how far it winds.
+    /// Into how many pieces a rim must be split. What an edge sweeps in one step is replaced by two triangles. They are
+    /// off by a quarter of the distance by which the edge's ends move apart sideways.
     int CountPieces(const Edge& edge, double length) const
     {
         constexpr double kMost = 1000;
@@ -190,14 +193,15 @@ private:
     const double m_share;
     const double m_tolerance;
     const std::vector<std::uint8_t>& m_bits; ///< for every point
-    double m_still;                          ///< slower is only rounding
+    double m_still;                          ///< slower points count as standing still, because of rounding
     std::vector<Vector> m_velocities;
 
-    std::vector<EdgePoint> m_turns;          ///< on the edge at work
-    std::vector<std::uint32_t> m_edgeOfSide; ///< for the three sides of every triangle
-    std::vector<EdgePoint> m_edgePoints;     ///< of one edge after the other, in its direction
-    std::vector<std::size_t> m_firstPoints;  ///< for every edge
-    std::vector<std::uint32_t> m_parts[2];   ///< of the triangle at work: what looks back, and what looks ahead
+    std::vector<EdgePoint> m_turns;          ///< on the present edge
+    std::vector<std::uint32_t> m_edgeOfSide; ///< index of the edge on each of the three sides of every triangle
+    std::vector<EdgePoint> m_edgePoints;     ///< sorted by edge, and along each edge
+    std::vector<std::size_t> m_firstPoints;  ///< index of each edge's first one in `m_edgePoints`
+    /// Corners of the present triangle's parts: what looks back, and what looks ahead.
+    std::vector<std::uint32_t> m_parts[2];
     DividedFaces m_result;
 };
 } // namespace

@@ -6,8 +6,8 @@
 
 namespace Verifier::SI
 {
-/// How the points of a surface move that turns about an axis while it goes along that, as the surface sees it: there
-/// every point keeps its velocity.
+/// The velocity of each point of a surface in a screw motion: it turns about an axis and moves along it. In the
+/// surface's own coordinates the velocity of a point stays the same during the whole motion.
 struct SurfaceVelocity
 {
     using Vector = ClosedSurface::Vector;
@@ -19,7 +19,15 @@ struct SurfaceVelocity
     Vector spin;
 };
 
-/// The triangles of a surface, cut where they turn from looking ahead to looking back.
+/// The triangles of a surface in a screw motion, divided into parts that look ahead (their normal points in the
+/// direction in which they move) and parts that look back.
+///
+/// The velocity changes linearly over a triangle, and its normal is constant. So the border between the two parts is a
+/// straight line, and lies where the velocity is at right angles to the normal:
+///
+///      looks ahead
+///     ------ border, called rim ------   velocity at right angles to the normal
+///      looks back
 struct DividedFaces
 {
     using Vector = ClosedSurface::Vector;
@@ -27,11 +35,11 @@ struct DividedFaces
     struct Face
     {
         std::array<std::uint32_t, 3> corners;
-        std::uint32_t triangle; ///< that it is a part of
+        std::uint32_t triangle; ///< the triangle of the surface that it is a part of
         bool looksAhead;
     };
 
-    /// Between what looks ahead, on the left, and the rest.
+    /// A border line. What looks ahead lies on its left.
     struct Rim
     {
         std::uint32_t from;
@@ -40,13 +48,16 @@ struct DividedFaces
         std::uint32_t behind;
     };
 
-    std::vector<Vector> points; ///< which the surface doesn't have; they are counted on from its own
+    std::vector<Vector> points; ///< new points on edges; their numbers continue those of the surface's points
     std::vector<Face> faces;
     std::vector<Rim> rims;
 };
 
-/// Only triangles whose points have at most one bit in common count, and a rim becomes as many pieces as it needs not
-/// to wind by more than the tolerance while it goes on for a share of the way.
+/// Divides the triangles and finds the rims.
+///
+/// `bits` has a bit for each side of the stock's box beyond which a point stays during the whole motion. Triangles that
+/// stay beyond two sides or more are left out. Later each rim sweeps a wall of flat quadrilaterals, each for a `share`
+/// of the motion; long rims are split until these differ from the true, twisted wall by the tolerance at most.
 DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
     const std::vector<std::uint8_t>& bits);
 } // namespace Verifier::SI

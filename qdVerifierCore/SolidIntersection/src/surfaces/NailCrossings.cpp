@@ -20,7 +20,7 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
     count = std::max((std::min(highest, slice.GetEndRow() - 1) - first + step) / step, 0);
 }
 
-/// Rounds by hand, which takes a fraction of the time.
+/// Rounds up without `std::ceil`, which is several times slower here.
 inline std::int32_t NailCrossings::Lines::Find(double place) const
 {
     std::int32_t line = 0;
@@ -65,7 +65,8 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
       m_topsOfRow(static_cast<std::ptrdiff_t>(columns.count) * m_rows.step)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
-    // Most nails cross two triangles. Room that nobody needs costs nothing, and growing would copy all of them.
+    // Most nails cross two triangles. Memory that is never touched costs nothing, and a growing vector would copy all
+    // crossings.
     m_crossings.reserve(2 * m_firstCrossings.size());
 }
 
@@ -78,7 +79,7 @@ std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vec
     const auto z = kAxes[third];
     const Vector moved{way.*x, way.*y, way.*z - m_direction.GetHeightOffset()};
     std::vector<GridPoint> result(points.size());
-    auto point = result.begin(); // whole points would take a detour over the stack
+    auto point = result.begin(); // assigning whole points would copy them over the stack
     for (const Vector& start : points)
     {
         point->place.x = m_columns.GetPlace(start.*x + moved.x);
@@ -91,7 +92,7 @@ std::vector<NailCrossings::GridPoint> NailCrossings::Place(const std::vector<Vec
     return result;
 }
 
-/// Whether a triangle may cross any nail where that counts.
+/// Whether a triangle may cross a nail below the top of its material.
 bool NailCrossings::IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c, double lowest) const
 {
     const auto [firstColumn, endColumn] = std::minmax({a.column, b.column, c.column});
@@ -129,7 +130,7 @@ void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPo
         AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, face);
 }
 
-/// A surface that is off by its error moves along a nail the farther the steeper it is there.
+/// How far the surface's error may shift its crossing with a nail: the steeper the triangle, the farther.
 double NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c) const
 {
     const Vector normal = Cross(b - a, c - a);
@@ -138,11 +139,13 @@ double NailCrossings::GetPlay(const Vector& a, const Vector& b, const Vector& c)
     return m_error * steepness / std::abs(normal.z);
 }
 
-/// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,
-/// that fits together with the neighbours even after rounding.
+/// Adds the crossings of those rows that run between two edges of a triangle.
 ///
-/// A surface that is off hardly moves past the end of the triangle: behind that a round one turns away. A rim that goes
-/// on along the nail has short triangles.
+/// The order of the two edges in a row tells whether the triangle looks up or down there. Unlike the sign of the
+/// normal, this always agrees with the neighbouring triangles, also after rounding.
+///
+/// The play of a crossing ends about where the triangle does, since a round surface turns away behind that. Triangles
+/// at a rim that runs along the nail are short.
 void NailCrossings::AddRows(
     const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, const Face& face)
 {
@@ -171,7 +174,8 @@ void NailCrossings::AddRows(
     }
 }
 
-/// At the same height entries come before exits, so that what touches hangs together.
+/// Inserts a crossing into the nail's list, sorted by height. At the same height entries come before exits, so that
+/// intervals that touch become one.
 void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t change, float play)
 {
     std::int32_t* place = &m_firstCrossings[nail];
@@ -194,7 +198,7 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     float lastPlay = 0;
     const auto add = [&](const End& high, float highPlay)
     {
-        // Where the nail only grazes a surface, that is soon away from it.
+        // Where a nail only grazes a surface, its interval is short, and limits the play.
         const float play = lastPlay + std::min(lowPlay, high.height - low.height);
         if (m_intervals.empty() || low.height - m_intervals.back().high.height > play)
             m_intervals.push_back({low, high});

@@ -11,27 +11,30 @@
 
 namespace Verifier::SI
 {
-/// Finds what lies within closed surfaces along the nails of a grid.
+/// Finds which intervals of the nails of a grid lie inside closed surfaces.
 ///
-/// All triangles of a surface come one after the other, and leave a mark on every nail that they cross. A nail that
-/// runs through an edge or a corner crosses only one of the triangles there, to the last bit: so it enters as often as
-/// it leaves, and where surfaces lie within each other or overlap, counting tells what is inside any of them.
+/// The triangles of the surfaces are added one after the other. Each is scan-converted, as when pixels are filled, and
+/// leaves a crossing on every nail that passes through it. From the bottom to the top of a nail, each crossing then
+/// enters or leaves a surface, and the nail is inside while it has entered more often than left (the nonzero winding
+/// rule). So surfaces may overlap or lie within each other.
 ///
-/// Nails stand beside their lines, as the axes tell. So a surface which only touches the stock misses those on its
-/// faces, and one that ends flush with it doesn't.
+/// A nail through an edge or a corner crosses exactly one of the triangles that meet there, also after rounding. Nails
+/// stand a little beside their grid lines (`aside` of the axes). So a surface that only touches the stock's side misses
+/// the nails there, and one that ends flush with it covers them.
 class NailCrossings
 {
 public:
     using Vector = cadcam::qdTPoint3d<double>;
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// Names from here on are of walls that a surface leaves on its way. Others are of its own triangles.
+    /// Triangles with names from here on belong to walls that the rim of a moving surface sweeps. Smaller names are the
+    /// surface's own triangles.
     static constexpr std::uint32_t kWall = 0x80000000;
 
     struct End
     {
         float height;
-        std::uint32_t triangle; ///< by the name that it was added with
+        std::uint32_t triangle; ///< the name that was given to `AddTriangle`
     };
     struct Interval
     {
@@ -39,17 +42,17 @@ public:
         End high;
     };
 
-    /// A place where a nail passes through a triangle.
+    /// A point where a nail passes through a triangle.
     struct Crossing
     {
         End end;
-        std::int32_t change; ///< of how many surfaces the nail is in, going up
-        std::int32_t next;   ///< further up on the same nail
-        float play;          ///< how far up or down it may really be
+        std::int32_t change; ///< 1 if the nail enters a surface here (from below), -1 if it leaves one
+        std::int32_t next;   ///< index of the next crossing further up on the same nail
+        float play;          ///< how far above or below this height the true crossing may be
     };
 
-    /// A point as the grid sees it: with its lines at 0, 1, 2 ... Of the nails at work, the first ones there or behind
-    /// are its column and row.
+    /// A point in grid coordinates: the grid lines are at x, y = 0, 1, 2 ... `column` and `row` are the first of the
+    /// nails that are looked at, at or behind the point.
     struct GridPoint
     {
         Vector place;
@@ -57,21 +60,28 @@ public:
         std::int32_t row;
     };
 
-    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there. Where
-    /// surfaces on both sides of a gap may be off by as much as it is wide, there is none, and no interval is shorter
-    /// than that error: films would stay beside it. One from the surface to a wall may be, for it goes on in the step
-    /// before or after. Where the tops of all nails of the grid are known, what lies above them doesn't count either.
-    /// Points are in the frame of the stock, all else in that of the nails.
+    /// Looks at the nails of a slice that stand within the box. Intervals that go on above the box end somewhere above
+    /// it.
+    ///
+    /// `error` is how far the surfaces may be from the true ones. Gaps between intervals that are no wider than this
+    /// may explain are closed, or cuts would leave thin films there; intervals shorter than it are dropped. Only those
+    /// between the surface and a wall are kept, as they go on in the step before or after.
+    ///
+    /// `tops` are the heights of all nails of the grid, if known: triangles above them are skipped.
+    ///
+    /// Points are given in the stock's coordinates, the box and the tops in those of the nails.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, double error = 0, const float* tops = nullptr,
         const NailDirection& direction = {2, 0});
 
-    std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const; ///< after they went it
+    /// Converts points to grid coordinates, after moving them by `way`.
+    std::vector<GridPoint> Place(const std::vector<Vector>& points, const Vector& way) const;
 
     /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
     void AddTriangle(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
     {
-        if ((a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column)) // between nails
+        // No nail passes through it.
+        if ((a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column))
             return;
         const double lowest = std::min({a.place.z, b.place.z, c.place.z});
         if (lowest <= m_top && (!m_tops || IsBelowTops(a, b, c, lowest)))
@@ -110,14 +120,14 @@ public:
 private:
     static constexpr std::int32_t kNone = -1;
 
-    /// The lines at work on one axis of the grid.
+    /// Those lines on one axis of the grid that are looked at.
     struct Lines
     {
         Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to);
 
         double GetPlace(double coordinate) const { return (coordinate - start) * inverseSpacing; }
-        std::int32_t Find(double place) const;    ///< the first one there or behind
-        double GetPlace(std::int32_t line) const; ///< where it counts as standing
+        std::int32_t Find(double place) const;    ///< the first line at or behind a place
+        double GetPlace(std::int32_t line) const; ///< where its nails stand
 
         double start;
         double inverseSpacing;
@@ -128,29 +138,30 @@ private:
         std::int32_t count;
     };
 
-    /// An edge that rises over the rows.
+    /// An edge of a triangle, from its end on the lower row to that on the higher one.
     struct Slope
     {
         Slope(const Vector& low, const Vector& high);
 
-        Vector GetPoint(double row) const; ///< never beside the edge, also after rounding
+        /// Where it crosses a row; rounding never moves this point beyond the edge's ends.
+        Vector GetPoint(double row) const;
 
         Vector low;
-        Vector way; ///< from row to row
+        Vector way; ///< what a point on the edge moves by from one row to the next
         double firstColumn;
         double lastColumn;
     };
 
     bool IsBelowTops(const GridPoint& a, const GridPoint& b, const GridPoint& c, double lowest) const;
     void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
-    /// What is the same all over a triangle.
+    /// What all crossings of a triangle share.
     struct Face
     {
         std::uint32_t name;
         double play;
         double lowest;
         double highest;
-        bool isClockwise; ///< as far as its sorted corners go
+        bool isClockwise; ///< whether its corners, sorted by rows, run clockwise
     };
 
     double GetPlay(const Vector& a, const Vector& b, const Vector& c) const;
@@ -162,7 +173,7 @@ private:
     template <class Use>
     void ForCrossedNails(const Use& use)
     {
-        std::uint32_t nail = 0; // in their order in memory
+        std::uint32_t nail = 0; // nails come in the order in which they are stored
         for (std::int32_t row = 0; row < m_rows.count; ++row)
             for (std::int32_t column = 0; column < m_columns.count; ++column, ++nail)
                 if (m_firstCrossings[nail] != kNone)
@@ -173,13 +184,13 @@ private:
     NailDirection m_direction;
     Lines m_columns;
     Lines m_rows;
-    float m_top;                ///< what lies above it doesn't count
-    double m_error;             ///< of the surfaces
-    const float* m_tops;        ///< of the first nail
-    std::ptrdiff_t m_topsOfRow; ///< how far the next row of them is
+    float m_top;                ///< material ends below this height
+    double m_error;             ///< how far the surfaces may be from the true ones
+    const float* m_tops;        ///< height of the first nail that is looked at, or null
+    std::ptrdiff_t m_topsOfRow; ///< distance from one row to the next in `m_tops`
 
-    std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
+    std::vector<std::int32_t> m_firstCrossings; ///< for every nail, the index of its lowest crossing
     std::vector<Crossing> m_crossings;
-    std::vector<Interval> m_intervals; ///< of the nail at work
+    std::vector<Interval> m_intervals; ///< those of the present nail
 };
 } // namespace Verifier::SI

@@ -19,7 +19,7 @@ Vector GetPlace(const MATH::Frame<float>& frame, const Vector& point)
     return Vector(frame.position) + GetRotation(frame).Rotate(point);
 }
 
-/// By the shorter way: along the axis, as long as the angle.
+/// The rotation between two orientations as a vector along its axis, whose length is the angle, in radians up to pi.
 Vector GetTurn(const Quaternion& from, const Quaternion& to)
 {
     const Quaternion turn = to * from.Conjugated();

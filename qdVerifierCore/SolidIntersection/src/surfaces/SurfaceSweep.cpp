@@ -48,7 +48,7 @@ void SurfaceSweep::FindStraightRims()
 
 void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
 {
-    // Chords stand for the arcs.
+    // Points on arcs are connected by chords, which may be off by `error`.
     const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.stock));
     const double angle = std::sqrt(8 * fineness.error / radius);
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
@@ -80,7 +80,7 @@ void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
         m_rimPlaces.push_back(Place(points, static_cast<double>(i) / count));
 }
 
-/// The distance of the farthest corner from the axis.
+/// The distance of the box's farthest corner from the axis of the screw.
 double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
 {
     const Vector axis = cadcam::Normalized(m_step.turn);
@@ -93,7 +93,7 @@ double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
     return reach;
 }
 
-/// For every point a bit for each side of the box on which it stays all the way.
+/// For every point, a bit for each side of the box beyond which it stays during the whole movement.
 std::vector<std::uint8_t> SurfaceSweep::FindSides(const geom::TAlignedBox3<float>& box) const
 {
     const double bulge = (Length(m_step.GetArm()) + m_surface.radius) * (1 - std::cos(Length(m_step.turn) / 2));
@@ -125,7 +125,7 @@ std::vector<Vector> SurfaceSweep::Place(const std::vector<Vector>& points, doubl
     for (std::size_t i = 0; i < points.size(); ++i)
     {
         const Vector p = points[i] - m_surface.middle;
-        Vector& place = places[i]; // whole points would take a detour over the stack
+        Vector& place = places[i]; // assigning whole points would copy them over the stack
         place.x = frame.position.x + x.x * p.x + y.x * p.y + z.x * p.z;
         place.y = frame.position.y + x.y * p.x + y.y * p.y + z.y * p.z;
         place.z = frame.position.z + x.z * p.x + y.z * p.y + z.z * p.z;
@@ -164,7 +164,8 @@ Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) cons
         return middle.rotation.Rotate(GetFaceNormal(triangle % count, toSurface(middle)));
     }
 
-    // Half way, the rim is beside the place by some of its length and some of the way.
+    // For a wall, find which point of the rim passed this place, and when. Half way through this piece of the wall, the
+    // place is off the rim's start by `length` along the rim and by a share of the movement.
     const std::uint32_t index = triangle - NailCrossings::kWall;
     const std::uint32_t wall = index / static_cast<std::uint32_t>(m_rims.size());
     const Rim& rim = m_rims[index % m_rims.size()];
@@ -199,8 +200,9 @@ Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) 
     return normal == Vector{} ? face.normal : normal;
 }
 
-/// Square to the way. Where the faces on both sides stand for one round surface, that goes on in the wall, and beside a
-/// sharp edge at most one of them does.
+/// The normal of a wall, at right angles to the movement. If the surface on either side of the rim continues smoothly
+/// into the wall, the wall gets that surface's normal, or its own one otherwise. Where both sides imitate the same
+/// round surface, larger differences are allowed.
 Vector SurfaceSweep::GetRimNormal(const Rim& rim, const Vector& place, const Vector& along) const
 {
     constexpr double kSoft = 0.9;

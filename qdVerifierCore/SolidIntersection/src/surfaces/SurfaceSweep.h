@@ -9,38 +9,47 @@
 
 namespace Verifier::SI
 {
-/// What flat walls have to be like that stand for winding ones.
+/// How finely the twisted walls of a screw motion are divided into flat ones.
 struct ScrewFineness
 {
     using Box = geom::TAlignedBox3<float>;
 
-    double error = 1e-3;     ///< how far they may be off
-    Box stock = kEverywhere; ///< where that matters: around all nails, whatever their direction
+    double error = 1e-3;     ///< how far they may be from the true walls
+    Box stock = kEverywhere; ///< only walls in this box have to be exact; it contains all nails
 };
 
-/// What a solid sweeps on a step.
+/// The closed surface of what a solid sweeps in one movement.
 ///
-/// It is bounded by the parts of the surface that look back or sideways, at the start, by the others at the end, and by
-/// a wall along every rim between the two kinds. Seen from the solid, the kinds stay the same all the way, also on a
-/// screw. So that is exact for any solid. Where it folds onto itself, the wall and the surface lie within each other,
-/// and the nails count how often.
+/// It is built as a shadow volume is in computer graphics. Triangles that look ahead, in the direction in which they
+/// move, are taken at the end of the movement, all others at its start. Each rim, the border between the two kinds,
+/// sweeps a wall that connects them:
+///
+///             .---- wall ----.
+///             |              |
+///       start |              | end      --> movement
+///             |              |
+///             '---- wall ----'
+///
+/// On a screw motion the same works with triangles that are divided where they turn from looking ahead to looking back
+/// (`DividedFaces`). The result may intersect itself, for instance when a hollow solid passes its own start. That is no
+/// problem for `NailCrossings`, which counts how often a nail enters and leaves.
 class SurfaceSweep
 {
 public:
     using Vector = ClosedSurface::Vector;
 
-    /// The surface must outlive this. Straight steps are exact.
+    /// The surface must outlive this object. `fineness` only matters for screw motions: straight ones are exact.
     SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
     bool IsStraight() const { return m_step.IsStraight(); }
     geom::TAlignedBox3<float> GetBox() const;
 
-    /// Adds all triangles around it to nail crossings, or to what takes triangles as they do.
+    /// Adds all triangles to a `NailCrossings`, or to an object with the same `Place` and `AddTriangle`.
     template <class Target>
     void AddTo(Target& target) const;
 
-    /// Points out of the swept solid, at a place on a triangle that the crossings name. Triangles that stand for a
-    /// round surface share it as that has it.
+    /// The normal that points out of the swept solid, at a place on the triangle with this name in `NailCrossings`.
+    /// Where triangles imitate a round surface, it is the normal of the round surface.
     Vector GetNormal(std::uint32_t triangle, const Vector& place) const;
 
 private:
@@ -53,25 +62,26 @@ private:
     const Vector& GetPoint(std::uint32_t index) const;
     std::vector<Vector> Place(const std::vector<Vector>& points, double share) const;
 
-    // In the frame of the surface.
+    // In the surface's own coordinates.
     Vector GetFaceNormal(std::uint32_t triangle, const Vector& place) const;
     Vector GetRimNormal(const Rim& rim, const Vector& place, const Vector& along) const;
 
     const ClosedSurface& m_surface;
     SurfaceStep m_step;
-    MATH::Frame<double> m_first; ///< the middle at the start
-    MATH::Frame<double> m_last;  ///< the middle at the end
+    MATH::Frame<double> m_first; ///< position and orientation at the start
+    MATH::Frame<double> m_last;  ///< position and orientation at the end
     SurfaceVelocity m_velocity;
-    std::vector<Vector> m_start; ///< all points there
+    std::vector<Vector> m_start; ///< all points at the start, in the stock's coordinates
     std::vector<Rim> m_rims;
 
-    std::vector<std::uint8_t> m_looksAhead; ///< on a straight step, for every triangle
+    std::vector<std::uint8_t> m_looksAhead; ///< for every triangle, if the movement is straight
 
-    // On a screw.
+    // Only for screw motions.
     DividedFaces m_divided;
     std::vector<Vector> m_end;
-    std::vector<std::vector<Vector>> m_rimPlaces; ///< from the start to the end; the rims name their points in them
-    std::vector<std::uint32_t> m_rimPoints;       ///< the same among all points
+    /// The rims' points at several moments from the start to the end; `m_rims` holds indices into these.
+    std::vector<std::vector<Vector>> m_rimPlaces;
+    std::vector<std::uint32_t> m_rimPoints; ///< number of each of these points among all points
 };
 
 template <class Target>
