@@ -21,12 +21,12 @@ Point ToPoint(GridPoint way)
     return {static_cast<double>(way.x), static_cast<double>(way.y)};
 }
 
-/// Where the wall passes between two neighbours, in nail distances.
+/// Two neighbouring nails with the wall between them. Coordinates are nail distances from the middle of the first gap.
 struct Gap
 {
     Point middle;
-    Point way;        ///< away from the nail before the wall
-    double width = 1; ///< where it may pass; none where that is known
+    Point way;        ///< from the nail before the wall to the one behind it
+    double width = 1; ///< 1, or 0 where it is known exactly where the wall passes: then `middle` is that place
 };
 
 enum class Shape
@@ -35,7 +35,8 @@ enum class Shape
     Arc
 };
 
-/// A round or straight line: where `bend * |place|^2 + slope * place + offset` is 0. Behind it that is positive.
+/// A circular arc or a straight line: the points where `bend * |place|^2 + slope * place + offset` is 0. The value is
+/// positive behind the wall.
 struct Arc
 {
     double bend = 0;
@@ -45,17 +46,17 @@ struct Arc
     double GetValue(const Point& place) const { return bend * Dot(place, place) + Dot(slope, place) + offset; }
     Point GetNormal(const Point& place) const { return slope + place * (2 * bend); }
 
-    /// Whether it is so round that it as well may be a corner.
+    /// Whether the radius is so small that the wall may as well have a corner there.
     bool IsCorner() const
     {
         constexpr double kLeastRadius = 4;
         return 2 * std::abs(bend) * kLeastRadius > GetSteepness();
     }
 
-    /// Of the value across the line.
+    /// How fast the value rises across the line.
     double GetSteepness() const { return std::sqrt(std::max(Dot(slope, slope) - 4 * bend * offset, 0.0)); }
 
-    /// Whether it has the nails at each gap on its both sides. Those that an arc touches may be on either.
+    /// Whether the line passes between the two nails of each gap. An arc may miss a gap by a trifle.
     bool Divides(std::span<const Gap> gaps, Shape shape) const
     {
         constexpr double kTouch = 0.1;
@@ -69,7 +70,7 @@ struct Arc
             });
     }
 
-    /// How far it gets along a way.
+    /// The greatest distance that the arc reaches in a direction.
     double GetReach(const Point& way) const
     {
         const double across = Cross(slope, way);
@@ -77,7 +78,7 @@ struct Arc
                          : (across * across / (2 * bend) - 2 * offset) / (Dot(slope, way) + GetSteepness());
     }
 
-    /// Half of the way through a gap around 0 counts as 1/2.
+    /// Where the line crosses the first gap: from 0 at the nail before the wall to 1 at the one behind it.
     double FindPlace(const Point& way) const
     {
         const double along = Dot(slope, way);
@@ -87,7 +88,8 @@ struct Arc
     }
 };
 
-/// How much a gap tells of the place of a wall with that normal: the more, the more it lies along the wall.
+/// The weight of a gap in a fit. The better a gap is aligned with the wall, the more exactly it bounds the wall's
+/// place.
 double GetWeight(const Point& normal, const Point& way, double width)
 {
     constexpr double kLeast = 0.003;
@@ -96,7 +98,7 @@ double GetWeight(const Point& normal, const Point& way, double width)
     return square / (across * across + kLeast * square);
 }
 
-/// Weighted sums over the middles of some gaps: all that a fit needs to know of them.
+/// Weighted sums over the middles of some gaps: all that `FitArc` needs.
 struct Moments
 {
     void Add(const Point& middle, double weight)
@@ -118,16 +120,17 @@ struct Moments
 
     double count;
     Point places;
-    Point timesX; ///< places, each times its own
+    Point timesX; ///< sum of x * (x, y)
     Point timesY;
-    Point timesSquare; ///< of its distance
-    double squares;    ///< of that square
+    Point timesSquare; ///< sum of (x, y) * distance squared
+    double squares;    ///< sum of distance to the fourth power
 };
 
-/// What passes the middles of the gaps most closely and has nearly this normal.
+/// The arc or line that passes most closely by the middles of the gaps: an algebraic least-squares fit like Kasa's for
+/// circles, but scaled by the part of the slope along `normal`, so that straight lines are possible, too.
 Arc FitArc(const Moments& gaps, const Point& normal, Shape shape)
 {
-    constexpr double kSingular = 1e-9; // of what it would be if the sums didn't depend on each other
+    constexpr double kSingular = 1e-9; // as a share of the determinant of independent equations
     const Point along{-normal.y, normal.x};
     const Point timesAlong = gaps.timesX * along.x + gaps.timesY * along.y;
     Sums bends{1, 0, 0};
@@ -149,7 +152,7 @@ Arc FitArc(const Moments& gaps, const Point& normal, Shape shape)
         Dot(bends, Cross(turns, distances)) / determinant};
 }
 
-/// The gaps through which a wall passes, to both sides of one of them.
+/// The gaps through which a wall passes, followed from the first gap to both sides.
 class Trace
 {
 public:
@@ -160,7 +163,7 @@ public:
         Follow(1, way, {-way.y, way.x}, findSides, sight, findPlace);
     }
 
-    /// What another one has seen behind one of its gaps.
+    /// The part of another trace from one of its gaps on, to one side.
     Trace(const Trace& other, int side, std::int32_t first) : m_sight(other.m_sight)
     {
         const Point& start = other.GetGap(side, first).middle;
@@ -174,13 +177,16 @@ public:
         SumUp();
     }
 
-    /// That the wall keeps to around the first gap, as far as it can be seen. Near the end of an arc nobody can tell
-    /// where the next one begins, so all that can't be longer have a say in it: the more, the farther they reach to
-    /// both sides.
+    /// The arc on which the wall runs at the first gap.
+    ///
+    /// If one arc fits all gaps, that is it. Otherwise the wall consists of several arcs and lines, and near the end of
+    /// one it isn't clear where the next begins. So all arcs and lines through the first gap that can't be made longer
+    /// are averaged, and weigh more the farther they reach to both sides.
     Arc FindArc()
     {
-        constexpr double kStraight = 0.8; // so much of the longest one that isn't round
-        constexpr double kLine = 8;       // so much more likely it is than an arc of the same length
+        // A run of gaps side by side counts as a straight wall from this share of the longest arc or line on.
+        constexpr double kStraight = 0.8;
+        constexpr double kLine = 8; // weight of a line compared with an arc of the same length
         const Point& way = m_gaps[kMost].way;
         const Arc whole = FitClosely(m_reach, FitArc(Sum(m_reach, {0, way, 0}), way, Shape::Arc));
         if (whole.Divides(GetGaps(m_reach), Shape::Arc))
@@ -206,21 +212,23 @@ public:
 
 private:
     static constexpr std::int32_t kMost = WallPassage::kFarSight;
-    using Reach = std::array<std::int32_t, 2>; ///< gaps to each side
+    using Reach = std::array<std::int32_t, 2>; ///< numbers of gaps to each side of the first one
 
-    /// A wall that runs along the grid tells its place only where it passes a nail. So it is followed farther, and of
-    /// long runs only some gaps and the last one count.
+    /// Follows the wall to one side, from gap to gap around the nails before it.
+    ///
+    /// Where a wall runs along the grid, only the places tell something where it passes from one row of nails to the
+    /// next. So such walls are followed farther, and only some gaps of a long run are kept.
     void Follow(int side, GridPoint way, GridPoint ahead, const SideFinder& findSides, std::int32_t sight,
         const PlaceFinder& findPlace)
     {
         constexpr std::int32_t kStride = 8;
         constexpr std::int32_t kEnoughTurns = 3;
-        constexpr std::int32_t kBend = 16; // so far round walls are followed
+        constexpr std::int32_t kBend = 16; // how far walls are followed that turn often
         const Point first = m_gaps[kMost].way;
         GridPoint nail{0, 0};
         std::int32_t turns = 0;
-        std::int32_t run = 0;       // of gaps side by side
-        std::int32_t straight = -1; // before the first turn
+        std::int32_t run = 0;       // number of gaps side by side
+        std::int32_t straight = -1; // how far the wall went before its first turn
         const auto findMiddle = [&] { return ToPoint(nail) + (ToPoint(way) - first) / 2; };
         const auto addGap = [&]
         {
@@ -258,7 +266,7 @@ private:
                 run = 0;
             }
             if (findMiddle() == Point())
-                return; // all around
+                return; // the wall has come back to the first gap
             if (!isPassed())
                 addGap();
         }
@@ -271,7 +279,7 @@ private:
 
     const Gap& GetGap(int side, std::int32_t index) const { return m_gaps[kMost + (side == 0 ? -index : index)]; }
 
-    /// From its one end to the other one.
+    /// The distance between the two ends.
     double GetWidth(const Reach& reach) const
     {
         return Length(GetGap(1, reach[1]).middle - GetGap(0, reach[0]).middle) + 1;
@@ -287,11 +295,12 @@ private:
         return run;
     }
 
-    /// A wall that runs along the grid passes no nail that tells its place. But it may go on in round corners, and lies
-    /// as far out as these.
+    /// The place of a wall that runs exactly along the grid. No nail bounds it, but round corners at its ends do: it
+    /// lies as far out as they reach.
     Arc FitRun(const Reach& run) const
     {
-        constexpr double kFarthest = 0.6; // what is no corner of this wall mostly gets farther
+        // In nail distances: arcs that reach farther mostly aren't corners of this wall.
+        constexpr double kFarthest = 0.6;
         const Point& way = m_gaps[kMost].way;
         double sum = 0;
         double weights = 0;
@@ -304,13 +313,14 @@ private:
             if (corner.bend * Cross(way, corner.slope) * (side == 0 ? -1 : 1) > 0)
                 return corner;
             const double weight = std::max(1 - Length(GetGap(side, run[side]).middle) / m_sight, 0.0);
-            sum += place * weight; // so nothing changes where the next gaps see it no more
+            // Corners far away weigh less, so that the place doesn't jump where they get out of sight.
+            sum += place * weight;
             weights += weight;
         }
         return {0, way, -sum / std::max(weights, 1.0)};
     }
 
-    /// That goes on where a run ends.
+    /// The arc that begins where a run of gaps ends.
     Arc FitCorner(int side, std::int32_t end) const
     {
         const Trace corner(*this, side, end);
@@ -320,7 +330,7 @@ private:
         return {arc.bend, arc.GetNormal(place), arc.GetValue(place)};
     }
 
-    /// The first gap lies in their reaches.
+    /// Calls `use` with each range of gaps around the first one that lies on one arc (or line) and can't be longer.
     template <class Use>
     void ForEachLongest(Shape shape, const Use& use) const
     {
@@ -334,7 +344,7 @@ private:
 
     bool IsOne(const Reach& reach, Shape shape) const { return Fit(reach, shape).Divides(GetGaps(reach), shape); }
 
-    /// To one side, as far as the gaps can lie on one arc.
+    /// Extends a range to one side as far as its gaps can lie on one arc or line.
     void Extend(int side, Reach& reach, Shape shape) const
     {
         for (Reach longer = reach; longer[side] < m_reach[side]; reach = longer)
@@ -348,7 +358,7 @@ private:
         }
     }
 
-    /// From the first gap to each other one, so that those within a reach are known at once.
+    /// Adds up the moments from the first gap to every other one, so that those of any range are known at once.
     void SumUp()
     {
         for (const int side : {0, 1})
@@ -358,13 +368,14 @@ private:
             for (std::int32_t i = 0; i <= m_reach[side]; ++i)
             {
                 const auto& [middle, way, width] = GetGap(side, i);
-                sums[width == 0 ? kKnown : way.x != 0 ? kAlongX : kAlongY].Add(middle, i >= side); // the first one once
+                // The first gap belongs to both sides, but counts once.
+                sums[width == 0 ? kKnown : way.x != 0 ? kAlongX : kAlongY].Add(middle, i >= side);
                 m_sums[side].push_back(sums);
             }
         }
     }
 
-    /// A straight wall has one normal, so that only the kind of a gap tells how much it weighs.
+    /// The moments of a range for a straight wall: all gaps of the same kind have the same weight.
     Moments SumAlongLine(const Reach& reach, const Point& normal) const
     {
         Moments all{};
@@ -376,7 +387,7 @@ private:
         return all;
     }
 
-    /// A straight one tells roughly how it runs.
+    /// Fits twice: weights depend on the direction of the wall, which the first fit finds.
     Arc Fit(const Reach& reach, Shape shape) const
     {
         const Point& way = m_gaps[kMost].way;
@@ -390,7 +401,7 @@ private:
         return FitArc(Sum(reach, rough), Normalized(rough.slope), Shape::Arc);
     }
 
-    /// How much a gap weighs is known from an arc that was found before.
+    /// The moments of a range, weighted for an arc that is already known roughly.
     Moments Sum(const Reach& reach, const Arc& known) const
     {
         Moments all{};
@@ -399,7 +410,7 @@ private:
         return all;
     }
 
-    /// Gaps at the end may belong to what comes next.
+    /// Fits without the last gaps at each end, which may already belong to the next part of the wall.
     Arc FitInner(Reach reach, Shape shape) const
     {
         constexpr std::int32_t kDoubtful = 2;
@@ -413,7 +424,7 @@ private:
     {
         kAlongX,
         kAlongY,
-        kKnown ///< where the wall passes
+        kKnown ///< it is known where the wall passes
     };
     using KindsOfGaps = std::array<Moments, 3>;
 

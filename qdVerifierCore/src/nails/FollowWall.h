@@ -9,32 +9,43 @@
 
 namespace Verifier
 {
-constexpr float kUprightWall = 1e-3f; ///< the most of its normal along the nails
+/// Walls whose normal has a smaller part along the nails count as parallel to them.
+constexpr float kUprightWall = 1e-3f;
 
-/// Of a wall between two neighbours among upright nails.
+/// Where a wall passes between two neighbouring nails to which it is parallel.
 struct WallPassage
 {
-    static constexpr std::int32_t kSight = 12; ///< what stands farther from the nails tells nothing
+    static constexpr std::int32_t kSight = 12; ///< how many gaps away the wall is still looked at
 
-    /// Unless the wall runs nearly along the grid: then it is long before it passes the next nail.
+    /// The same for walls that run nearly along the grid, where it is far to the next row of nails.
     static constexpr std::int32_t kFarSight = 60;
 
-    float place;                      ///< from 0 at the first nail to 1 at the other one
-    cadcam::qdTPoint3d<float> normal; ///< away from the first one
+    float place;                      ///< 0 is the nail before the wall, 1 the one behind it
+    cadcam::qdTPoint3d<float> normal; ///< points away from the nail before the wall
 };
 
-/// Looks ahead from a nail, given by the way to it from the first one, and its neighbour behind the wall: says whether
-/// those next to the two lie on this side. None beyond the grid.
+/// Takes a nail before the wall (relative to the first one), the direction `way` to its neighbour behind the wall, and
+/// the direction `ahead` along the wall. Returns for the next nail in each of the two rows whether it stands before the
+/// wall; nothing beyond the grid.
 using SideFinder = std::function<std::optional<std::array<bool, 2>>(GridPoint nail, GridPoint way, GridPoint ahead)>;
 
-/// Where each nail tells that alone.
+/// A `SideFinder` for when each nail by itself knows whether it stands before the wall.
 SideFinder AskEachNail(const std::function<std::optional<bool>(GridPoint nail)>& isBefore);
 
-/// Tells where the wall passes between a nail on this side and a neighbour behind it, if the two know: from 0 to 1.
+/// Returns where the wall passes between a nail before it (0) and the neighbour behind it (1), where that is known.
 using PlaceFinder = std::function<std::optional<float>(GridPoint nail, GridPoint way)>;
 
-/// Two nails only tell that there is a wall between them, but how it runs past those around tells its place. The
-/// scale is that of other nail distances to the one between the two.
+/// Finds where a wall passes between two neighbouring nails. These only show that it is somewhere between them, but the
+/// nails around bound it:
+///
+///     o   o   o | x   x
+///     o   o   o | x   x      o  nails before the wall
+///     o   o  /x   x   x      x  nails behind it
+///     o   o / x   x   x
+///
+/// From the gap between the two nails the wall is followed to both sides, and arcs and lines are fitted that pass
+/// between all nails on the way. `way` leads from the nail before the wall to the one behind it. `scale` is the grid's
+/// spacing divided by the distance between the two nails, which is smaller at the stock's faces.
 WallPassage FollowWall(GridPoint way, const SideFinder& isBefore, std::int32_t sight = WallPassage::kSight,
     float scale = 1, const PlaceFinder& findPlace = {});
 } // namespace Verifier

@@ -9,16 +9,16 @@
 #include <cstdint>
 #include <vector>
 
-/// The nails of a grid that lie within stretches of coordinates.
+/// Finds the nails of a grid within ranges of coordinates.
 namespace Verifier::SI
 {
 using Verifier::Range;
 
-/// Ranges without end have ends that a fine spacing would turn into infinity.
+/// The limit for coordinates of unbounded ranges. Larger ones, divided by a small spacing, would become infinite.
 constexpr float kFarthest = 1e20f;
 
-/// The lines within a range of places; none when the last place comes before the first. What the spacing tells is put
-/// right by the places themselves, which may be rounded the other way.
+/// The grid lines within a range of coordinates; `first > last` if there are none. The spacing gives an estimate, which
+/// is then corrected by comparing with the lines' own, rounded coordinates.
 template <class T, class GetPlace>
 Range<std::int32_t> FindLines(
     std::int32_t count, T start, T inverseSpacing, const Range<T>& range, const GetPlace& getPlace)
@@ -48,7 +48,7 @@ inline Range<std::int32_t> FindLines(
         axis.count, axis.start, inverseSpacing, range, [&axis](std::int32_t i) { return axis.GetCoordinate(i); });
 }
 
-/// Of the nails that a body with these sides takes.
+/// The lines whose nails lie in a body that extends from `range.first` to `range.last`.
 inline Range<std::int32_t> FindLines(const VerifierUtil::qdFieldCoordinateScaling& axis, const Range<float>& range)
 {
     return FindLines(axis, 1 / axis.spacing, range);
@@ -60,14 +60,15 @@ inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling
     return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
 }
 
-/// The nearest one as well, but -1 or the count of lines for places beyond the grid.
+/// Also the nearest line, but -1 or the number of lines for coordinates beyond the grid.
 inline std::int32_t FindLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
 {
     const float line = std::round((place - axis.start) / axis.spacing);
     return static_cast<std::int32_t>(std::clamp(line, -1.0f, static_cast<float>(axis.count)));
 }
 
-/// The places of a grid's columns, for loops that take several at once: behind the last there is room for more.
+/// The coordinates of a grid's columns. Loops that compute several columns at once may read up to `kPadding` elements
+/// past the last one.
 class GridColumns
 {
 public:
@@ -83,7 +84,7 @@ public:
     const double* GetPlaces() const { return m_places.data(); }
     double GetPlace(std::int32_t column) const { return m_places[column]; }
 
-    /// The columns within a range of places.
+    /// The columns within a range of coordinates.
     Range<std::int32_t> Find(const Range<double>& places) const
     {
         return FindLines(
@@ -97,16 +98,17 @@ private:
     double m_inverseSpacing;
 };
 
-/// Neighbours among the rows of a slice.
+/// Neighbouring rows of a slice.
 struct RowsOfSlice
 {
     std::int32_t first;
     std::int32_t last;
     std::int32_t step;
-    bool isSingle = true; ///< and like no other, also of other slices: each thread must cut it in the same way
+    /// False if other rows lose the same, even if they belong to other slices: all threads must treat such rows alike.
+    bool isSingle = true;
 };
 
-/// The nails where some columns meet some rows, as far as their material reaches above a height.
+/// The nails where some columns meet some rows. Nails with no material above the height `above` are skipped.
 struct NailBlock
 {
     Range<std::int32_t> columns;
@@ -116,7 +118,7 @@ struct NailBlock
     bool IsSingle() const { return columns.first == columns.last && rows.isSingle; }
 };
 
-/// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.
+/// Calls `scan(row, coordinate)` for those of the rows that belong to the slice.
 template <class Scan>
 void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
     const Range<std::int32_t>& rows, const Scan& scan)

@@ -20,7 +20,7 @@ void NailFieldRestore::Remember(std::size_t index, const qdvNail& nail)
     m_isRemembered[index] = true;
 }
 
-/// The grid stays the same while there are points, so only the first one has to look at all nails.
+/// Only the first restore point has to prepare records for all nails: the grid stays the same while there are points.
 void NailFieldRestore::StartRecording(std::size_t nailCount, std::size_t rowLength)
 {
     m_rowLength = rowLength;
@@ -34,7 +34,7 @@ void NailFieldRestore::CollectChanges()
     std::size_t count = changes.size();
     for (const Difference& row : m_rows)
         count += row.size();
-    changes.reserve(count); // or a lack of memory would leave rows half moved
+    changes.reserve(count); // allocate first: running out of memory later would leave rows half moved
     for (Difference& row : m_rows)
     {
         std::ranges::move(row, std::back_inserter(changes));
@@ -72,7 +72,8 @@ void NailFieldRestore::Restore(
 NailFieldRestore::Difference NailFieldRestore::Join(Difference earlier, Difference later)
 {
     if (later.empty())
-        return earlier; // without memory, too: a point that couldn't be made everywhere goes this way
+        // No memory is needed here, as this also undoes a restore point that couldn't be created on all boards.
+        return earlier;
     Difference joined;
     joined.reserve(std::max(earlier.size(), later.size()));
     auto next = later.begin();

@@ -12,8 +12,8 @@ namespace Verifier
 {
 /// The restore points of a board's nails.
 ///
-/// Before a nail changes for the first time after a point, its old state is set aside. So a point costs what was cut
-/// since, and without points there is nothing to do.
+/// When a nail changes for the first time after a restore point, its old state is saved. So a restore point costs
+/// memory and time only for nails that were cut since.
 class NailFieldRestore
 {
 public:
@@ -25,10 +25,11 @@ public:
     bool HasRestorePoint(std::int64_t time) const { return m_steps.GetTimes().Contains(time); }
     bool HasChangesSinceRestorePoint() const;
 
-    /// To be called before the nail changes, while there are points. Threads may do so for nails of different rows.
+    /// Must be called before a nail changes, as long as there are restore points. Several threads may call it for nails
+    /// of different rows.
     void Remember(std::size_t index, const qdvNail& nail);
 
-    /// Each row has that many nails.
+    /// `rowLength` is the number of nails in a row.
     void CreateRestorePoint(std::int64_t time, std::size_t nailCount, std::size_t rowLength);
 
     /// Goes back or forward and calls `onChange(index, before)` for every nail that may have changed. Throws before any
@@ -46,17 +47,17 @@ public:
     };
     using Difference = std::vector<OldNail>; ///< ascending by index
 
-    /// A point, and what had changed by the next one, or by now.
+    /// A restore point, and the old states of the nails that changed until the next point, or until now.
     struct Interval
     {
         std::int64_t time;
         Difference oldNails;
     };
 
-    /// The current point and those before it. The nails stay here, until something changes.
+    /// The current restore point and those before it. The pointers are valid until something changes.
     std::vector<std::pair<std::int64_t, const Difference*>> GetHistory();
 
-    /// Throws for intervals that no history can have.
+    /// Throws if the intervals can't be a history, for instance from a damaged file.
     void SetHistory(std::vector<Interval> history, std::size_t nailCount, std::size_t rowLength);
 
 private:
@@ -64,13 +65,14 @@ private:
     void StartRecording(std::size_t nailCount, std::size_t rowLength);
     void Mark(const Difference& nails, bool isRemembered);
 
-    /// What only the later step has set aside was the same before.
+    /// Joins the differences of two successive steps. A nail that only the later one has saved didn't change in the
+    /// earlier one.
     static Difference Join(Difference earlier, Difference later);
 
     qdvRestoreSteps<Difference> m_steps;
 
-    // Since the current point; what was collected counts as remembered, too.
-    std::vector<std::uint8_t> m_isRemembered; ///< by nail; whole bytes, since threads write side by side
+    // What has changed since the current restore point.
+    std::vector<std::uint8_t> m_isRemembered; ///< one byte per nail, as threads write to neighbours at the same time
     std::vector<Difference> m_rows;
     std::size_t m_rowLength = 1;
 };

@@ -72,7 +72,7 @@ void RemoveIntervals(
     if (!nail.empty())
         return;
     qdvVertexData lastCut = cut;
-    lastCut.normal = {0, 0, 1}; // of no surface: the cut may still have that of another nail
+    lastCut.normal = {0, 0, 1}; // neutral, as the cut's data may still hold the normal on another nail
     nail.SetLastCut(lastCut);
 }
 } // namespace
@@ -225,7 +225,7 @@ bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData
 bool SubtractDefault(qdvNail& nail, float low, float high)
 {
     constexpr float kTolerance = 0.0001f;
-    constexpr float kNever = -1; // a point that moves belongs to no move any more
+    constexpr float kNever = -1; // no film is thinner, so a point that moves always loses its old move
     static const qdvNailSetParameters parameters{kTolerance, kNever, 0, {{}, NailDirection(2, 0)}};
     qdvVertexData lowData = MakeInitialPoint(low, {0, 0, 1}).data;
     qdvVertexData highData = MakeInitialPoint(high, {0, 0, -1}).data;

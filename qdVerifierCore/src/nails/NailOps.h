@@ -7,46 +7,53 @@
 #include <cmath>
 #include <utility>
 
-/// Changes of one nail. The two data records of a cut describe the surface that it leaves at its lower and upper end;
-/// the operations may adjust them. One thread at a time works on a nail.
+/// Operations that change one nail. `lowData` and `highData` describe the surface that a cut leaves at its lower and
+/// its upper end; the operations may adjust them. Only one thread at a time may work on a nail.
 namespace Verifier::NailOps
 {
-/// What a removal does to the points of a nail: it takes those from the first to before the last. But an exit that
-/// comes first goes down to the cut's lower end instead, and an entry that comes last goes up to its upper end. Within
-/// one stretch of material two new points split it.
+/// What happens to a nail's points when the interval `heights` is removed. Points at even positions begin an interval
+/// of material, those at odd positions end it.
+///
+/// The points from `first` up to `last` (without it) are affected. They are deleted, with two exceptions: if `first`
+/// ends an interval, this point moves down to the lower end of the cut, and if the point before `last` begins one, it
+/// moves up to the upper end. If `first == last` lies within an interval, two new points split it.
 struct Removal
 {
     std::uint32_t first = 0;
     std::uint32_t last = 0;
-    std::pair<float, float> heights; ///< of the cut's ends
+    std::pair<float, float> heights; ///< lower and upper end of the cut
 
-    bool LeavesLowerSurface() const { return first % 2; } ///< under the cut, looking up
+    /// Material stays under the cut, with a surface that looks up.
+    bool LeavesLowerSurface() const { return first % 2; }
     bool LeavesUpperSurface() const { return last % 2; }
     bool IsNothing() const { return first == last && !LeavesUpperSurface(); }
     bool IsSplit() const { return first == last && LeavesUpperSurface(); }
 };
 
-constexpr float kRounding = 1e-5f; ///< of the largest coordinate, when it went through files and frames
+/// Error of a coordinate after transformations and files, as a share of the largest one.
+constexpr float kRounding = 1e-5f;
 
-/// How near heights may be to count as one: as rounding leaves them where the stock lies, or a trifle of a nail's
-/// width.
+/// Heights that are closer than this count as equal. It covers rounding errors at the stock's position, and is at least
+/// a thousandth of the distance between nails.
 constexpr float GetTolerance(float largestCoordinate, float spacing)
 {
     return std::max(kRounding * largestCoordinate, 0.001f * spacing);
 }
 
-/// Whether nothing stays between two heights. Round programs make walls exactly as thick as the tolerance: they go on
-/// all nails, wherever rounding left these heights.
+/// Whether material between two heights is so thin that it is removed, too. The limit is a little above the tolerance:
+/// a wall that was programmed exactly as thick as the tolerance must disappear from all nails, however their heights
+/// were rounded.
 constexpr bool IsNothingBetween(float low, float high, float tolerance)
 {
     constexpr float kWithRounding = 1.02f;
     return high - low <= kWithRounding * tolerance;
 }
 
-constexpr float kReversedByRounding = 0.0001f; ///< an interval upside down by less counts as empty
+constexpr float kReversedByRounding = 0.0001f; ///< if `low` is above `high` by less than this, both count as equal
 
-/// An end that comes this near to a point takes it along. Slightly reversed heights count as equal. A solid that comes
-/// back to a surface that it has made takes nothing, however the heights were rounded.
+/// Finds what removing the interval from `low` to `high` does to a nail. Material between an end of the cut and a point
+/// disappears, too, if it is no thicker than the tolerance. A tool that returns to a surface that it has cut before
+/// removes nothing, however the heights were rounded.
 inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, float low, float high, float tolerance)
 {
     if (!(low < high))
@@ -55,13 +62,13 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
             return {};
         high = low;
     }
-    constexpr float kSame = 0.05f; ///< of the tolerance
+    constexpr float kSame = 0.05f; ///< as a share of the tolerance
     const float lowest = low + kSame * tolerance;
     const float highest = high - kSame * tolerance;
     const qdvSurfaceElement* const points = nail.begin();
     const auto count = static_cast<std::uint32_t>(nail.size() & ~std::size_t(1)); // damaged files may lack an exit
     std::uint32_t first = 0;
-    constexpr std::uint32_t kFew = 8; // across ribs it can be hundreds, and a path mostly goes on behind or before them
+    constexpr std::uint32_t kFew = 8; // nails through many ribs have hundreds of points, and most cuts lie above them
     if (count > kFew && !(lowest < points[count - 2].height))
         first = count - 1;
     while (first < count && !(lowest < points[first].height))
@@ -81,15 +88,16 @@ inline __attribute__((always_inline)) Removal FindRemoval(const qdvNail& nail, f
     return {first, last, {low, high}};
 }
 
-/// Whether what a nail crosses along a surface is a film, measured square to it. `slope` is the part of the surface's
-/// unit normal that lies along the nail.
+/// Whether a layer is thinner than `thickness`, measured at right angles to its surface. `length` is its extent along
+/// the nail, and `slope` the part of the surface's unit normal along the nail.
 inline bool IsFilm(float length, float slope, float thickness)
 {
-    constexpr float kLongest = 30; // as nails may lie nearly along a surface, but not for ever
+    constexpr float kLongest = 30; // limit for nails that run nearly parallel to the surface
     return length <= kLongest * thickness && length * std::abs(slope) <= thickness;
 }
 
-/// Takes along the films that only stay because the cut's surfaces may be off so far. Edges that taper off are none.
+/// Extends a removal to films above and below it that are no thicker than the error of the cut's surface (`deviation`).
+/// A film has nearly parallel sides; a tapering edge stays.
 inline void TakeFilms(
     const qdvNail& nail, const qdvVertexData& lowData, const qdvVertexData& highData, float deviation, Removal& removal)
 {
@@ -110,22 +118,25 @@ inline void TakeFilms(
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// Of the angle between the normals of a point that still belongs to its move, usually. A floor is exactly square to
-/// its nails. Rows of a ball mill that have been there before have hardly touched its height, and have no part in it.
+/// The least cosine of the angle between the old and the new normal for which a point still belongs to its old move. It
+/// is `usual`, except on floors, which are exactly at right angles to the nail. Rows that a ball mill has cut there
+/// before have nearly the same height, but aren't part of the floor.
 constexpr float GetLeastCosine(float slope, float usual)
 {
     constexpr float kOfFloors = 0.9999995f;
     return slope == 1 || slope == -1 ? kOfFloors : usual;
 }
 
-/// Whether a point that hardly moves still belongs to its move. Then it only takes over the normal.
+/// Decides whether a point that a cut hardly moves still belongs to its old move. If so, it gets only the normal of the
+/// new one.
 bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine);
 
-/// Removes whatever was found, and tells those who follow.
+/// Does any removal that `FindRemoval` has found, and reports the changes to the callbacks.
 void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// Lets a normal point out of the material that stays, up or down; false when it points into it.
+/// Makes sure that a normal points out of the remaining material: `upwards` is 1 or -1. Returns false if it points into
+/// it.
 inline bool AlignNormal(qdvVertexData& data, float upwards)
 {
     constexpr float kFlat = 1e-6f;
@@ -143,7 +154,7 @@ inline bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVert
            (!removal.LeavesUpperSurface() || AlignNormal(highData, -1));
 }
 
-/// Moves the end of an interval of material to where a cut ends, and gives it the cut's data.
+/// Moves the end of an interval of material to the end of a cut, and gives it the cut's data.
 inline void MoveEnd(
     qdvSurfaceElement& point, float height, const qdvVertexData& data, const qdvNailSetParameters& parameters)
 {
@@ -156,8 +167,8 @@ inline void MoveEnd(
     point.data.chunkId = chunkId;
 }
 
-/// The same for a removal that was found for the nail and isn't nothing. Only the data of surfaces that it leaves
-/// count; their normals are aligned.
+/// Does a removal that `FindRemoval` has found for this nail and that isn't nothing. The normals must have been
+/// aligned. `lowData` or `highData` doesn't matter where the removal leaves no surface.
 inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
@@ -174,11 +185,11 @@ inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// Reports what `Subtract` would take and changes nothing.
+/// Reports what `Subtract` would remove, without changing the nail.
 bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// A removal that belongs to no move.
+/// Removes material without a move, as when chunks are deleted.
 bool SubtractDefault(qdvNail& nail, float low, float high);
 
 /// Cuts away what lies outside two heights.

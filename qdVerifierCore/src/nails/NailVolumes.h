@@ -12,57 +12,59 @@
 
 namespace Verifier
 {
-/// What volume the material on nails stands for. Whoever counts any asks here, so all volumes add up.
+/// Computes the volume of the material on nails. All volumes of the library come from here, so that they add up.
 ///
-/// Each place belongs to the nail next to it. Nails outside of the stock's space have no material and stand for
-/// nothing; those beside them reach up to its faces.
+/// Each nail stands for the space that is nearer to it than to its neighbours, but not beyond the faces of the stock.
 ///
-/// Nails along three axes measure the same body, each where surfaces cross it exactly, and across it only in whole
-/// cells. So the cells count whose middle lies in the body, and then what lies between them and the surface. Where that
-/// is, the nails across the surface tell: each direction has the say that the normal leaves to it, the square of its
-/// component, as these add up to 1. Nails next to the stock's faces stand aside of the middle of what they stand for,
-/// so there the slope of the surface counts, too.
+/// With nails along all three axes the same body is measured three times. A nail knows exactly where a surface crosses
+/// it, but across its direction it sees only whole grid cells. So the volume consists of two parts:
 ///
-/// An end can't tell a chamfer from the side of a groove so shallow that no nail runs through it from side to side, and
-/// leaves the same say to others. So such grooves count for less: with sides at 45 degrees for half.
+/// 1. the grid cells whose middle lies in the body, for a third in each direction;
+/// 2. at each end of an interval, what lies between the cell's border and the surface, weighted with the square of the
+///    normal's component along the nail. These weights add up to 1 over the three directions.
 ///
-/// Bars thinner than nails are apart count for more or less than they have, as their place between the nails decides,
-/// even for less than nothing. Many of them have the right volume together, so only whoever tells one cuts it off at 0.
+/// Nails next to the stock's faces don't stand in the middle of their space, so there the slope of the surface counts,
+/// too.
+///
+/// Grooves that are so shallow that no nail runs through them from side to side are measured too small: by half, if
+/// their sides slope by 45 degrees. Bars that are thinner than the distance between nails may count for too much or too
+/// little, even for less than 0, depending on where they lie. Such errors cancel out over many bars, so only a result
+/// that is shown to somebody may be cut off at 0.
 class NailVolumes
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using Vector = cadcam::qdTPoint3d<float>;
 
-    /// Of an axis.
+    /// The lines of an axis.
     struct Lines
     {
-        double start; ///< one line before the first nail
+        double start; ///< coordinate one line before the first nail
         double perLength;
         double count;
     };
 
     NailVolumes() = default;
 
-    /// Without lines along one of the axes there are only nails along that one.
+    /// For a stock with nails along one axis only, the scaling of this axis has no lines.
     NailVolumes(const std::array<Scaling, 3>& axes, const geom::TAlignedBox3<float>& space);
 
-    /// From where to where along an axis there is what the nails of a line stand for.
+    /// The range along an axis that the nails of a line stand for.
     std::pair<float, float> GetReach(std::uint32_t axis, std::int32_t line) const
     {
         return {m_borders[axis][line], m_borders[axis][line + 1]};
     }
 
-    /// What one nail stands for.
+    /// Turns the points of one nail into a volume.
     struct Nail
     {
-        /// Where a surface counts that crosses the nail at some place, with that unit normal in the nail's frame. From
-        /// an entry to an exit that is the length to multiply with the area.
+        /// Weighted position of a surface point with this unit normal, in the nail's frame. The difference between the
+        /// exit and the entry of an interval, multiplied by `area`, is the interval's share of the volume.
         double GetPlace(double place, const Vector& normal) const
         {
             if (!isThreefold)
                 return place;
-            constexpr double kShare = 1.0 / 3; // of the cells, which all directions count
+            constexpr double kShare = 1.0 / 3; // each direction counts a third of the cells
             const auto linesBelow =
                 static_cast<std::int32_t>(std::clamp((place - along.start) * along.perLength, 0.0, along.count));
             const double say = std::min(1.0f, normal.z * normal.z);
@@ -87,13 +89,13 @@ public:
 
     double GetWidth(std::uint32_t axis, std::uint32_t line) const { return m_widths[axis][line]; }
 
-    /// Below each line of an axis, and above the last one.
+    /// The borders between the spaces of an axis's lines: below each line, and above the last one.
     const float* GetBorders(std::uint32_t axis) const { return m_borders[axis].data(); }
 
 private:
     std::array<Lines, 3> m_lines{};
     std::array<std::vector<float>, 3> m_borders;   ///< below each line, and above the last one
-    std::array<std::vector<double>, 3> m_widths;   ///< of what the nails of each line stand for
+    std::array<std::vector<double>, 3> m_widths;   ///< width of the space that the nails of each line stand for
     std::array<std::vector<float>, 3> m_toMiddles; ///< from the nails of each line to the middle between its borders
     bool m_isThreefold = false;
 };

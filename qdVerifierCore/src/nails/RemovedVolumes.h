@@ -5,7 +5,7 @@
 
 namespace Verifier
 {
-/// Adds up what moves take from the nails of a stock.
+/// Adds up the volumes that moves remove from a stock.
 class RemovedVolumes
 {
 public:
@@ -13,12 +13,12 @@ public:
 
     virtual const NailVolumes& GetNails() const = 0;
 
-    /// Comes from any thread, also long after the move: checked flutes cut later. Moves that nobody asked about don't
-    /// count.
+    /// May be called by any thread, and long after the move: parts that cut and are also checked for collisions leave
+    /// some material for later. Moves whose volume nobody wants are ignored.
     virtual void Add(std::int32_t move, double volume) = 0;
 };
 
-/// What one pass of a move takes from the nails. It is added up when the pass has ended.
+/// The volume that one pass of a tool part removes. The destructor adds it to the move.
 class RemovedVolume
 {
 public:
@@ -33,7 +33,7 @@ public:
             m_all->Add(m_move, m_volume);
     }
 
-    /// None when nobody counts the move.
+    /// Null if nobody wants to know the volume of this move.
     const NailVolumes* GetNails() const { return m_nails; }
     void Add(double volume) { m_volume += volume; }
 

@@ -6,8 +6,8 @@
 
 #include <cstdint>
 
-/// Turns the stock so that the nails of a board run along z: the axis 0 (X), 1 (Y) or 2 (Z) becomes the third one, and
-/// the others follow it in their order. Any other direction throws.
+/// Turns stock coordinates so that the nails of a board run along z. `direction` 0 (X) gives (y, z, x), 1 (Y) gives (z,
+/// x, y), and 2 (Z) changes nothing; anything else throws.
 namespace Verifier::util
 {
 using Vector = cadcam::qdTPoint3d<float>;

@@ -21,7 +21,7 @@ void qdvBoard::SetGrid(const Scaling& first, const Scaling& second, float base, 
     for (const Scaling& axis : {first, second})
         largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
     m_nailTolerance = NailOps::GetTolerance(largest, std::max(first.spacing, second.spacing));
-    platform::KeepFreeMemory(); // refined parts are stocks, too, made one after the other
+    platform::KeepFreeMemory(); // finer parts of the stock are made one after the other and reuse this memory
 }
 
 qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const
@@ -79,8 +79,7 @@ qdvRegion qdvBoard::ToBoard(qdvRegion region) const
 
 qdvGeneralLinearToolTrace qdvBoard::ToBoard(const qdvGeneralLinearToolTrace& trace) const
 {
-    const auto turn = [this](const qdvToolTrace::Frame& frame) -> qdvToolTrace::Frame
-    {
+    const auto turn = [this](const qdvToolTrace::Frame& frame) -> qdvToolTrace::Frame {
         return {ToBoard(frame.position), util::ToNewZ(m_direction, frame.rotation)};
     };
     return {turn(trace.GetStartPosition()), turn(trace.GetEndPosition())};

@@ -19,17 +19,16 @@
 
 namespace Verifier
 {
-/// What one slice of a board carries from move to move.
+/// What one slice of a board remembers from one move to the next.
 struct qdvBoardScratch : qdvIntersectorCache
 {
-    SI::qdvTurnedReach turnedReach; ///< where the stock turns
+    SI::qdvTurnedReach turnedReach; ///< only used while the stock turns
 };
 
-/// The nails of a stock that run along one of its axes, over a grid of the other two, and what is known of them.
+/// All nails of a stock that run along the same axis (X, Y or Z). They stand on a grid over the other two axes.
 ///
-/// Everything on a board is told in its own frame: the grid's first axis, its second one, and the height along the
-/// nails, which counts from the board's base. X, Y and Z follow each other in it, whatever the nails' direction; see
-/// `util::ToNewZ`.
+/// A board has its own coordinates: the first axis of the grid, the second one, and the height along the nails above
+/// the board's base. They are X, Y and Z in turned order; see `util::ToNewZ`.
 class qdvBoard
 {
 public:
@@ -42,8 +41,8 @@ public:
     std::uint32_t GetDirection() const { return m_direction; } ///< the nails run along X (0), Y (1) or Z (2)
     const Scaling& GetFirstAxis() const { return m_firstAxis; }
     const Scaling& GetSecondAxis() const { return m_secondAxis; }
-    float GetBase() const { return m_base; }     ///< where the heights count from
-    float GetLength() const { return m_length; } ///< of the board's space along the nails
+    float GetBase() const { return m_base; }     ///< coordinate in the stock where the heights are 0
+    float GetLength() const { return m_length; } ///< greatest height that material can have
     std::size_t GetNailCount() const { return GetIndex(0, m_secondAxis.count); }
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
     {
@@ -54,78 +53,84 @@ public:
         return std::min(i, j) >= 0 && i < m_firstAxis.count && j < m_secondAxis.count;
     }
 
-    /// Those that pass a box of the board.
+    /// The nails that pass through a box, in the board's coordinates.
     qdvNailRect FindNails(const AlignedBox& box) const;
 
-    /// For the callbacks of a cut.
+    /// What callbacks get to know about the board.
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
 
-    // Between the coordinates of the stock and the board's frame. A region may lose what can't have material.
+    // Convert between the coordinates of the stock and those of the board. A region may become smaller where there
+    // can't be material.
     Vector ToBoard(const Vector& place) const;
     AlignedBox ToBoard(const AlignedBox& box) const;
     virtual qdvRegion ToBoard(qdvRegion region) const;
     qdvGeneralLinearToolTrace ToBoard(const qdvGeneralLinearToolTrace& trace) const;
     qdvRevolvedLinearToolTrace ToBoard(const qdvRevolvedLinearToolTrace& trace) const;
     AlignedBox ToStock(const AlignedBox& box) const;
-    Vector ToStock(std::int32_t i, std::int32_t j, float height) const; ///< a place on a nail
+    Vector ToStock(std::int32_t i, std::int32_t j, float height) const; ///< a point on a nail
 
-    /// The points of a nail, in pairs where material begins and ends. Boards that don't keep them make them in the
-    /// room.
+    /// The points of a nail, in pairs: where material begins and where it ends. Height fields don't store such points,
+    /// and create them in `room`.
     using Points = std::span<const qdvSurfaceElement>;
     using Room = std::array<qdvSurfaceElement, 2>;
     virtual Points ReadNail(std::size_t index, Room& room) const = 0;
 
-    /// The point nearest to a height where material begins, seen in the direction of the nail, or ends.
+    /// The point nearest to a height where material begins (`isEntry`) or ends, going up.
     static const qdvSurfaceElement* FindEnd(const Points& nail, float height, bool isEntry);
 
-    /// Where the material begins that the nail has at a height.
+    /// The lower end of the interval of material that contains a height; null if there is none.
     static const qdvSurfaceElement* FindMaterial(const Points& nail, float height);
 
-    /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
+    /// The cut that removed the last material of an empty nail: it has also made the walls beside the nail. Without a
+    /// move if that isn't known.
     virtual qdvVertexData GetLastCut(std::size_t index) const = 0;
 
-    /// What made the wall beside a nail at a height: it has left its data at the foot of the wall, unless the nail has
-    /// got empty. Of a wall that the nail doesn't know, since it has material there, the end above tells.
+    /// The cut that made the wall beside a nail at some height. This cut usually ended on the nail at the foot of the
+    /// wall, so the data of that point is returned. If the nail has become empty, it is the cut that emptied it. If the
+    /// nail has material at this height, it is the upper end of that material.
     qdvVertexData GetCutOfWall(std::size_t index, float height) const;
 
-    /// Those that uncut nails have in common. What is known of their surface may be changed for all these nails at
-    /// once.
+    /// The points that all uncut nails share, if there are any. Changing the surface data of these changes it for all
+    /// uncut nails.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }
 
-    // Changes of the whole board, to be marked afterwards. Nails are united one by one; tells whether any grew.
+    // Changes of the whole board. Call `MarkChanged` afterwards. `Unite` adds material nail by nail, and returns
+    // whether any nail grew.
     virtual void Clear() = 0;
-    virtual void FillBox(const AlignedBox& box) = 0; ///< and empties the rest
+    virtual void FillBox(const AlignedBox& box) = 0; ///< removes all material outside of the box
     virtual bool Unite(std::vector<qdvNail> nails) = 0;
 
-    // After `PrepareForMarks` threads may do this for different nails. The points are those that were read; material is
-    // taken away from the one with which it begins, and to be marked afterwards.
+    // Changes of single points, which `ReadNail` has returned. After `PrepareForMarks`, several threads may do this for
+    // different nails. `RemoveMaterial` removes the interval that begins at a point; call `MarkChanged` afterwards.
     virtual void SetChunkId(std::size_t index, std::size_t point, std::int32_t id) = 0;
     virtual void SetGougeExcess(std::size_t index, std::size_t point, std::int32_t packed) = 0;
     virtual void RemoveMaterial(std::size_t index, std::size_t entry) = 0;
 
-    /// Applies a change to what is known of the surface at every point.
+    /// Applies a change to the surface data of every point.
     virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
 
-    /// What these nails add to the volume of the stock; only what was marked is measured again.
+    /// What these nails contribute to the volume of the stock. Only regions that were marked as changed are measured
+    /// again.
     double GetVolume(const NailVolumes& volumes)
     {
         return m_volume.GetVolume([&](const qdvNailRect& nails) { return MeasureVolume(nails, volumes); });
     }
 
-    /// Throws when the board is divided otherwise.
+    /// Throws if the board isn't divided into slices like this one.
     virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
     virtual void RebuildNailGroups() = 0;
 
-    /// To be called after nails under the box have changed; its heights don't count. The groups of the whole grid, or
-    /// of the slices, can be left as they are.
+    /// Must be called after nails have changed that pass through the box; the heights of the box don't matter. The
+    /// flags tell whether to update the groups of the whole grid, those of the slices, or both.
     virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
 
     // A cut.
     virtual void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }
-    virtual void PrepareForMarks() {} ///< before anything marks nails
+    virtual void PrepareForMarks() {} ///< call this before changes of single points
     auto& GetScratch() { return m_scratch; }
 
-    /// How near a cut may end to a point to take it with it. The stock says so, or else the board's own room.
+    /// Material that is no thicker than this disappears with a cut beside it. The stock sets it; before, it follows
+    /// from the board's size.
     float GetNailTolerance() const { return m_nailTolerance; }
     void SetNailTolerance(float tolerance) { m_nailTolerance = tolerance; }
 

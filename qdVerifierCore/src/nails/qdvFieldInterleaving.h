@@ -8,15 +8,15 @@
 
 namespace Verifier
 {
-/// One slice of a nail grid: either the rows whose index leaves the slice's number when divided by the count of slices,
-/// or a strip of neighbours. Threads that cut together work on a slice each; the default is the whole grid.
+/// One slice of a nail grid, for threads that cut at the same time: each works on its own slice. With n slices, slice k
+/// has either the rows k, k + n, k + 2n ... or a strip of neighbouring rows. The default is the whole grid.
 class qdvFieldInterleaving
 {
 public:
     qdvFieldInterleaving() = default;
     qdvFieldInterleaving(std::int32_t divisionCount, std::int32_t divisionNumber);
 
-    /// The rows from the first up to the end, which isn't among them.
+    /// A strip: the rows from `firstRow` to `endRow - 1`.
     qdvFieldInterleaving(
         std::int32_t divisionCount, std::int32_t divisionNumber, std::int32_t firstRow, std::int32_t endRow);
 
@@ -24,10 +24,10 @@ public:
     std::int32_t GetDivisionNumber() const { return m_divisionNumber; }
 
     std::int32_t GetFirstRow() const { return m_firstRow; }
-    std::int32_t GetRowStep() const { return m_rowStep; } ///< from row to row
-    std::int32_t GetEndRow() const { return m_endRow; }   ///< beyond the grid when all its rows may be in the slice
+    std::int32_t GetRowStep() const { return m_rowStep; } ///< distance between successive rows of the slice
+    std::int32_t GetEndRow() const { return m_endRow; }   ///< may be greater than the number of rows in the grid
 
-    /// The first row of the slice there or behind.
+    /// The first row of the slice that isn't before `gridRow`.
     std::int32_t FindRow(std::int32_t gridRow) const
     {
         return m_firstRow + (std::max(gridRow - m_firstRow, 0) + m_rowStep - 1) / m_rowStep * m_rowStep;

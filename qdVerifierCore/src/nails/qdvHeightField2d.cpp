@@ -10,7 +10,8 @@ namespace Verifier
 {
 namespace
 {
-/// The system grants memory that it doesn't have and ends the host's process when it is used.
+/// Linux also grants memory that doesn't exist, and kills the host's process when it is used. So the size is checked
+/// before.
 bool FitsIntoFreeMemory(std::uint64_t bytes)
 {
     constexpr std::uint32_t kAll = 100;
@@ -104,7 +105,7 @@ qdvRegion qdvHeightField2d::ToBoard(qdvRegion region) const
 
 qdvBoard::Points qdvHeightField2d::ReadNail(std::size_t index, Room& room) const
 {
-    static constexpr qdvSurfaceElement kBottom = MakeInitialPoint(0, {0, 0, -1}); // nothing ever cuts it
+    static constexpr qdvSurfaceElement kBottom = MakeInitialPoint(0, {0, 0, -1}); // the bottom is never cut
     if (!IsFilled(index))
         return {};
     room[1] = GetNail(index);

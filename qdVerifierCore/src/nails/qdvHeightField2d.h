@@ -13,11 +13,10 @@
 
 namespace Verifier
 {
-/// A board of upright nails that are solid from its base up to their heights.
+/// A board of vertical nails, each with material from the base up to one height. There are no overhangs.
 ///
-/// Cuts read every height under the tool and lower some, so heights lie on their own, and what a cut writes beside them
-/// is kept apart from what hardly any stock has (chunks, deviations, marks): those details exist only once something
-/// sets them.
+/// Cuts read all heights under the tool and change only some nails. For speed, the heights therefore have an array of
+/// their own. Data that few stocks need (chunks, deviations, marks) is only allocated when something sets it.
 class qdvHeightField2d final : public qdvBoard
 {
 public:
@@ -26,20 +25,20 @@ public:
 
     qdvHeightField2d() : qdvBoard(2, "qdvInterleavedFieldIntersectionStructures") { RebuildNailGroups(); }
 
-    /// Lays a grid of empty nails. Throws when it can't be built.
+    /// Creates a grid of empty nails. Throws if that is impossible.
     void Initialize(const Scaling& x, const Scaling& y, float base, float length);
 
     const Scaling& GetAxisX() const { return m_firstAxis; }
     const Scaling& GetAxisY() const { return m_secondAxis; }
 
-    /// No material has ever reached higher above the base, also between the nails.
+    /// The greatest height that material has ever had, also between the nails.
     float GetFullHeight() const { return m_fullHeight; }
 
     float GetHeight(std::size_t index) const { return m_heights[index]; }
     bool IsFilled(std::size_t index) const { return m_heights[index] > 0; }
     std::span<const float> GetHeights() const { return m_heights; }
 
-    /// The nail as a point like those of the other boards.
+    /// The upper end of a nail, in the form of the other boards' points.
     qdvSurfaceElement GetNail(std::size_t index) const;
     qdvVertexData GetVertexData(std::size_t index) const;
     const Vector& GetNormal(std::size_t index) const { return m_surfaces[index].normal; }
@@ -54,10 +53,10 @@ public:
         return m_details.empty() ? qdvVertexData::kNone : m_details[index].chunkId;
     }
 
-    /// Gives every nail the same height and keeps the rest.
+    /// Gives every nail the same height, and changes nothing else.
     void SetAllHeights(float height);
 
-    /// To be called for material that may reach higher than any before. Several threads may do so at once.
+    /// Must be called for new material, which may be higher than any before. Several threads may do so at once.
     void Raise(float height)
     {
         const std::atomic_ref full(m_fullHeight);
@@ -65,16 +64,16 @@ public:
             ;
     }
 
-    /// What fills the new stock, if that is known.
+    /// The shape that the stock was created from, if that is known.
     using GeometryPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
     const GeometryPointer& GetInitialGeometry() const { return m_initialGeometry; }
     void SetInitialGeometry(const GeometryPointer& geometry) { m_initialGeometry = geometry; }
 
-    /// What a move stamps on the nails that it lowers, packed once for all of them.
+    /// The data that a move writes to all nails that it lowers, packed once.
     class Stamp
     {
     public:
-        /// Points that move no further than the distance still belong to their old move.
+        /// Nails that are lowered by `keepDistance` at most still belong to their old move.
         Stamp(const qdvMoveConstantVertexData& data, float keepDistance);
 
     private:
@@ -91,7 +90,7 @@ public:
     qdvVertexData GetLastCut(std::size_t index) const override { return GetVertexData(index); }
     void Clear() override { SetAllHeights(kNoMaterial); }
     void FillBox(const AlignedBox& box) override;
-    bool Unite(std::vector<qdvNail> nails) override; ///< up to their highest points
+    bool Unite(std::vector<qdvNail> nails) override; ///< fills each nail up to the highest point of the given one
     void SetChunkId(std::size_t index, std::size_t, std::int32_t id) override;
     void SetGougeExcess(std::size_t index, std::size_t, std::int32_t packed) override
     {
@@ -109,14 +108,16 @@ public:
         return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
     }
 
-    /// Whether a surface hardly changes when it falls so far along a nail. Then it still belongs to its move. Programs
-    /// have three decimals, so a second way along a steep wall differs more than floors do.
+    /// Whether a cut that lowers a nail by `fall` leaves practically the same surface. Then the nail still belongs to
+    /// its old move. Positions in NC programs are rounded to three decimals, so where a tool passes a steep wall a
+    /// second time, heights differ more than on floors.
     static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
     {
-        constexpr float kLongest = 400;                // times the tolerance, it falls no farther
-        constexpr float kOfWalls = 20;                 // the same, square to the surface
-        constexpr float kSteep = 0.1f;                 // normals of walls rise less
-        if (!(std::abs(fall) <= kLongest * tolerance)) // as mostly
+        constexpr float kLongest = 400; // in tolerances: the greatest fall along the nail
+        // in tolerances: the greatest distance at right angles to steep walls
+        constexpr float kOfWalls = 20;
+        constexpr float kSteep = 0.1f;                 // walls whose normal has a smaller Z count as steep
+        if (!(std::abs(fall) <= kLongest * tolerance)) // true for most cuts
             return false;
         const float length = Length(behind);
         const float thickest = (behind.z < kSteep * length ? kOfWalls : 1) * tolerance;
@@ -124,8 +125,8 @@ public:
                Dot(before, behind) >= NailOps::GetLeastCosine(behind.z / length, 0.999f) * Length(before) * length;
     }
 
-    /// Lets a nail end at a new height, with the normal of the surface there. Below the bottom that takes nothing, and
-    /// the nail still belongs to the move that has emptied it.
+    /// Gives a nail a new height and surface normal. If the nail is already empty, it still belongs to the move that
+    /// emptied it.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
         const bool isSame =
@@ -163,14 +164,14 @@ private:
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
 
-    /// Without a stamp the nail keeps its marks.
+    /// Without a stamp the nail keeps its collision marks.
     void StampDetails(std::size_t index, const Stamp* stamp);
 
     GeometryPointer m_initialGeometry;
     float m_fullHeight = 0;
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;
-    std::vector<Details> m_details;                       ///< none, or one for every nail
+    std::vector<Details> m_details;                       ///< empty, or one for every nail
     std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< for all slices, which are strips
 };
 

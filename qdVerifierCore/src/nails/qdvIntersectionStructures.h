@@ -9,8 +9,8 @@
 
 namespace Verifier
 {
-/// The scratch data of cuts: one structure for every slice that a thread works on. `T` is the structure of one slice;
-/// it has `bool Flush()` and `void Reset()`.
+/// Working data of cuts, with one `T` for each slice of the grid, so that threads don't share any. `T` needs `bool
+/// Flush()` and `void Reset()`.
 template <class T>
 class qdvIntersectionStructures
 {
@@ -18,7 +18,8 @@ public:
     explicit qdvIntersectionStructures(const char* sliceClass) : m_sliceClass(sliceClass) {}
     qdvIntersectionStructures& operator=(qdvIntersectionStructures&&) = delete;
 
-    /// Pending work is finished first. The structure of the undivided grid is kept when slices come and go.
+    /// Changes the number of slices, after cutting what is still open. The data for the undivided grid is kept
+    /// meanwhile.
     void PrepareForDivisionCount(std::int32_t count)
     {
         if (count == m_divisionCount)
@@ -33,7 +34,7 @@ public:
 
     std::int32_t GetDivisionCount() const { return m_divisionCount; } ///< 0 before the first preparation
 
-    /// The structure of a slice, for the length of one move.
+    /// The data of a slice. The reference is valid during one move.
     T& GetStructures(const qdvFieldInterleaving& slice)
     {
         if (slice.GetDivisionCount() != m_divisionCount)
@@ -41,7 +42,7 @@ public:
         return GetActive()[slice.GetDivisionNumber()];
     }
 
-    // Finish what is pending, in one slice or in all, and return whether the stock changed.
+    // Cut what was left for the next move, in one slice or in all. They return whether the stock changed.
     bool Flush(const qdvFieldInterleaving& slice) { return GetStructures(slice).Flush(); }
 
     bool Flush()
@@ -60,7 +61,7 @@ public:
     }
 
 protected:
-    /// Those of the current count.
+    /// The data of all slices in the present division.
     std::vector<T>& GetActive() { return m_divisionCount == 1 ? m_wholeGrid : m_slices; }
 
 private:

@@ -20,7 +20,7 @@ qdvIntersectorCache::Intersector qdvIntersectorCache::GetOrCreateIntersector(
         m_entries.erase(cached);
     }
 
-    constexpr std::size_t kMost = 32; // arcs of different radius need one each
+    constexpr std::size_t kMost = 32; // arcs with different radii need one intersector each
     if (m_entries.size() == kMost)
     {
         m_entries.front().Flush();

@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-/// Names the intersector that serves one tool element with one set of options.
+/// Identifies the intersector for one tool element with one set of options.
 struct qdvIntersectorKey
 {
     qdvIntersectorKey(std::int32_t toolId, std::int32_t elementId, const qdvSolidIntersectorStaticOptions& options)
@@ -25,40 +25,44 @@ struct qdvIntersectorKey
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;
 };
 
-/// The intersectors at work on one slice of a nail grid. Some leave the end of a way to the next one. When each end is
-/// cut follows from the moves alone, not from what the slice holds: threads that own other nails must cut alike.
+/// The intersectors for one slice of a nail grid, kept from move to move. Some leave the end of a movement to be cut
+/// together with the next one. When it is cut may only depend on the moves, never on the material in the slice: threads
+/// with other slices must do the same.
 class qdvIntersectorCache
 {
 public:
     using Intersector = misc::qdAutoPointer<qdvSolidIntersectorInterface>;
     using Creator = std::function<Intersector()>;
 
-    /// The cached intersector, or a new one when there is none or it was made for other options. A creator may answer
-    /// with an empty pointer, which is not kept.
+    /// Returns the cached intersector, or creates one if there is none for these options. `create` may return null,
+    /// which isn't cached.
     Intersector GetOrCreateIntersector(
         const qdvIntersectorKey& key, const qdvSolidIntersectorStaticOptions& options, const Creator& create);
 
-    /// For a way that finds no material in the slice: the last one of this intersector has no next one there.
+    /// Called for a movement that is skipped, as it meets no material in the slice: cuts the end of the last movement,
+    /// which would have been cut together with this one.
     void EndWay(const qdvIntersectorKey& key);
 
-    /// Calls `take` with what the ends that wait will take from a nail. So checks need not have them cut.
+    /// Calls `take` with each interval of a nail that is still to be cut at the end of a movement. So collision checks
+    /// can ignore it.
     void ForWaiting(std::int32_t column, std::int32_t row, const qdvSolidIntersectorInterface::Take& take) const;
 
     /// Returns whether nails changed.
     bool Flush();
     void Reset() { m_entries.clear(); }
 
-    geom::TAlignedBox3<float> cutBox; ///< around what cuts have taken and nobody has marked yet, by nails' numbers
+    /// Around what was cut since changes were last marked; x and y are column and row numbers.
+    geom::TAlignedBox3<float> cutBox;
 
 private:
     struct Entry
     {
         qdvIntersectorKey key;
         Intersector intersector;
-        bool isFlushed; ///< since it was last used
+        bool isFlushed; ///< since the intersector was last used
 
         bool Flush() { return !std::exchange(isFlushed, true) && intersector->Flush(); }
     };
-    std::vector<Entry> m_entries; ///< the one that was used last comes last, so that ends are cut in their order
+    std::vector<Entry> m_entries; ///< in the order of their last use, so that movements are cut in their order
 };
 } // namespace Verifier

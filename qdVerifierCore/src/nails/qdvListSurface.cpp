@@ -84,7 +84,7 @@ void qdvListSurface::RebuildNailGroups()
 
 void qdvListSurface::PrepareForDivisionCount(std::int32_t count)
 {
-    qdvBoard::PrepareForDivisionCount(count); // finishes what uses the old groups
+    qdvBoard::PrepareForDivisionCount(count); // cuts what is still open, which uses the old groups
     m_nailGroups.PrepareForDivisionCount(count, m_nails, m_firstAxis, m_secondAxis);
 }
 
@@ -95,7 +95,7 @@ qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& sl
 
 void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
 {
-    if (FindNails(box).IsEmpty()) // it lies between them
+    if (FindNails(box).IsEmpty()) // the box lies between the nails
         return;
     m_volume.Invalidate(box);
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
@@ -143,7 +143,7 @@ void qdvListSurface::MeasureNails()
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
 {
     NoticeGrowth();
-    m_bottoms[index] = -kFar; // who knows what the nail will be
+    m_bottoms[index] = -kFar; // the caller may put anything there
     m_tops[index] = kFar;
     ForgetGap(index);
     return GetNailToCut(index);
@@ -213,14 +213,14 @@ qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
             MeasureNail(index);
             if (!nail.IsView())
                 for (qdvSurfaceElement& point : nail)
-                    point.data.gougeExcess = qdvVertexData::kNone; // the targets may be others by now
+                    point.data.gougeExcess = qdvVertexData::kNone; // the target parts may have changed
         });
     return changed;
 }
 
 void qdvListSurface::Clear()
 {
-    NoticeGrowth(); // whoever clears the board fills it anew
+    NoticeGrowth(); // a cleared board is filled again
     m_restore.RemoveAllRestorePoints();
     std::ranges::fill(m_nails, qdvNail());
     m_fullNail.clear();

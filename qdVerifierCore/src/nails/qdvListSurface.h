@@ -19,42 +19,42 @@ struct qdvNailSetParameters;
 
 /// A board whose nails hold any number of intervals of material, so there may be overhangs and cavities.
 ///
-/// Nails that nothing has cut yet show the points of one full nail. A nail gets points of its own when something is
-/// about to change it. Threads may work on different nails.
+/// In a box stock all nails begin alike: until a nail is cut, it refers to the points of one shared nail, the full
+/// nail. It gets points of its own when something is about to change it. Threads may work on different nails.
 class qdvListSurface : public qdvBoard
 {
 public:
     /// The nails run along X (0), Y (1) or Z (2).
     explicit qdvListSurface(std::uint32_t direction);
 
-    /// Lays a grid of empty nails. Throws when it can't be built, and leaves a board without nails then.
+    /// Creates a grid of empty nails. If that is impossible, it throws and leaves a board without nails.
     void Initialize(const Scaling& first, const Scaling& second, float base, float length);
 
     const std::vector<qdvNail>& GetNails() const { return m_nails; }
 
-    /// The one that uncut nails of a box stock show.
+    /// The nail whose points all uncut nails of a box stock share.
     const qdvNail& GetFullNail() const { return m_fullNail; }
 
-    /// Replaces all nails of the grid; some may show the full one.
+    /// Replaces all nails of the grid. Some may share the points of `fullNail`.
     void SetNails(qdvNail fullNail, std::vector<qdvNail> nails);
 
     const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
     const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 
-    /// Empty beyond the grid.
+    /// The nail (i, j); an empty one beyond the grid.
     const qdvNail& FindNail(std::int32_t i, std::int32_t j) const
     {
         static const qdvNail kNone;
         return Contains(i, j) ? GetNail(i, j) : kNone;
     }
 
-    /// Between which heights the nails of a row can have material: side by side, for whoever looks at many nails and
-    /// changes few. A nail without any ends below where it begins.
+    /// The lowest and the highest point of each nail in a row, in arrays: a scan looks at many nails and changes few.
+    /// For empty nails the bottom is above the top.
     struct RowExtents
     {
         const float* bottoms;
         const float* tops;
-        const SI::Range<float>* gaps; ///< surely without any, between it; none if nobody has cut there
+        const SI::Range<float>* gaps; ///< for each nail a range without material, or null if the row has none
     };
     RowExtents GetRowExtents(std::int32_t j) const
     {
@@ -62,15 +62,16 @@ public:
         return {&m_bottoms[index], &m_tops[index], m_gaps[j].empty() ? nullptr : m_gaps[j].data()};
     }
 
-    float GetTop(std::int32_t i, std::int32_t j) const { return m_tops[GetIndex(i, j)]; } ///< as in the extents
+    /// The highest point of the nail; never below it.
+    float GetTop(std::int32_t i, std::int32_t j) const { return m_tops[GetIndex(i, j)]; }
 
-    /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
+    /// The nail (with points of its own), to be changed by the caller. Its old state is saved for restore points.
     qdvNail& GetNailForChange(std::size_t index);
 
-    /// Grows whenever nails may have got material.
+    /// A counter that increases whenever nails may have got material.
     std::uint64_t GetGrowthCount() const { return m_growthCount.load(std::memory_order_relaxed); }
 
-    /// The same, for changes of what is known of the surface, which restore points don't keep.
+    /// The same for changes of surface data that restore points don't keep, such as chunks and gouges.
     qdvNail& GetNailForMarks(std::size_t index)
     {
         qdvNail& nail = m_nails[index];
@@ -79,16 +80,16 @@ public:
         return nail;
     }
 
-    /// The nail whose points all uncut ones show. What is known of its surface may be changed, for all of them at once.
+    /// The shared points of all uncut nails. Changing their surface data changes it for all these nails.
     qdvNail& GetFullNail() { return m_fullNail; }
 
-    // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
-    // leave nails that show the full one alone when there is nothing to change. All return whether there is.
+    // Changes of the nail (i, j) by a cut, as in `NailOps`. They tell the callbacks which nail it is, and don't touch
+    // nails where nothing changes. All return whether something has changed, or would have.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
 
-    /// The same for neighbours. `align` completes the data of the surface that stays under the cut, or above it when it
-    /// gets true, and returns whether that looks out of the material.
+    /// The same for a block of nails. `align(isUpper)` is called when the cut leaves a surface at its lower or upper
+    /// end. It completes `lowData` or `highData`, and returns whether the normal points out of the material.
     template <class Align>
     bool Subtract(const SI::NailBlock& nails, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
         qdvNailSetParameters& parameters, const Align& align)
@@ -102,7 +103,7 @@ public:
         return changed;
     }
 
-    /// The same for one nail. Who cuts many that are alike asks for no gaps.
+    /// The same for one nail. With `kKeepsGap` the gap that the cut leaves is stored, to speed up later scans.
     template <bool kKeepsGap, class Align>
     __attribute__((always_inline)) bool Subtract(std::int32_t column, std::int32_t row, float low, float high,
         qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
@@ -133,7 +134,6 @@ public:
     bool Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
         qdvNailSetParameters& parameters);
 
-    // The restore points of the nails.
     NailFieldRestore& GetRestore() { return m_restore; }
     const NailFieldRestore& GetRestore() const { return m_restore; }
     void CreateRestorePoint(std::int64_t time)
@@ -146,20 +146,20 @@ public:
         m_restore.SetHistory(std::move(history), m_nails.size(), m_firstAxis.count);
     }
 
-    /// Returns the box of what has changed. Mark it afterwards.
+    /// Returns to a restore point, and returns the box in which nails have changed. Call `MarkChanged` with it.
     AlignedBox Restore(std::int64_t time);
 
-    // Changes of the whole board, which end its restore points. Mark them afterwards.
+    // Changes of the whole board. They delete its restore points. Call `MarkChanged` afterwards.
     void Clear() override;
     void FillBox(const AlignedBox& box) override;
     void ClipToBox(const AlignedBox& box);
 
-    /// Takes over the nails of a board with the same grid.
+    /// Copies all nails of a board with the same grid.
     void CopyNails(const qdvListSurface& source);
 
-    bool Unite(std::vector<qdvNail> nails) override; ///< restore points stay
+    bool Unite(std::vector<qdvNail> nails) override; ///< keeps restore points
 
-    /// Exchanges material and air within a box that holds all material. Restore points stay.
+    /// Exchanges material and air within a box that contains all material. Keeps restore points.
     void Invert(const AlignedBox& box);
 
     Points ReadNail(std::size_t index, Room&) const override { return {m_nails[index].begin(), m_nails[index].end()}; }
@@ -188,11 +188,11 @@ private:
 
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
 
-    /// Adds what a removal takes from the nail (i, j).
+    /// Adds the volume of a removal on the nail (i, j) to `removed`.
     void Count(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, const qdvVertexData& lowData,
         const qdvVertexData& highData, RemovedVolume& removed) const;
 
-    /// Around what a cut may take from a nail.
+    /// The box around a cut on a nail; x and y are column and row numbers.
     AlignedBox GetBox(std::int32_t i, std::int32_t j, std::size_t index, const std::pair<float, float>& heights) const
     {
         const auto x = static_cast<float>(i);
@@ -201,7 +201,7 @@ private:
     }
 
     void SetNail(std::size_t index, qdvNail nail);
-    /// One that only grows gets points of its own when it does.
+    /// The nail, ready to be cut. If points are only added (`onlyGrows`), it gets points of its own when that happens.
     qdvNail& GetNailToCut(std::size_t index, bool onlyGrows = false)
     {
         if (m_restore.IsRecording())
@@ -215,7 +215,7 @@ private:
         m_tops[index] = nail.empty() ? -kFar : nail.back().height;
     }
 
-    /// That a removal has left between what the nail still has.
+    /// Stores the gap between two intervals of material that a removal has left.
     void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, const NailOps::Removal& removal)
     {
         const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
@@ -224,7 +224,7 @@ private:
         m_gaps[row].resize(m_firstAxis.count, kNoGap);
         m_gaps[row][column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
     }
-    /// Of a nail that may get material.
+    /// Must be called for nails that may get material.
     void ForgetGap(std::size_t index)
     {
         if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
@@ -234,12 +234,13 @@ private:
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
-    qdvNail m_fullNail; ///< of a box stock
+    qdvNail m_fullNail; ///< the shared points of all uncut nails in a box stock
     std::vector<qdvNail> m_nails;
-    std::vector<float> m_bottoms;                      ///< of the nails' material; surely not above it
-    std::vector<float> m_tops;                         ///< surely not below it
-    std::vector<std::vector<SI::Range<float>>> m_gaps; ///< by row, where a cut was last: ways mostly come back there
-    float m_gapMargin = 0; ///< more than a scan leaves at the ends of what it takes: it cuts the same without them
+    std::vector<float> m_bottoms; ///< for each nail a height that isn't above its lowest point
+    std::vector<float> m_tops;    ///< for each nail a height that isn't below its highest point
+    /// By row: the last gap that was cut into each nail; the next cuts are mostly near it.
+    std::vector<std::vector<SI::Range<float>>> m_gaps;
+    float m_gapMargin = 0; ///< gaps are stored smaller by this margin, so that they never change what a scan cuts
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;

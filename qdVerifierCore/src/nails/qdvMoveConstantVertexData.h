@@ -7,18 +7,18 @@
 
 namespace Verifier
 {
-/// What a move stamps on every nail point that it makes.
+/// The data that a move writes to every nail point that it creates.
 struct qdvMoveConstantVertexData
 {
     std::int32_t move = qdvVertexData::kNoMove;
-    std::int32_t tool = -1;            ///< stands in place of the move, where the history of cuts is not kept
+    std::int32_t tool = -1;            ///< stored instead of the move if the history of cuts isn't kept
     std::uint32_t part = 1;            ///< 1 flute, 2 shaft, 3 arbor, 4 holder
-    bool isMarked = false;             ///< the points get the mark
-    bool keepsMarks = false;           ///< without the mark: the points keep the one they have, instead of losing it
-    bool completes = false;            ///< only nails that already have the stamp change
-    RemovedVolumes* removed = nullptr; ///< hears how much material the move takes, if somebody wants to know
+    bool isMarked = false;             ///< the points are marked as collisions
+    bool keepsMarks = false;           ///< if `isMarked` is false: old collision marks stay
+    bool completes = false;            ///< only nails that this move has already cut change
+    RemovedVolumes* removed = nullptr; ///< gets the removed volume; null if nobody wants it
 
-    /// The packed word of move and part; throws when the move number is too large.
+    /// Move and part, packed into one word. Throws if the move number is too large.
     std::uint32_t GetMoveWord() const;
 
     void ApplyTo(qdvVertexData& data) const;

@@ -7,7 +7,7 @@ namespace Verifier
 {
 namespace
 {
-/// A stretch of material has two points, and a cut through it makes four of them.
+/// Points always come in pairs: an interval of material has two, and a cut through it makes four of them.
 std::size_t RoundToPairs(std::size_t count)
 {
     return (count + 1) & ~std::size_t(1);

@@ -10,8 +10,8 @@ namespace Verifier
 {
 /// The material along one grid line, sorted by height: points at even positions enter it, points at odd ones leave it.
 ///
-/// A list like any other, but as small as a pointer, since stocks have millions of them: count and points lie together
-/// elsewhere. Nails that are all alike can show the points of a single one; such a view is only for reading.
+/// It works like a `std::vector` of points, but is only as large as a pointer, since stocks have millions of nails: the
+/// count is stored in front of the points. Equal nails can share the points of a single one. Such a view is read-only.
 class qdvNail
 {
 public:
@@ -21,7 +21,7 @@ public:
 
     qdvNail() = default;
     qdvNail(std::initializer_list<qdvSurfaceElement> points) { insert(begin(), points); }
-    qdvNail(const qdvNail& other); ///< always with points of its own
+    qdvNail(const qdvNail& other); ///< copies the points, also those of a view
     qdvNail(qdvNail&& other) noexcept : m_address(std::exchange(other.m_address, 0)) {}
     qdvNail& operator=(qdvNail other) noexcept
     {
@@ -30,7 +30,7 @@ public:
     }
     ~qdvNail() { Free(); }
 
-    /// Shows the points of another nail, which must outlive the view and may change meanwhile, but not grow.
+    /// A view of another nail's points. The owner must outlive the view; its points may change, but not their number.
     static qdvNail MakeView(const qdvNail& owner);
     bool IsView() const { return m_address & kViewBit; }
 
@@ -52,15 +52,16 @@ public:
 
     void push_back(const qdvSurfaceElement& point) { insert(end(), {point}); }
     iterator insert(const_iterator before, std::initializer_list<qdvSurfaceElement> points);
-    iterator MakeRoom(const_iterator before, std::size_t count); ///< for points that the caller fills in
+    iterator MakeRoom(const_iterator before, std::size_t count); ///< inserts points, which the caller must fill
     iterator erase(const_iterator first, const_iterator last);
     void clear() { erase(begin(), end()); }
 
-    /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
+    /// The cut that removed the last material of an empty nail: it has also made the walls beside the nail. Without a
+    /// move if that isn't known.
     qdvVertexData GetLastCut() const { return m_address && empty() ? GetPoints()->data : qdvVertexData(); }
     void SetLastCut(const qdvVertexData& cut) { GetPoints()->data = cut; }
 
-    /// What a nail takes beside itself.
+    /// Memory of the nail's points, in bytes.
     std::size_t GetBytes() const;
 
 private:
@@ -79,7 +80,8 @@ private:
     qdvSurfaceElement* GetPoints() const { return m_address ? GetPoints(GetBlock()) : nullptr; }
     void Free();
 
-    std::uintptr_t m_address = 0; ///< of the block, and whether it belongs to another nail; 0 without points
+    /// Address of count and points, 0 if there are none; the lowest bit tells that they belong to another nail.
+    std::uintptr_t m_address = 0;
 };
 
 static_assert(sizeof(qdvNail) == sizeof(void*));

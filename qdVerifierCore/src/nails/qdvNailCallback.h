@@ -19,28 +19,28 @@ class qdvInterpolationInterval;
 enum class qdvNailChangeKind : std::uint32_t
 {
     PointMoves,  ///< an interval of material is clipped at one end
-    NailLowered, ///< the top of a three-axis nail comes down
+    NailLowered, ///< a nail of a height field gets lower
     IntervalRemoved,
     IntervalSplit,
-    WouldLoseLowerPart, ///< this and the rest: found by a check that changes nothing
+    WouldLoseLowerPart, ///< this and all others below: found by a check, which changes nothing
     WouldLoseUpperPart,
     WouldBeRemoved,
     WouldBeSplit
 };
 
-/// A stretch of one nail that changes, and the surface at its ends as it was.
+/// An interval of a nail that changes, with the surface data at its ends before the change.
 struct qdvNailChange
 {
-    float from; ///< where a point was that moves
-    float to;   ///< where it is now, which may be lower
+    float from; ///< lower end of the interval; for `PointMoves` the old height of the point
+    float to;   ///< upper end of the interval; for `PointMoves` its new height, which may be lower
     const qdvVertexData* fromData;
     const qdvVertexData* toData;
     qdvNailChangeKind kind;
 };
 
-/// Follows a move through the simulation, down to every nail that it changes, for whoever measures engagement or
-/// collisions. Its operations come in the order in which they are declared, and delayed cuts in between, all on one
-/// thread. They do nothing unless somebody wants them.
+/// Is called while a move is simulated, down to each nail that changes, to measure engagement or collisions. The
+/// functions are called in the order in which they are declared here, all on the same thread. Override those that you
+/// need.
 class qdvAbstractNailCallback
 {
 public:
@@ -56,7 +56,7 @@ public:
     {
     }
 
-    /// Whether `NailChanged` is wanted; without it cuts are faster.
+    /// Whether `NailChanged` must be called. Cuts are faster without it.
     virtual bool NeedsNails() const { return false; }
 
     virtual void BeginSegment(
@@ -64,14 +64,14 @@ public:
     {
     }
 
-    /// The nail (i, j) of the direction's board is about to change. What the second change tells depends on the kind of
-    /// the first; it is mostly the same.
+    /// Called before the nail (i, j) changes on the board with this direction. For cuts, `first` and `second` are the
+    /// same. For checks, `first` is the interval of material, and `second` the part of it that would change.
     virtual void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction,
         const qdvNailChange& first, const qdvNailChange& second)
     {
     }
 
-    /// What a cut of an earlier move changes, which has waited until now, comes between these two.
+    /// Between these two calls, nails change by an earlier move: its cut was delayed until now.
     virtual void BeginDelayedCut(const qdvToolMove& move) {}
     virtual void EndDelayedCut() {}
 

@@ -10,11 +10,12 @@
 
 namespace Verifier
 {
-/// Along which axis nails run, and how their board's coordinates sit on X, Y and Z.
+/// The axis along which nails run, and how the board's coordinates relate to X, Y and Z.
 class NailDirection
 {
 public:
-    /// 0 X, 1 Y, 2 Z; anything else throws. Heights on the nail count from the offset.
+    /// `coordinate` is 0 for X, 1 for Y and 2 for Z; anything else throws. Heights on the nails are measured from
+    /// `heightOffset`.
     NailDirection(std::uint32_t coordinate, float heightOffset);
 
     std::uint32_t GetCoordinate() const { return m_coordinate; }
@@ -31,7 +32,7 @@ private:
     float m_heightOffset;
 };
 
-/// Tells all callbacks of the changes on one nail. A value: every thread and every direction has its own.
+/// Passes changes on to all callbacks. Each thread and each board has its own copy.
 class qdvNailCallbackCaller
 {
 public:
@@ -44,12 +45,12 @@ public:
     const qdvInterpolationInterval& GetInterval() const { return m_interval; }
     bool IsEmpty() const { return m_callbacks.empty(); }
 
-    /// A part of the segment follows, on which the tool's axis keeps its direction. The points of the tip and the axis
-    /// are in the board's frame, heights counted from the offset.
+    /// Announces a part of the movement on which the tool axis keeps its direction. `from` and `to` are positions of
+    /// the tool's tip. Coordinates are those of the board.
     void BeginStep(const qdvInterpolationInterval& part, const cadcam::qdTPoint3d<float>& from,
         const cadcam::qdTPoint3d<float>& to, const cadcam::qdTPoint3d<float>& axis) const;
 
-    /// The nail that the next changes are on.
+    /// Sets the nail for the next changes.
     void SetNail(std::uint32_t i, std::uint32_t j)
     {
         m_nailI = i;

@@ -8,7 +8,7 @@ namespace Verifier
 {
 namespace
 {
-/// The grid lines whose cells a stretch touches, up to one that isn't among them. The first cell may begin before it.
+/// The grid lines whose cells touch a range of coordinates: from `first` to `last - 1`.
 template <class GetStart>
 Range<std::int32_t> FindCells(
     const Range<float>& stretch, const qdvNailGroupLayout::Scaling& axis, const GetStart& getStart)
@@ -45,7 +45,8 @@ qdvNailRect qdvNailGroupLayout::FindNails(const AlignedBox& box) const
 {
     if (!(box.min.x <= box.max.x && box.min.y <= box.max.y))
         return {};
-    const auto getStart = [](const Scaling& axis, std::int32_t line) // the last nail stands before its line
+    // The last nail stands before its grid line, all others behind it.
+    const auto getStart = [](const Scaling& axis, std::int32_t line)
     { return std::min(axis.GetLine(line), axis.GetCoordinate(line)); };
     const auto [firstColumn, endColumn] =
         FindCells({box.min.x, box.max.x}, m_x, [&](std::int32_t column) { return getStart(m_x, column); });

@@ -11,7 +11,7 @@
 
 namespace Verifier
 {
-/// Neighbours in a grid: columns from `x0` up to `x1`, which isn't among them, and rows likewise.
+/// A rectangle of neighbouring nails: columns from `x0` to `x1 - 1`, rows from `y0` to `y1 - 1`.
 struct qdvNailRect
 {
     std::int32_t x0 = 0;
@@ -42,17 +42,16 @@ struct qdvNailRect
     friend bool operator==(const qdvNailRect&, const qdvNailRect&) = default;
 };
 
-/// Divides the nails of one slice of a grid into groups of neighbours. Rows are those of the slice.
+/// Divides the nails of one slice of a grid into groups of neighbours. Row numbers count only rows of the slice.
 ///
-/// Each nail stands for its grid cell, which reaches from it to the next ones: a box touches a nail when it touches the
-/// cell.
+/// A nail stands for the grid cell between it and the next nails. So a box touches a nail if it touches this cell.
 class qdvNailGroupLayout
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    /// The groups have that many grid lines a side, but at least one row of the slice.
+    /// Groups are `groupSize` grid lines wide and deep, with at least one row of the slice.
     qdvNailGroupLayout(const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice, std::int32_t groupSize);
 
     std::int32_t GetGroupCountX() const { return m_groupCountX; }
@@ -66,19 +65,19 @@ public:
     /// The nails that a box touches, whatever its heights.
     qdvNailRect FindNails(const AlignedBox& box) const;
 
-    /// The groups that hold nails.
+    /// The groups that these nails belong to.
     qdvNailRect FindGroups(const qdvNailRect& nails) const;
     qdvNailRect GetNails(const qdvNailRect& groups) const;
     qdvNailRect GetNailsOfGroup(std::int32_t a, std::int32_t b) const { return GetNails({a, a + 1, b, b + 1}); }
 
-    /// What the cells cover.
+    /// The range of coordinates that the nails' cells cover.
     Range<float> GetStretchX(const qdvNailRect& nails) const { return {m_x.GetLine(nails.x0), m_x.GetLine(nails.x1)}; }
     Range<float> GetStretchY(const qdvNailRect& nails) const
     {
         return {GetRowCoordinate(nails.y0), GetRowCoordinate(nails.y1)};
     }
 
-    /// The place of a slice's nail in the whole grid.
+    /// The index in the whole grid of a nail that is given by its column and its row in the slice.
     std::size_t GetNailIndex(std::int32_t column, std::int32_t row) const
     {
         return static_cast<std::size_t>(m_x.count) * m_slice.GetGridRow(row) + column;

@@ -7,12 +7,11 @@
 
 namespace Verifier
 {
-/// What is known of the nails of a grid, or of one slice of it, by groups of neighbours, so that questions about a
-/// region need no look at every nail. The answers are never too good: a region called free is free, and no material of
-/// the region lies outside the boxes and rectangles; of several groups one that is only near may count, too.
+/// Knows where groups of neighbouring nails have material, so that questions about a region don't have to look at every
+/// nail. It covers a whole grid, or one slice.
 ///
-/// Regions and boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count.
-/// Groups of the whole grid also answer for a strip of it alone.
+/// The answers are on the safe side: a region that is called free is free, and all material of a region lies in the
+/// returned box or rectangle. This may be a little too large, as a group near the region may be included.
 class qdvNailGroups
 {
 public:
@@ -20,10 +19,10 @@ public:
 
     virtual ~qdvNailGroups() = default;
 
-    /// To be called after nails under the box have changed, whatever its heights.
+    /// Must be called after nails that pass through the box have changed. The heights of the box don't matter.
     virtual void MarkChanged(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) = 0;
 
-    /// Exactly of all material; not valid when there is none.
+    /// The exact bounds of all material; invalid if there is none.
     virtual AlignedBox GetBounds() = 0;
 
     bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {})
@@ -31,10 +30,10 @@ public:
         return !GetGroupMaterialBox(region, strip).IsValid();
     }
 
-    /// The bounds of the region's material; not valid when there is none.
+    /// The bounds of the material in a region; invalid if there is none.
     virtual AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
 
-    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
+    /// The same, and in addition the bounds in the coordinates of the region's oriented box, relative to its centre.
     virtual std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& strip = {}) = 0;
 };

@@ -7,15 +7,17 @@ namespace Verifier
 {
 class RemovedVolume;
 
-/// What a cut hands to every operation on a nail.
+/// Parameters of a cut that all operations on nails get.
 struct qdvNailSetParameters
 {
-    float tolerance;    ///< a cut that ends this near to a point takes the point with it; touching material merges
-    float keepDistance; ///< a cut that takes a thinner film, and keeps about the normal, leaves the old move
-    float keepCosine;   ///< of the angle between the normals that count as the same
+    /// Material no thicker than this beside a cut is removed, too; gaps no wider than this beside added material are
+    /// closed.
+    float tolerance;
+    float keepDistance; ///< a surface that moves by less, with nearly the same normal, still belongs to its old move
+    float keepCosine;   ///< normals whose angle has a greater cosine count as the same
     qdvNailCallbackCaller caller;
-    RemovedVolume* removed = nullptr;            ///< counts what cuts take, if somebody wants to know
-    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what cuts take, by the numbers of the nails
-    float deviation = 0;                         ///< how far surfaces that cuts leave may be from the true ones
+    RemovedVolume* removed = nullptr;            ///< gets the removed volume; null if nobody wants it
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< is extended around all cuts; x and y are column and row numbers
+    float deviation = 0;                         ///< how far the new surfaces may be from the true ones
 };
 } // namespace Verifier

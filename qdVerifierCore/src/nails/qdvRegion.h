@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// A part of space that one asks the stock about: a box, an oriented box, or what both have in common.
+/// A part of space to ask the stock about: a box, an oriented box, or the intersection of both.
 class qdvRegion
 {
 public:
@@ -23,10 +23,10 @@ public:
     bool IsEmpty() const { return !m_bounds.IsValid(); }
     const AlignedBox& GetBounds() const { return m_bounds; }
 
-    /// The region lies in it as well as in the bounds, if there is one.
+    /// If there is an oriented box, the region is its intersection with the bounds.
     const std::optional<OrientedBox>& GetOrientedBox() const { return m_orientedBox; }
 
-    /// Keeps what lies in a box.
+    /// Intersects the region with a box.
     void ClipTo(const AlignedBox& box)
     {
         m_bounds.Intersect(box);
@@ -34,7 +34,7 @@ public:
             m_bounds = geom::ClipAlignedBoxByOrientedBox(m_bounds, *m_orientedBox);
     }
 
-    /// Turns it as `util::ToNewZ` does.
+    /// Converts to the coordinates of a board, as `util::ToNewZ` does.
     void TurnToNails(std::uint32_t direction)
     {
         m_bounds = util::ToNewZ(direction, m_bounds);

@@ -10,13 +10,13 @@
 
 namespace Verifier
 {
-/// What is known of a grid of nails: one record for the whole grid, and one for each slice of its last division into
-/// several. The last argument of the record's constructor is its slice.
+/// One record of type `T` for a whole grid of nails, and one for each slice of it. The last argument of `T`'s
+/// constructor is the slice.
 template <class T>
 class qdvSlices
 {
 public:
-    /// The errors name the owner.
+    /// `owner` is named in error messages.
     explicit qdvSlices(std::string owner) : m_owner(std::move(owner)) {}
 
     template <class... Args>
@@ -26,7 +26,7 @@ public:
         Divide(static_cast<std::int32_t>(m_slices.size()), args...);
     }
 
-    /// The undivided grid needs no slices and keeps the old ones.
+    /// Creates the records for `count` slices. With 1, the records of the last division stay.
     template <class... Args>
     void PrepareForDivisionCount(std::int32_t count, const Args&... args)
     {
@@ -34,14 +34,13 @@ public:
             Divide(count, args...);
     }
 
-    /// Throws when the grid is divided otherwise; the error names the operation.
+    /// Throws if the grid isn't divided into slices like this one. `operation` is named in the error message.
     T& Get(const qdvFieldInterleaving& slice, const char* operation)
     {
         if (slice.GetDivisionCount() == 1)
             return *m_wholeGrid;
         if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
-            misc::ThrowException(
-                (m_owner + "::" + operation + ": Interleaving division-count mismatch.").c_str());
+            misc::ThrowException((m_owner + "::" + operation + ": Interleaving division-count mismatch.").c_str());
         return m_slices[slice.GetDivisionNumber()];
     }
 

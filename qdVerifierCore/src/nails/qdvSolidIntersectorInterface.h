@@ -19,11 +19,11 @@ namespace Verifier
 {
 class qdvIntersectorCache;
 
-/// What one linear segment of a move did; results of several intersectors are united with `|=`.
+/// The result of cutting a movement. Results of several intersectors are combined with `|=`.
 struct qdvSolidIntersectionResult
 {
-    bool changed = false; ///< the move changes nails, maybe only with the next call, or would in a check
-    bool stamped = false; ///< the solid was set down step by step instead of swept
+    bool changed = false; ///< nails change, maybe only with the next call; in a check, they would
+    bool stamped = false; ///< the tool turned, so its movement was divided into steps
 
     qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)
     {
@@ -33,14 +33,14 @@ struct qdvSolidIntersectionResult
     }
 };
 
-/// What an intersector is made for; another set of options needs another intersector.
+/// Options that an intersector is created for. Other options need another intersector.
 struct qdvSolidIntersectorStaticOptions
 {
     qdvFieldInterleaving m_interleaving;
     float m_offset = 0; ///< grows the solid, or shrinks it when negative
     float m_cuttingTolerance = 0;
-    double m_contourTolerance = 0.1;     ///< of the walls that stand for concave arcs, in nail distances
-    bool m_applyImmediately = false;     ///< removed material is not collected over several calls
+    double m_contourTolerance = 0.1;     ///< allowed error of the walls that replace concave arcs, in nail distances
+    bool m_applyImmediately = false;     ///< the end of a movement is never left to be cut with the next one
     geom::TAlignedBox3<float> m_clipBox; ///< bounds moves that add material
 };
 
@@ -48,46 +48,48 @@ struct qdvSolidIntersectorStaticOptions
 bool AreOptionsCompatible(
     const qdvSolidIntersectorStaticOptions& offered, const qdvSolidIntersectorStaticOptions& wanted);
 
-/// What every call of an intersector gets.
+/// Parameters of one call of an intersector.
 struct IntersectorCallContext
 {
     qdvFieldInterleaving interleaving;
-    bool reportsNails = false; ///< somebody wants every change at once, so nothing may be collected
+    bool reportsNails = false; ///< a callback wants each change at once, so nothing may be cut later
     qdvNailCallbackCaller caller;
 
-    /// Together they choose what happens to the nails: cutting alone removes material, adding alone adds it; both or
-    /// none only report what would be removed.
+    /// `cuts` removes material, and `adds` adds it. With both or neither, the call only reports what would be removed.
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
-    float deviation = 0;          ///< how far surfaces that cuts leave may be from the true ones
-    bool checks = false;          ///< what it changes counts as hit, so that rounding must not change anything
-    bool stopsAtFirstHit = false; ///< only whether anything changes matters
+    float deviation = 0;          ///< how far the new surfaces may be from the true ones
+    bool checks = false;          ///< each change counts as a collision, so rounding errors must not change anything
+    bool stopsAtFirstHit = false; ///< the caller only wants to know whether anything changes
 
-    // A check leaves that out, what waits to be cut there, and what is thinner on a nail.
+    // Material that a check ignores: what other parts cut before, what is still to be cut at the end of a movement, and
+    // what is thinner than `thinnest` on a nail.
     const SI::EarlierCuts* earlierCuts = nullptr;
     const qdvIntersectorCache* waiting = nullptr;
     float thinnest = 0;
 
-    /// The way is an arc about it, which is level as seen from the nails, and the solid stands upright.
+    /// Set if the movement is an arc about this centre. The arc lies at right angles to the nails, and the tool axis is
+    /// parallel to them.
     std::optional<cadcam::qdTPoint3d<float>> center{};
 
-    geom::TAlignedBox3<float>* cutBox = nullptr; ///< extended around what is taken, by the numbers of the nails
+    geom::TAlignedBox3<float>* cutBox = nullptr; ///< is extended around all cuts; x and y are column and row numbers
 
-    geom::TAlignedBox3<float> workspace{}; ///< bounds added material
+    geom::TAlignedBox3<float> workspace{}; ///< new material stays within this box
 
-    /// All material lies in it that the move can reach, in the frame of the nails.
+    /// Contains all material that the move can reach, in the coordinates of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
 };
 
-/// Removes what one solid of a tool sweeps. Some of it may wait for the next call; `Flush` does the rest.
+/// Removes what one part of a tool sweeps. The end of a movement may be left to be cut with the next call; `Flush` cuts
+/// it at once.
 class qdvSolidIntersectorInterface
 {
 public:
     explicit qdvSolidIntersectorInterface(const qdvSolidIntersectorStaticOptions& options) : m_options(options) {}
     virtual ~qdvSolidIntersectorInterface() = default;
 
-    /// The segments of one move begin where the last one ended. Several are for a cut that nobody follows.
+    /// Cuts successive segments of one move. There may be several only if no callback wants to know of each of them.
     virtual qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
     qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
@@ -99,7 +101,7 @@ public:
     /// Returns whether nails changed.
     virtual bool Flush() = 0;
 
-    /// Calls `take` with all that this will take from a nail.
+    /// Calls `take` with each interval of a nail that is still to be cut.
     using Take = std::function<void(const Range<float>&)>;
     virtual void ForWaiting(std::int32_t /*column*/, std::int32_t /*row*/, const Take& /*take*/) const {}
 

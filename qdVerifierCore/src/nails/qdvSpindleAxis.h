@@ -6,16 +6,16 @@
 
 namespace Verifier
 {
-/// An axis that something turns about, and coordinates that suit it: x runs along the axis, y and z across.
+/// A turning axis, with coordinates of its own: x runs along the axis, y and z across it.
 class qdvSpindleAxis
 {
 public:
     using Vector = cadcam::qdTPoint3d<double>;
 
-    /// Of the spindle that turns the stock.
+    /// The spindle that turns the stock.
     explicit qdvSpindleAxis(VerifierUtil::TurningRotaryAxis axis);
 
-    /// The direction need not be of length 1; one without length throws.
+    /// `direction` may have any length but 0, which throws.
     qdvSpindleAxis(const Vector& position, const Vector& direction);
 
     Vector ToSpindle(const Vector& point) const { return TurnToSpindle(point - m_origin); }
@@ -30,7 +30,7 @@ public:
         return m_along * direction.x + m_across * direction.y + m_beside * direction.z;
     }
 
-    /// In the stock, around all that lies between two places on the axis and no farther from it than the radius.
+    /// The box, in stock coordinates, around a cylinder about the axis that extends from x = `first` to x = `last`.
     geom::TAlignedBox3<float> GetBoxAroundCylinder(double first, double last, double radius) const;
 
 private:

@@ -17,11 +17,11 @@ void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int
 {
     const auto row = std::span(nails).subspan(first, count);
     for (const qdvNail& nail : row)
-        __builtin_prefetch(nail.begin());        // all at once, as their points lie anywhere
-    std::span<const qdvSurfaceElement> previous; // neighbours mostly have about the same
+        __builtin_prefetch(nail.begin());        // load all at once: the nails' points are scattered over the memory
+    std::span<const qdvSurfaceElement> previous; // neighbouring nails mostly have similar gaps
     for (const qdvNail& nail : row)
     {
-        if (nail.begin() == previous.data()) // uncut ones even show the same points
+        if (nail.begin() == previous.data()) // uncut nails share their points
             continue;
         const std::span points(nail.begin(), nail.size());
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
@@ -79,7 +79,7 @@ public:
     const qdvNailRect& GetNails() const { return m_nails; }
     qdvNailRect GetGroups() const { return m_field.m_layout.FindGroups(m_nails); }
 
-    /// Between which heights a group can hold material of the region; empty when it has none.
+    /// The heights between which a group may have material in the region; empty if it has none.
     Range<float> GetMaterial(std::int32_t a, std::int32_t b) const
     {
         const Group& group = m_field.GetGroup(a, b);
@@ -92,7 +92,7 @@ public:
         return heights.IsEmpty() ? heights : group.GetMaterial(heights);
     }
 
-    /// The bounds of what some groups hold; not valid when that is nothing.
+    /// The bounds of the region's material in some groups; invalid if there is none.
     AlignedBox GetMaterialBox(const qdvNailRect& groups) const
     {
         Range<float> heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
@@ -111,7 +111,7 @@ public:
     }
 
 private:
-    /// What the region covers of some groups, along both axes of the grid.
+    /// The part of some groups that the region covers, along both axes of the grid.
     std::pair<Range<float>, Range<float>> GetStretches(const qdvNailRect& groups) const
     {
         qdvNailRect nails = m_field.m_layout.GetNails(groups);
@@ -179,7 +179,7 @@ template <class Group, class Nails>
 void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a, std::int32_t b)
 {
     const std::lock_guard lock(m_refreshMutex);
-    if (!record.isChanged) // another thread was faster
+    if (!record.isChanged) // another thread has done it meanwhile
         return;
     const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
     record.summary.Clear();
@@ -211,7 +211,8 @@ auto qdvTNailGroupField2d<Group, Nails>::GetBounds() -> AlignedBox
     return bounds;
 }
 
-/// Only groups that may reach beyond what is found so far need a look at their nails: mostly those at both ends.
+/// Measures a row of groups exactly. Nails are only looked at in groups that may extend the bounds found so far, mostly
+/// those at both ends.
 template <class Group, class Nails>
 auto qdvTNailGroupField2d<Group, Nails>::MeasureRow(std::int32_t b) -> AlignedBox
 {

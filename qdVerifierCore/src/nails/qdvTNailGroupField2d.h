@@ -17,7 +17,7 @@ namespace Verifier
 {
 class qdvHeightField2d;
 
-/// What is known of neighbouring nails that can hold several intervals of material.
+/// A summary of neighbouring nails that can have several intervals of material.
 class qdvNailGroup_Dexel
 {
 public:
@@ -25,36 +25,38 @@ public:
 
     void Clear();
 
-    /// Takes in nails that follow one another in a row.
+    /// Adds successive nails of a row.
     void Include(const Nails& nails, std::size_t first, std::int32_t count);
 
-    /// Of a nail, from its lowest material to its highest; empty when it has none.
+    /// The range from a nail's lowest to its highest point; empty if it has no material.
     static Range<float> GetExtent(const Nails& nails, std::size_t nail)
     {
         return nails[nail].empty() ? Range<float>{1, 0}
                                    : Range<float>{nails[nail].front().height, nails[nail].back().height};
     }
 
-    /// Between which of these heights there can be material; touching it doesn't count.
+    /// The part of a range of heights in which there can be material. Material that only touches the range doesn't
+    /// count.
     Range<float> GetMaterial(const Range<float>& heights) const;
 
 private:
-    std::vector<Range<float>> m_empty; ///< where none of the nails has material; sorted, without common points
+    std::vector<Range<float>> m_empty; ///< ranges where none of the nails has material; sorted, not touching each other
 };
 
-/// What is known of neighbouring nails of a height field. Heights count from its base.
+/// A summary of neighbouring nails of a height field. Heights are measured from its base.
 class qdvNailGroup_FieldWorkpiece
 {
 public:
     void Clear() { m_highest = std::numeric_limits<float>::lowest(); }
 
-    /// Takes in nails that follow one another in a row.
+    /// Adds successive nails of a row.
     void Include(const qdvHeightField2d& field, std::size_t first, std::int32_t count);
 
-    /// Of a nail; empty when it has no material.
+    /// The range from the base to the nail's height; empty if it has no material.
     static Range<float> GetExtent(const qdvHeightField2d& field, std::size_t nail);
 
-    /// Between which of these heights there can be material; touching it doesn't count.
+    /// The part of a range of heights in which there can be material. Material that only touches the range doesn't
+    /// count.
     Range<float> GetMaterial(const Range<float>& heights) const
     {
         const float low = std::max(heights.first, 0.0f);
@@ -65,20 +67,20 @@ private:
     float m_highest = 0;
 };
 
-/// Sums up the nails of one slice of a grid.
+/// Summaries of all groups in one slice of a grid.
 ///
-/// Whoever changes nails marks them afterwards, by row or by move. A group is summed up again when somebody asks for
-/// it, also by several threads at once. Until they are marked, nails that only lost material leave the answers right.
+/// After nails have changed, call `MarkChanged`. A group is summed up again when it is next asked for, also by several
+/// threads at once. Nails that only lose material may be marked later: the answers stay on the safe side.
 ///
-/// Threads that cut strips of the grid may share the field when no group lies in two strips: then each looks at, marks
-/// and sums up only its own groups. With the setting GroupsEnabled off everything counts as material.
+/// Threads that cut different strips of the grid may share the object if no group belongs to two strips. If the setting
+/// `GroupsEnabled` is off, everything counts as material.
 template <class Group, class Nails>
 class qdvTNailGroupField2d final : public qdvNailGroups
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// The nails must outlive the field.
+    /// `nails` must outlive this object.
     qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice);
 
     const qdvNailGroupLayout& GetLayout() const { return m_layout; }
@@ -93,10 +95,10 @@ public:
     std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
 
-    /// The nails that hold the region's material.
+    /// A rectangle of nails with all material of the region.
     qdvNailRect GetGroupMaterialRect(const qdvRegion& region);
 
-    /// The nails of a rectangle that reach above a height.
+    /// The smallest rectangle of groups with all nails that are higher than `height`.
     qdvNailRect ShrinkRectToMaterial(const qdvNailRect& nails, float height);
 
 private:
@@ -108,7 +110,8 @@ private:
 
     class Query;
 
-    /// Between the outermost nails of a group, where they may have material; not valid when they have none.
+    /// The box from the first to the last nail of a group, between the heights where they may have material; invalid if
+    /// they have none.
     AlignedBox GetGroupBounds(std::int32_t a, std::int32_t b);
     AlignedBox MeasureRow(std::int32_t b);
 
@@ -116,7 +119,7 @@ private:
     const Group& GetGroup(std::int32_t a, std::int32_t b);
     void Refresh(Record& record, std::int32_t a, std::int32_t b);
 
-    /// Bounds the groups for which `hasMaterial` holds.
+    /// The smallest rectangle that contains all groups for which `hasMaterial` returns true.
     template <class HasMaterial>
     static qdvNailRect ShrinkGroups(const qdvNailRect& groups, const HasMaterial& hasMaterial)
     {
@@ -135,7 +138,8 @@ private:
     bool m_hasAllRows;
     bool m_isEnabled;
     std::vector<Record> m_groups;
-    std::vector<std::optional<AlignedBox>> m_rowBounds; ///< of the rows of groups, unless they have changed
+    /// Exact bounds of each row of groups; empty if it has changed since.
+    std::vector<std::optional<AlignedBox>> m_rowBounds;
     std::mutex m_refreshMutex;
 };
 

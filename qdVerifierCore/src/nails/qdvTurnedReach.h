@@ -10,22 +10,25 @@
 
 namespace Verifier::SI
 {
-/// Where material may be around a turning axis in one slice of a board. Nails across the axis tell for each place along
-/// it how far from it that is. Nails along the axis tell between which places it is, ring by ring: each ring is as wide
-/// as nails are apart. Cuts narrow both, so the next ones needn't look again at what is already turned.
+/// Remembers how far material may extend around a turning axis, for the nails of one slice. Each cut lowers these
+/// limits, so the next cuts can skip what is already turned.
+///
+/// For nails across the axis it stores the greatest distance from the axis, for each grid line across it. For nails
+/// along the axis, it stores the range of material along the axis, for rings that are as wide as the distance between
+/// nails.
 class qdvTurnedReach
 {
 public:
-    /// Measures the nails when material may have come or the axis is new: the first (0) or second (1) of the grid, or
-    /// that of the nails (2).
+    /// Measures the nails again if they may have got material, or if the axis has changed. `axisPlace` is 0 for the
+    /// first axis of the grid, 1 for the second, and 2 for an axis along the nails.
     void Update(const qdvListSurface& board, std::uint32_t axisPlace, const qdvFieldInterleaving& slice);
 
     double Get(std::int32_t line) const { return m_radii[line]; }
 
-    /// Nothing is left outside the radius.
+    /// To be called when no material is left outside of a radius.
     void Lower(std::int32_t line, double radius) { m_radii[line] = radius; }
 
-    /// Of nails along the axis, from the innermost one.
+    /// For nails along the axis: the range of material in each ring, starting at the axis.
     std::vector<Range<double>>& GetRings() { return m_rings; }
     static std::size_t FindRing(double x, double y, double width)
     {

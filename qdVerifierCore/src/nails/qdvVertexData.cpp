@@ -13,7 +13,7 @@ namespace Verifier
 namespace
 {
 constexpr int kTargetBits = 7;
-constexpr float kShownNormalSteps = 32767; ///< of the coordinates across the nail, which take 16 bits each
+constexpr float kShownNormalSteps = 32767; ///< the two coordinates across the nail are stored in 16 bits each
 } // namespace
 
 void qdvVertexData::SetMove(std::int32_t move)
@@ -47,7 +47,7 @@ cadcam::qdTPoint3d<float> qdvVertexData::GetShownNormal() const
     return cadcam::qdTPoint3d<float>{x, y, std::sqrt(std::max(0.0f, 1 - x * x - y * y))} * side;
 }
 
-/// Keeps it as if the surface looked up, so that it turns with the other normal.
+/// Stores the normal as if the surface looked up. So it turns together with `normal` when the surface is flipped.
 void qdvVertexData::SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal)
 {
     const float steps = std::copysign(kShownNormalSteps, normal.z);

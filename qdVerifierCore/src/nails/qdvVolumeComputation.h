@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// The material volume of a grid of nails, kept by blocks of nails and by rows of blocks: only what has changed is
-/// measured again, and a question costs little on large grids, too.
+/// The volume of the material on a grid of nails. It is stored for each block of nails and each row of blocks, so that
+/// only changed blocks are measured again.
 class qdvVolumeComputation
 {
 public:
@@ -20,7 +20,7 @@ public:
     {
     }
 
-    /// To be called after nails under the box have changed; its heights don't count.
+    /// Must be called after nails that pass through the box have changed. The heights of the box don't matter.
     void Invalidate(const geom::TAlignedBox3<float>& box)
     {
         const qdvNailRect blocks = m_layout.FindGroups(m_layout.FindNails(box));
@@ -32,7 +32,7 @@ public:
         }
     }
 
-    /// `measure` tells what the nails of a rectangle stand for together, and is always the same.
+    /// `measure` returns the volume on a rectangle of nails. It must be the same function in each call.
     template <class Measure>
     double GetVolume(const Measure& measure)
     {
@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    static constexpr std::int32_t kNailsPerBlock = 5; ///< a side
+    static constexpr std::int32_t kNailsPerBlock = 5; ///< along each side
 
     struct Volume
     {
@@ -71,6 +71,6 @@ private:
 
     qdvNailGroupLayout m_layout;
     std::vector<Volume> m_blocks;
-    std::vector<Volume> m_rows; ///< of blocks
+    std::vector<Volume> m_rows; ///< volumes of the rows of blocks
 };
 } // namespace Verifier
