@@ -206,7 +206,7 @@ Result CompareStocks(
 
     const float heightTolerance = GetHeightTolerance(first, settings);
     Findings worst;
-    std::array<std::size_t, 3> counts{}; // of nails by status
+    std::array<std::size_t, 3> counts{}; // number of nails with each status
     qdvBoard::Room room;
     qdvBoard::Room otherRoom;
     for (std::size_t k = 0; k < first.GetBoards().size(); ++k)

@@ -5,8 +5,8 @@
 
 namespace Verifier
 {
-/// Whether two stocks are the same, nail for nail. The report tells of the first nail that differs, the log of all. On
-/// demand they show in the picture, in the debug drawing "StockCompare".
+/// Compares two stocks nail by nail. The result describes the first nail that differs, and the log counts all. With
+/// `drawsDifferences` they are drawn into the picture, as the debug drawing "StockCompare".
 VerifierUtil::DebugCompareStockResult CompareStocks(const qdvWorkpiece& first, const qdvWorkpiece& second,
     const VerifierUtil::DebugCompareStockSettings& settings, bool drawsDifferences);
 } // namespace Verifier

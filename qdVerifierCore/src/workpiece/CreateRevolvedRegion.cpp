@@ -28,11 +28,11 @@ enum Fault : std::uint32_t
     OpenOffAxis
 };
 
-/// Points that are this near to each other are the same: as far apart as people round them, or as floats do far away. A
-/// profile that reaches out as far as can be still has its small steps.
+/// The distance up to which two points count as one. It covers decimals that people round to, and the rounding of
+/// floats far from the origin, but keeps small steps of a large profile.
 float GetTolerance(const Contour& profile)
 {
-    constexpr float kShare = 1e-5f; // of its size
+    constexpr float kShare = 1e-5f; // as a share of the profile's size
     constexpr float kRounded = 0.01f;
     constexpr float kRoundedShare = 1e-6f;
     const float size = cadcam::qdScaleCalculator<float>::GetScale(profile);

@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-/// The region of a profile that a host gives: a contour of lines and arcs, or of such contours, which are united. Each
-/// is closed, or open on the axis only. Throws when the profile makes no sense.
+/// Creates the region from a host's profile: a contour of lines and arcs, or several of them, which are united. Each is
+/// closed, or ends on the axis at both ends. Throws if the profile makes no sense.
 SI::qdvRevolvedRegion CreateRevolvedRegion(const cadcam::qd2dContour<float>& profile);
 } // namespace Verifier

@@ -12,8 +12,8 @@ namespace
 {
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
-constexpr float kMargin = 0.143497f; ///< of the outermost nails, as a share of the precision
-constexpr float kInside = 0.005f;    ///< more than nails stand beside their lines, in nail distances
+constexpr float kMargin = 0.143497f; ///< distance of the outermost nails from the box, as a share of the precision
+constexpr float kInside = 0.005f;    ///< in nail distances: more than nails stand beside their grid lines
 
 struct Stretch
 {
@@ -32,14 +32,14 @@ Scaling Divide(const Stretch& stretch, std::int32_t count)
     return {count, stretch.length / static_cast<float>(count - 1), stretch.length, stretch.start};
 }
 
-/// An odd number of nails, so that one runs through the middle.
+/// An axis with an odd number of nails, so that one stands in the middle.
 Scaling MakeAxisWithCentralNail(const Stretch& side)
 {
     const std::int32_t count = std::max(2, NailCount(side.length, side.precision) - 1) | 1;
     return Divide(AddMargins(side), count);
 }
 
-/// Nails just inside both ends, and one more beyond each.
+/// An axis with nails just inside both ends of the box, and one more outside each end.
 Scaling SnapToBorders(const Stretch& side)
 {
     const std::int32_t count = NailCount(side.length, side.precision);
@@ -47,7 +47,8 @@ Scaling SnapToBorders(const Stretch& side)
     return {count + 2, spacing, static_cast<float>(count + 1) * spacing, side.start - (1 - kInside) * spacing};
 }
 
-/// Long thin stocks may have fewer nails along their longest side.
+/// Widens the distance between nails along the longest side of long thin stocks, if the setting
+/// `CoarseFactorTubeWorkpiece` asks for it.
 void CoarsenLongestOfTube(std::array<Stretch, 3>& stretches)
 {
     const float factor = qdDebugSettings::GetCoarseFactorTubeWorkpiece();
@@ -71,7 +72,7 @@ std::optional<Scaling> FindAxisWithRoom(const Range<float>& stock, const Range<f
     if (!(high - low > precision / 2) || (low == space.first && high == space.last))
         return std::nullopt;
     const float spacing = (high - low) / std::round((high - low) / precision);
-    const auto countLines = [spacing](float way) // to the first beyond, where nothing may grow
+    const auto countLines = [spacing](float way) // up to the first one outside, where no material may be added
     { return NailCount(way + (1 + kInside) * spacing, spacing); };
     const float inside = low + spacing / 2;
     const float start = inside - static_cast<float>(countLines(inside - space.first) - 1) * spacing;

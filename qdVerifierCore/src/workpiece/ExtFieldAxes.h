@@ -9,13 +9,14 @@
 
 namespace Verifier
 {
-/// The axes of a grid of nails for a box of space. The outermost nails lie outside the box, so that none of them runs
-/// along one of its sides. The precision is the largest distance of nails. Throws when such a grid can't be built.
+/// Creates the axes of a nail grid for a box. The outermost nails stand outside the box, so that none runs along its
+/// sides. `precision` is the greatest distance between nails. Throws if such a grid can't be built.
 std::array<VerifierUtil::qdFieldCoordinateScaling, 3> MakeExtFieldAxes(const geom::TAlignedBox3<float>& box,
     float precision, bool snapToBorder, const geom::TAlignedBox3<float>& stock = {});
 
-/// For a stock with room beside it. Its faces are in the middle between two nails: there surfaces and volumes have
-/// walls that no nail meets. None if there is no room, or hardly any stock.
+/// The axis for a stock with free space beside it. The stock's faces lie in the middle between two nails, where
+/// surfaces and volumes assume walls that no nail meets. Returns nothing if there is no such space, or hardly any
+/// stock.
 std::optional<VerifierUtil::qdFieldCoordinateScaling> FindAxisWithRoom(
     const Range<float>& stock, const Range<float>& space, float precision);
 

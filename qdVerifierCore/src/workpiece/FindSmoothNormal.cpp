@@ -16,13 +16,14 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 2;     ///< nails to each side; fillets may end beyond the next one
+constexpr std::int32_t kReach = 2; ///< how many nails are looked at to each side; fillets may end beyond the next nail
 constexpr std::int32_t kLongReach = 4; ///< the same where scallops are wide, or few nails end near each other
 constexpr std::int32_t kFarReach = 7;  ///< the same on steep surfaces that hardly bend
-constexpr float kUpright = 0.02f;      ///< normals of walls that nails hardly meet rise less
-constexpr float kSteep = 0.2f;         ///< the same of surfaces where nails lie far apart
+constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
+constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
-/// A surface over a plane whose height is a quadratic function of the place, so that it fits heights and slopes best.
+/// Fits a quadratic surface z(x, y) to given heights and slopes by weighted least squares: it collects the normal
+/// equations and solves them by elimination.
 class Quadric
 {
 public:
@@ -37,7 +38,7 @@ public:
         Add<2, 3, 5, 6>({x, 2 * y, 1, alongY}, weight);
     }
 
-    /// Along x and y, where both are 0. What nothing tells is 0.
+    /// The slopes along x and y at the origin; 0 where nothing is known.
     std::array<double, 2> FindSlopes()
     {
         constexpr double kNothing = 1e-9;
@@ -54,9 +55,9 @@ public:
 
 private:
     static constexpr int kCount = 6;
-    using Row = std::array<double, kCount + 1>; ///< the last one is the right side
+    using Row = std::array<double, kCount + 1>; ///< the last element is the right-hand side
 
-    /// An equation, whose other terms are 0.
+    /// Adds a weighted equation, given by its terms that aren't 0 and their columns.
     template <int... columns>
     void Add(const std::array<double, sizeof...(columns)>& terms, double weight)
     {
@@ -68,7 +69,7 @@ private:
                 m_rows[kColumns[i]][kColumns[j]] += weight * terms[i] * terms[j];
     }
 
-    std::array<Row, kCount> m_rows{}; ///< of a symmetric matrix, from the diagonal on
+    std::array<Row, kCount> m_rows{}; ///< a symmetric matrix, of which only the part right of the diagonal is used
 };
 
 class SurfaceAround
@@ -79,26 +80,29 @@ public:
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1, most) : beyond == Point() ? most : kReach),
+          m_reach(hasOneBoard         ? GetReach(m_isOnSlope ? normal.z : 1, most)
+                  : beyond == Point() ? most
+                                      : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
     }
 
-    /// Whether nails in a ring tell more than those inside of it.
+    /// Whether to look at the next ring of nails around the place.
     bool Needs(std::int32_t ring) const
     {
-        constexpr float kScallop = 0.1f; // in nail distances; smaller ones don't mislead the nails next to the place
+        // In nail distances: the surface is smooth enough if no nail ends farther from it.
+        constexpr float kScallop = 0.1f;
         const auto isOfScallop = [](const End& end) { return std::abs(end.rise) > kScallop; };
         return ring == 1 || (ring < m_reach + 0.5f && m_radius == 0 && !IsPlane() &&
                                 (ring <= kReach || m_hasOneBoard ||
                                     std::ranges::any_of(std::span(m_ends).first(m_count), isOfScallop)));
     }
 
-    /// At the nails that stand in a ring around the place; the first one is full.
+    /// Adds the ends of the nails in a ring around the place. Ring 1 includes the nail in the middle.
     void LookAt(const qdvBoard& board, std::int32_t ring)
     {
-        const float least = m_isOnSlope ? 1e-3f : 0.1f; // other nails know steep walls better
+        const float least = m_isOnSlope ? 1e-3f : 0.1f; // nails of other boards show steep walls better
         const std::uint32_t axis = board.GetDirection();
         if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > least))
             return;
@@ -128,7 +132,7 @@ public:
             }
     }
 
-    /// As most surfaces are, so that it pays to look first.
+    /// Most surfaces are flat, so this saves most fits.
     bool IsPlane() const
     {
         constexpr float kFlat = 1e-4f;
@@ -144,8 +148,9 @@ public:
     {
         if (IsPlane())
             return m_frame.normal;
-        constexpr double kShareOfSlope = 0.1; // heights know better how surfaces with scallops lie
-        Quadric surface;                      // over the place, in nail distances
+        // Weight of slopes: on surfaces with scallops, heights tell the direction better.
+        constexpr double kShareOfSlope = 0.1;
+        Quadric surface; // its origin is the place; the unit is the distance between nails
         for (const End& end : std::span(m_ends).first(m_count))
         {
             surface.AddHeight(end.x, end.y, end.height, end.weight);
@@ -158,7 +163,8 @@ public:
     }
 
 private:
-    static constexpr float kRim = 0.5f; ///< normals of walls that go on up to an edge rise less, whatever is beyond it
+    /// Surfaces with a smaller Z of the normal count as walls, also close to an edge.
+    static constexpr float kRim = 0.5f;
 
     static float GetReach(float rise, float most)
     {
@@ -174,27 +180,27 @@ private:
         Point y;
     };
 
-    /// Of a nail, in nail distances from the place along the surface. Heights and slopes are those of the quadratic
-    /// function that turns as a round surface does.
+    /// The end of a nail, relative to the place and the surface there, in nail distances. Height and slopes are
+    /// corrected so that a quadratic function fits a round surface.
     struct End
     {
         float x;
         float y;
         float height;
-        float alongX; ///< the slope there
+        float alongX; ///< slope of the surface at this end
         float alongY;
-        float rise; ///< above a surface that turns evenly up to there
+        float rise; ///< height above an evenly curved surface through the place
         double weight;
     };
 
-    /// The end of a nail, in the frame of its board. The nearer it is and the more it looks the same way, the more it
-    /// counts.
+    /// Adds the end of a nail if it belongs to the same smooth surface. It weighs more the nearer it is and the less
+    /// its normal differs. `way` is its position relative to the place, in the board's coordinates.
     void Add(const Frame& frame, const Point& way, const Point& normal)
     {
-        constexpr float kOther = 0.1f;    // the squared turn to what doesn't belong to a flat surface
-        constexpr float kFarthest = 0.3f; // of another surface above or below, in nail distances
-        constexpr float kStep = 0.02f;    // the same between level ones
-        constexpr float kSame = 0.9999f;  // the cosine to one of these
+        constexpr float kOther = 0.1f; // squared difference of normals from which on an end belongs to another surface
+        constexpr float kFarthest = 0.3f; // in nail distances: ends this far above or below belong to another surface
+        constexpr float kStep = 0.02f;    // the same for horizontal surfaces
+        constexpr float kSame = 0.9999f;  // cosine of the angle up to which a surface counts as horizontal
         if (Dot(normal, frame.beyond) > Dot(normal, frame.normal))
             return;
         const Point turn = normal - frame.normal;
@@ -207,8 +213,9 @@ private:
         const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
         const float alongX = -Dot(normal, frame.x);
         const float alongY = -Dot(normal, frame.y);
-        const float rise = height - (x * alongX + y * alongY) / 2; // even curves rise by half of their slope
-        const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame; // without scallops
+        const float rise = height - (x * alongX + y * alongY) / 2; // a parabola rises by half of its slope at the end
+        // Horizontal surfaces have no scallops.
+        const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame;
         if (std::abs(rise) >
             (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 5.0f) : 1))
             return;
@@ -223,11 +230,11 @@ private:
             m_ends[m_count++] = {x, y, height, alongX, alongY, rise, weight};
     }
 
-    bool m_hasOneBoard;   ///< whose nails end far above each other on steep walls
-    float m_radius;       ///< of the smallest fillet that it may be, if any
-    bool m_isOnSlope;     ///< where scallops are larger the steeper it is
-    float m_reach;        ///< in nails
-    Frame m_frame;        ///< of the stock
+    bool m_hasOneBoard; ///< there are only vertical nails, whose ends are far apart on steep walls
+    float m_radius;     ///< of the smallest fillet that the place may lie on, in nail distances; 0 if none
+    bool m_isOnSlope;   ///< scallops are larger on steeper surfaces
+    float m_reach;      ///< how many nails are looked at to each side
+    Frame m_frame;      ///< in stock coordinates
     std::array<End, 1 + 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
     static_assert((2 * kFarReach + 1) * (2 * kFarReach + 1) <= 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1));
     std::size_t m_count = 0;

@@ -5,12 +5,15 @@
 
 namespace Verifier
 {
-/// How the surface lies at a place of it, of which the normal is known roughly. The nails around tell that together, as
-/// far as their ends belong to the same smooth surface: single ones know only the scallop that they have met. Where
-/// none does, it is as before. What looks more to beyond an edge there belongs to the other side. Fillets may turn much
-/// from nail to nail: the radius is that of the smallest one that the place may lie on, in nail distances, and less
-/// than 0 in a hollow. What is farther away than five nail distances tells nothing. On slopes of height fields, away
-/// from edges, scallops may be large.
+/// Returns the exact normal of the surface at a place where it is known roughly. Single nails only know the scallop
+/// that they end in, so a quadratic surface is fitted to the ends of the nails around, up to seven nail distances away.
+/// Ends that don't belong to the same smooth surface are left out.
+///
+/// - `beyond`: the normal on the other side of a nearby edge, or 0. Ends whose normal is more similar to it are left
+///   out.
+/// - `radius`: of the smallest fillet that the place may lie on, in nail distances, negative in a hollow, or 0. On
+///   fillets, normals may change much from nail to nail.
+/// - `isOnSlope`: the place lies on a slope of a height field, away from edges, where scallops may be large.
 cadcam::qdTPoint3d<float> FindSmoothNormal(const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place,
     const cadcam::qdTPoint3d<float>& normal, const cadcam::qdTPoint3d<float>& beyond, float radius, bool isOnSlope);
 } // namespace Verifier

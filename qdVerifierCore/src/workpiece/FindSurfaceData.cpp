@@ -14,20 +14,20 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 2; ///< of a wall, in nail distances
-constexpr std::int32_t kSight = 4; ///< along it
-constexpr float kFarthest = 2;     ///< of a place from the end of a nail that meets its surface, in nail distances
+constexpr std::int32_t kReach = 2; ///< how far from a wall a place may be, in nail distances
+constexpr std::int32_t kSight = 4; ///< how far the wall is followed, in nail distances
+constexpr float kFarthest = 2;     ///< how far the end of a nail may be from the place, in nail distances
 
-/// Between an upright nail that has material at some height and a neighbour that has none.
+/// A wall between a vertical nail that has material at some height and a neighbour that has none.
 struct Wall
 {
     GridPoint nail;
-    GridPoint way; ///< to the neighbour
-    Point place;   ///< the nearest one
+    GridPoint way; ///< from the nail to the neighbour
+    Point place;   ///< the nearest point of the wall
 };
 
-/// What upright nails, which end in no wall, tell of those at the height of a place. At corners the normal tells which
-/// one is meant.
+/// Finds walls near a place with vertical nails only: none of them ends in a wall, but at the height of the place a
+/// nail with material stands beside one without. At corners, the normal decides between the walls.
 class WallSeeker
 {
 public:
@@ -39,14 +39,14 @@ public:
     {
     }
 
-    /// The material that a nail has at that height.
+    /// The nail's material at the height of the place; null if there is none.
     const qdvSurfaceElement* FindMaterial(GridPoint nail)
     {
         return qdvBoard::FindMaterial(
             m_board.ReadNail(m_board.GetIndex(nail.x, nail.y), m_room), m_place.z - m_board.GetBase());
     }
 
-    /// None beyond the stock.
+    /// Whether the nail has material at this height; nothing outside of the stock.
     std::optional<bool> IsFilled(GridPoint nail)
     {
         const bool isKnown = m_board.Contains(nail.x, nail.y) && m_volumes.GetNail(2, nail.x, nail.y).area > 0;
@@ -103,7 +103,8 @@ public:
     {
     }
 
-    /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
+    /// Looks at the board whose nails meet the surface most directly. Close to an edge they may miss it, so the
+    /// neighbours and then the other boards follow.
     void LookAt(const qdvWorkpiece& workpiece)
     {
         const qdvBoard& steepest = workpiece.GetSteepestBoard(m_normal);
@@ -126,8 +127,8 @@ public:
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// The sides that the stock has had from the beginning have no data. Finer parts may have walls that these nails
-    /// don't know.
+    /// Takes the data of the cut that has made the nearest wall. The original sides of the stock have no data. A
+    /// refined part may have a wall that these nails don't show: then only the normal is known.
     void LookAtWall(const qdvWorkpiece& workpiece, const qdvBoard& board)
     {
         const GridPoint middle{SI::FindNearestLine(board.GetFirstAxis(), m_place.x),
@@ -147,15 +148,15 @@ private:
         result.chunkId = material ? material->data.chunkId : qdvVertexData::kNone;
     }
 
-    /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
-    /// Returns false for upright walls, in which no nail ends.
+    /// The four nails around the place may end in several surfaces. The place belongs to the one that passes closest to
+    /// it. Returns false for vertical walls, in which no nail ends.
     bool LookAtSlope(const qdvBoard& board)
     {
         const Axis& x = board.GetFirstAxis();
         const Axis& y = board.GetSecondAxis();
         qdvBoard::Room room;
-        constexpr float kFarthestSlope = 0.25f; // when it is steep, in nail distances
-        constexpr float kShareOfWay = 0.1f;     // lets the nearest nail tell of a plane
+        constexpr float kFarthestSlope = 0.25f; // in nail distances: for steep surfaces
+        constexpr float kShareOfWay = 0.1f;     // prefers the nearest nail if all end in the same plane
         const Point place = m_place - Point{0, 0, board.GetBase()};
         float closest = kFarthest * x.spacing;
         for (const float stepY : {-y.spacing / 2, y.spacing / 2})
@@ -180,7 +181,8 @@ private:
         return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthestSlope * x.spacing);
     }
 
-    /// Those nearest to places beside this one, in nail distances.
+    /// Looks at the nails nearest to four points around the place, which are `beside` nail distances away along each
+    /// axis.
     bool LookAlongNails(const qdvBoard& board, float beside)
     {
         const Point place = util::ToNewZ(board.GetDirection(), m_place);
@@ -194,7 +196,8 @@ private:
         return false;
     }
 
-    /// Keeps the nearest end that can belong to the surface at the place. Returns whether there is one.
+    /// Takes the data of the nail's end that is nearest to the place and looks to the same side. Returns whether there
+    /// is one near enough.
     bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
@@ -223,7 +226,7 @@ private:
 
 bool IsWall(const Point& normal)
 {
-    constexpr float kSteepest = 0.5f; // the sine of the angle of other surfaces to the upright
+    constexpr float kSteepest = 0.5f; // sine of 30 degrees to the vertical
     return std::abs(normal.z) < kSteepest;
 }
 
@@ -244,7 +247,7 @@ std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const P
     const auto wall = workpiece.HasLevelNails() ? std::nullopt : WallSeeker(workpiece, place).FindNearest(reach);
     if (!wall)
         return std::nullopt;
-    constexpr float kNear = 0.75f; // in nail distances: between the same nails the picture knows the wall better
+    constexpr float kNear = 0.75f; // in nail distances: so near to the wall, the given place is more exact
     const bool isSame = Length(wall->place - place) < kNear * workpiece.GetPrecision();
     const Point normal(static_cast<float>(wall->way.x), static_cast<float>(wall->way.y), 0);
     return SurfacePoint{isSame ? place : wall->place, FindSurfaceData(workpiece, wall->place, normal)};

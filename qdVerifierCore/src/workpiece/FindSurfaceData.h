@@ -7,25 +7,25 @@
 
 namespace Verifier
 {
-/// Whether a surface is so steep that upright nails tell nothing of it, only those on its both sides.
+/// Whether a surface is so steep that vertical nails don't end in it, but only stand on both sides of it.
 bool IsWall(const cadcam::qdTPoint3d<float>& normal);
 
-/// What lies farther from a place tells nothing of it.
+/// The greatest distance from which data is taken for a place.
 float GetReachOfSurfaceData(const qdvWorkpiece& workpiece);
 
-/// What the stock knows of its surface at the nail point nearest to a place. The normal tells which of several surfaces
-/// near the place is meant. Both normals are in the frame of the stock.
+/// The surface data of the nail point nearest to a place. The normal decides between several surfaces near the place.
+/// Both normals are in stock coordinates.
 qdvVertexData FindSurfaceData(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
 
 struct SurfacePoint
 {
     cadcam::qdTPoint3d<float> place;
-    qdvVertexData data; ///< its normal is in the frame of the stock
+    qdvVertexData data; ///< its normal is in stock coordinates
 };
 
-/// The nearest place on an upright wall, if there is any within the reach. Only upright nails need it, which end
-/// nowhere in walls; three boards have none.
+/// The nearest point on a vertical wall within `reach`. Only needed for stocks that have vertical nails only: these
+/// don't end in walls. Returns nothing for stocks with three boards.
 std::optional<SurfacePoint> FindWallPoint(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
 } // namespace Verifier

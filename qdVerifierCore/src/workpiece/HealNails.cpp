@@ -17,7 +17,7 @@ namespace Verifier
 {
 namespace
 {
-/// Changes nails of a board at lines across them.
+/// Repairs nails of a board at the heights where grid lines of other nails cross them.
 class NailHealer
 {
 public:
@@ -28,8 +28,8 @@ public:
         return NailOps::IsInsideMaterial(m_board.GetNail(index), GetLineHeight(line, m_spacing));
     }
 
-    /// Turns material into air or air into material at neighbouring lines that have the same. An end of the nail nearby
-    /// moves to their other side; where there is one on each, both go away.
+    /// Exchanges material and air on a nail, from one crossing line to another. If the nail ends nearby on one side,
+    /// this end moves to the other side of the lines; if it ends on both sides, both ends disappear.
     void Invert(std::size_t index, std::int32_t firstLine, std::int32_t lastLine)
     {
         const bool isMaterial = IsMaterial(index, firstLine);
@@ -53,7 +53,7 @@ public:
         qdvSurfaceElement to{high + GetStep(high), lower.data};
         if (isUpperNear || !isLowerNear)
             to = hasUpper ? qdvSurfaceElement{upper.height, lower.data} : GuessEnd(index, lastLine, lower, !isMaterial);
-        // ends of a damaged nail may look into the material
+        // normals of a damaged nail may point into the material
         from.data.normal.z = std::copysign(from.data.normal.z, isMaterial ? 1.0f : -1.0f);
         to.data.normal.z = std::copysign(to.data.normal.z, isMaterial ? -1.0f : 1.0f);
         static const qdvNailSetParameters kExactly{0, -1, 0, {{}, NailDirection(2, 0)}};
@@ -61,15 +61,14 @@ public:
     }
 
 private:
-    /// Enough to be on the other side of a line whatever rounding does.
+    /// A small distance that rounding errors can't exceed.
     static float GetStep(float height)
     {
         constexpr float kRounding = 1e-6f;
         return std::max(std::numeric_limits<float>::min(), std::abs(height) * kRounding);
     }
 
-    /// What the surface most likely does between a line and the next one: the same as on the nails around this one, or
-    /// it passes halfway.
+    /// Guesses where the nail ends between two lines: as the nails around it do, or else half way.
     qdvSurfaceElement GuessEnd(std::size_t index, std::int32_t lineBelow, qdvSurfaceElement guess, bool looksUp) const
     {
         const float low = GetLineHeight(lineBelow, m_spacing);
@@ -98,7 +97,8 @@ private:
     float m_spacing;
 };
 
-/// Removes a point without a partner: the last one when it looks down more than the first one looks up.
+/// Removes the odd point of nails with an odd number of points: the last one if it looks down more than the first one
+/// looks up, else the first one.
 std::size_t PairEnds(qdvListSurface& board)
 {
     std::size_t count = 0;
@@ -116,7 +116,7 @@ std::size_t PairEnds(qdvListSurface& board)
     return count;
 }
 
-/// Where nails are about to change.
+/// Draws the places where nails will be changed.
 void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stock)
 {
     const float precision = stock.GetPrecision();

@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// Changes the nails that are alone with what they have at a grid point, so that no defects are left. Nails without
-/// defects in the region stay as they are. Returns how many nails have changed.
+/// Repairs defects: grid points that lie in material for some of their three nails but not for the others. At each of
+/// them, the nail that disagrees with the other two is changed. Returns how many nails have changed.
 std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region = kEverywhere);
 } // namespace Verifier

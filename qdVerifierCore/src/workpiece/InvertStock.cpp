@@ -7,7 +7,7 @@ namespace Verifier
 {
 void InvertStock(qdvExtFieldWorkpiece& stock)
 {
-    auto box = stock.GetMaterialBox(); // the outermost nails lie outside the stock
+    auto box = stock.GetMaterialBox(); // the outermost nails stand outside the stock
     if (stock.HasInitialGeometry())
         box.Extend(stock.GetInitialGeometry().GetBoundingBox());
     for (qdvListSurface& board : stock.GetSurfaces())

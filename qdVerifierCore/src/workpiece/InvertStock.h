@@ -4,6 +4,6 @@
 
 namespace Verifier
 {
-/// Makes air of the material, and material of the air around it.
+/// Exchanges material and air within the stock's box.
 void InvertStock(qdvExtFieldWorkpiece& stock);
 } // namespace Verifier

@@ -19,9 +19,9 @@ namespace
 {
 using Scaling = qdvBoard::Scaling;
 
-/// The nails of a board that lie at one place on the axis, side by side. Material that turns shows them rings: every
-/// nail enters and leaves a ring at the same radius, and the ring reaches from the first nail that it meets to the last
-/// without a gap. A slice counts what speaks against that.
+/// Checks the nails across the axis that stand in one plane. If the material is round, it consists of rings there: each
+/// nail enters and leaves a ring at the same radius, and all nails between the first and the last one meet it. The
+/// functions count what contradicts this.
 class Slice
 {
 public:
@@ -31,12 +31,12 @@ public:
 
     void Begin() { m_rings.clear(); }
 
-    /// Nails come in the order of their lines. Returns how many must be wrong for this.
+    /// Adds the next nail of the plane. Returns how many nails contradict.
     std::int64_t Add(std::int32_t line, const qdvBoard::Points& nail)
     {
         std::int64_t failures = 0;
         const float beside = m_across.GetCoordinate(line);
-        for (std::size_t i = 0; i < nail.size() / 2; ++i) // the outer rings first
+        for (std::size_t i = 0; i < nail.size() / 2; ++i) // from the outermost ring inwards
         {
             const float radius = std::hypot(m_base + nail[i].height, beside);
             const float oppositeRadius = std::hypot(m_base + nail[nail.size() - 1 - i].height, beside);
@@ -69,7 +69,7 @@ private:
         std::int32_t lastLine;
     };
 
-    /// Between where a ring should end and the outermost line that meets it.
+    /// How many lines should meet a ring but don't, between its outer end and the outermost line that meets it.
     std::int64_t CountMissingLines(float radius, float beside) const
     {
         constexpr float kAllowed = 2;
@@ -83,11 +83,11 @@ private:
     std::vector<Ring> m_rings;
 };
 
-/// What may speak against a round stock.
+/// How much may contradict in a round stock.
 struct Forgiven
 {
-    float share;  ///< of the nails
-    float radius; ///< by which a point may be off
+    float share;  ///< share of the nails that may contradict
+    float radius; ///< how far a point may be from its radius
 };
 
 bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgiven)
@@ -119,7 +119,8 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
     return hasMaterial && failures <= allowed;
 }
 
-/// Nails along the axis. A turn about it brings each to a place between others.
+/// Checks nails along the axis: when the stock turns, each gets to a place between others, which must have similar
+/// material.
 class TurningNails
 {
 public:
@@ -138,10 +139,11 @@ public:
 
     bool HaveMaterial() const { return m_largest[0] > 0; }
 
-    /// Whether a nail has as much material as those around its place after a turn, or something between.
+    /// Whether the amount of material on a nail lies between those of the nails around its place after a turn.
     bool IsLikeOthersAfterTurn(std::int32_t i, std::int32_t j) const
     {
-        constexpr float kAngle = 1; // no share of a full turn: only what is round comes to lie on itself
+        // In radians: not a simple share of a full turn, so that polygons don't count as round.
+        constexpr float kAngle = 1;
         constexpr float kRounding = 1e-3f;
         const float x = m_board.GetFirstAxis().GetCoordinate(i);
         const float y = m_board.GetSecondAxis().GetCoordinate(j);
@@ -151,7 +153,7 @@ public:
             FindLines(m_board.GetSecondAxis(), std::sin(kAngle) * x + std::cos(kAngle) * y);
         const bool isAtBorder = columns.first <= 0 || columns.last + 1 >= m_board.GetFirstAxis().count ||
                                 rows.first <= 0 || rows.last + 1 >= m_board.GetSecondAxis().count;
-        Amount least = isAtBorder ? Amount() : m_largest; // there is nothing beyond it
+        Amount least = isAtBorder ? Amount() : m_largest; // outside of the grid there is no material
         Amount most{};
         for (std::int32_t row = rows.first; row <= rows.last; ++row)
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
@@ -171,7 +173,8 @@ public:
     }
 
 private:
-    using Amount = std::array<float, 2>; ///< the length of the material, and its moment, which tells how high it lies
+    /// The total length of the material, and its moment, which depends on its height.
+    using Amount = std::array<float, 2>;
 
     static Amount Measure(const qdvBoard::Points& nail)
     {
@@ -191,7 +194,7 @@ private:
     }
 
     const qdvBoard& m_board;
-    const float m_reach; ///< there are lines on both sides of a place
+    const float m_reach; ///< so large that there are lines on both sides of a place
     std::vector<Amount> m_amounts;
     Amount m_largest{};
 };
@@ -207,8 +210,8 @@ bool IsRotationalAlong(const qdvBoard& board, const Forgiven& forgiven)
     return nails.HaveMaterial();
 }
 
-/// Discs that begin and end between two nails across the axis are known to those along it. One is round when all of
-/// them have it that lie as far out as its nearest nail, its farthest one, or between.
+/// Checks thin discs, which begin and end between two nails across the axis and are only met by nails along it. A disc
+/// is round if all nails at distances between its innermost and its outermost nail meet it.
 bool HasRoundDiscs(const qdvBoard& board, const Scaling& along)
 {
     struct Disc

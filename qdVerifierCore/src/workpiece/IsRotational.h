@@ -7,12 +7,12 @@ namespace Verifier
 {
 enum class Roundness
 {
-    Faceted, ///< as a mesh with 24 sides or more
-    Rough,   ///< a small share of the nails may be off, and all of them a little
-    Exact    ///< but for what surfaces stray anyway; only nails across the axis tell
+    Faceted, ///< round like a mesh with 24 sides or more
+    Rough,   ///< a small share of the nails may differ, and all of them a little
+    Exact    ///< up to the usual tolerance of surfaces; only nails across the axis are checked
 };
 
-/// Whether the stock looks the same however it turns about an axis through the origin. Throws for any other axis.
+/// Whether the stock is rotationally symmetric about the X, Y or Z axis. Throws for any other axis.
 bool IsRotational(
     const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, Roundness roundness = Roundness::Rough);
 } // namespace Verifier

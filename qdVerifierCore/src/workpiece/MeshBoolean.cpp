@@ -59,7 +59,8 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
     Nails solid = MeshNails(stock).FindReach(mesh);
-    const float tolerance = stock.GetNailTolerance(); // flush with the bottom it would take all that is above
+    // A mesh that only touches the bottom must not remove everything above it.
+    const float tolerance = stock.GetNailTolerance();
     for (qdvNail& nail : solid)
         if (!nail.empty() && (nail.front().height >= stock.GetSize().z - tolerance || nail.back().height <= tolerance))
             nail = {};
@@ -84,7 +85,7 @@ bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, Mes
     if (changed)
     {
         if (how == MeshBoolean::Unite)
-            stock.SetMoveMemory(nullptr); // tools may now stand in material where they have cut
+            stock.SetMoveMemory(nullptr); // there may now be material where the tools are
         stock.MarkChangedInBox(box);
     }
     return changed;

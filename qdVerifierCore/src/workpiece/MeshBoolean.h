@@ -12,10 +12,11 @@ enum class MeshBoolean
     Subtract
 };
 
-/// Adds to the stock what a mesh encloses, as far as the workspace reaches, or takes it away. Returns whether anything
-/// changed. In a height field what was above the mesh goes with it, and what was below it is filled.
+/// Adds the body that a mesh encloses to the stock, within the workspace, or removes it. Returns whether anything
+/// changed. As height fields have no overhangs, removing also removes what is above the mesh, and adding also fills
+/// what is below.
 bool CombineWithMesh(qdvWorkpiece& stock, const cadcam::qdTMesh<float>& mesh, MeshBoolean how);
 
-/// The same with what grown triangles enclose.
+/// The same for a mesh whose triangles are each thickened by an offset.
 bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<float>& mesh, MeshBoolean how);
 } // namespace Verifier

@@ -28,7 +28,7 @@ using Surface = SI::ClosedSurface;
 
 constexpr float kSamePlace = 0.0001f;
 
-/// With the normals that the host has given its corners.
+/// The mesh's triangles, with the normals that the host has given their corners.
 Surface TakeTriangles(const Mesh& mesh)
 {
     Surface surface;
@@ -61,19 +61,20 @@ Surface TakeTriangles(const Mesh& mesh)
     return surface;
 }
 
-/// A surface over the nails of a board.
+/// Intersects a closed surface with the nails of a board.
 class SurfaceOverBoard
 {
 public:
     using End = SI::NailCrossings::End;
 
-    /// The surface must have its middle at the origin.
+    /// The middle of the surface must be the origin.
     SurfaceOverBoard(const Surface& surface, const qdvBoard& board)
         : m_surface(surface), m_board(board), m_sweep(surface, {})
     {
     }
 
-    /// Hands out the stretches of the nails that run through closed parts, and all crossings of others.
+    /// Calls `useClosed` with the intervals of nails that run through the surface, and `useOpen` with all crossings of
+    /// nails where it has holes.
     template <class UseClosed, class UseOpen>
     void ForNails(const UseClosed& useClosed, const UseOpen& useOpen) const
     {
@@ -116,7 +117,7 @@ void AddStretch(qdvNail& nail, const qdvSurfaceElement& low, const qdvSurfaceEle
         nail.insert(nail.end(), {low, high});
 }
 
-/// What the setting ElementListRepairMode can choose.
+/// Values of the setting `ElementListRepairMode`.
 enum RepairMode
 {
     CloseBelow,
@@ -125,7 +126,8 @@ enum RepairMode
     CountSurfaces
 };
 
-/// Leaves what any surface encloses. One too many that looks up ends the last stretch anew.
+/// Keeps the intervals that lie in any surface. If a surface is left once too often, the last interval ends there
+/// instead.
 void CountThrough(qdvNail& points)
 {
     qdvNail kept;
@@ -145,7 +147,7 @@ void CountThrough(qdvNail& points)
     points = std::move(kept);
 }
 
-/// Makes the most of the places where a nail crosses a mesh that isn't closed there.
+/// Guesses the intervals of material from the points where a nail crosses a mesh that has holes there.
 qdvNail RepairNail(const qdvNail& crossings, float length, int mode)
 {
     qdvNail points;
@@ -208,11 +210,12 @@ void Fill(const Surface& surface, const qdvBoard& board, int repairMode, Materia
         });
 }
 
-/// Whether a mesh is a skin: from above it shows one side, and from below the other. A pot does that as well, but goes
-/// down from its rim all round. When that looks up, it is inside out, or a valley unless it is steep.
+/// Whether a mesh is a single layer without thickness, like a scanned surface: it shows one side from above and the
+/// other from below. The same is true of a pot, but that goes down from its rim all around. If the rim looks up, the
+/// mesh is a pot turned inside out, or a valley unless it is steep.
 bool IsSkin(const Mesh& mesh)
 {
-    constexpr double kOverhangs = 0.1; // as scanned surfaces have them here and there
+    constexpr double kOverhangs = 0.1; // share of overhangs that scanned surfaces may have
     double up = 0;
     double down = 0;
     const auto getPoint = [&points = mesh.GetPoints()](std::uint32_t index) { return points[index]; };
@@ -245,8 +248,8 @@ MeshNails::MeshNails(const qdvWorkpiece& stock, std::size_t meshCount)
     m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
 }
 
-/// A nail is in the material wherever it has entered the mesh more often than left it, once the mesh is closed: patches
-/// are sewn together, skins get walls down to the floor, and holes that are left get covers.
+/// First closes the mesh: patches are sewn together, single layers get walls down to the floor, and remaining holes get
+/// covers. Then a nail is in material wherever it has entered the mesh more often than left it.
 std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
 {
     qdvRuntime::CheckMemoryLoad("MeshNails::FindMaterial");
@@ -269,7 +272,7 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
         Material found = fill(TakeTriangles(mesh));
         if (found.isClosed || staysOpen)
             return std::move(found.boards);
-        m_doneBoards -= static_cast<std::int32_t>(m_boards.size()); // bodies are inside out
+        m_doneBoards -= static_cast<std::int32_t>(m_boards.size()); // the mesh was inside out, so it is done again
     }
 
     Mesh closed(mesh);

@@ -12,32 +12,34 @@
 
 namespace Verifier
 {
-/// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, consist
-/// of patches, or have holes, which get covers.
+/// Finds the material that meshes enclose, along the nails of a stock. The meshes may be inside out, contain triangles
+/// twice, consist of separate patches, or have holes.
 class MeshNails
 {
 public:
     using Mesh = cadcam::qdTMesh<float>;
-    using Nails = std::vector<qdvNail>; ///< one for each place of a board
+    using Nails = std::vector<qdvNail>; ///< one for each nail of a board
 
-    /// The host's user sees how much of so many meshes is done.
+    /// `meshCount` is for the progress display: how many meshes will follow.
     explicit MeshNails(const qdvWorkpiece& stock, std::size_t meshCount = 1);
 
-    /// Meshes that lack their underside reach down to there.
+    /// Sets the height down to which meshes without an underside reach.
     void SetFloor(float height) { m_floor = height; }
 
-    /// Lets the surface look round where triangles bend softly, as it does when a mesh has normals at its corners.
+    /// Whether nails get smooth normals where neighbouring triangles nearly lie in a plane, as if the mesh had normals
+    /// at its corners.
     void SetLooksRound(bool looksRound) { m_looksRound = looksRound; }
 
     /// The material along the nails of every board. Throws `qdAbortedOperationException`.
     std::vector<Nails> FindMaterial(const Mesh& mesh);
 
-    /// Where the nails along Z first and last meet a triangle, whether the mesh encloses anything or not.
+    /// For each nail along Z, the range between the first and the last triangle that it meets, whether the mesh is
+    /// closed or not.
     Nails FindReach(const Mesh& mesh);
 
 private:
     std::span<const qdvBoard* const> m_boards;
-    float m_seamWidth; ///< up to which patches of a mesh hang together
+    float m_seamWidth; ///< patches that are nearer to each other are sewn together
     qdvProgressStepper m_progress;
     std::int32_t m_doneBoards = 0;
     std::optional<float> m_floor;

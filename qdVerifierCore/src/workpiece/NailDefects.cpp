@@ -18,8 +18,8 @@ namespace
 {
 using Scaling = qdvWorkpiece::Scaling;
 
-/// What the three nails through a grid point say: a bit each for being in material, and above them one for ending
-/// there.
+/// What the three nails through a grid point show: the lower three bits tell which of them have material there, the
+/// next three which of them end there.
 using Votes = std::uint8_t;
 constexpr unsigned kAllBoards = 7;
 constexpr int kEndShift = 3;
@@ -34,7 +34,7 @@ bool IsDefect(Votes votes)
     return GetInside(votes) != 0 && GetInside(votes) != kAllBoards;
 }
 
-/// Most of those that don't end there decide. If they are as many on both sides, it's material.
+/// Decides by majority among the nails that don't end at the point. A tie means material.
 bool IsMaterial(Votes votes)
 {
     const unsigned sure = ~static_cast<unsigned>(votes >> kEndShift) & kAllBoards;
@@ -50,12 +50,12 @@ struct LineRange
     std::int32_t GetCount() const { return last - first; }
 };
 
-/// Counts what a nail says for the places of the lines, which lie `stride` apart. A last point without a partner
-/// doesn't count.
+/// Enters what a nail shows at the lines that cross it. The votes of successive lines are `stride` elements apart. An
+/// odd last point doesn't count.
 void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float tolerance, const LineRange& range,
     Votes* places, std::size_t stride)
 {
-    const Scaling lines{range.last, spacing, 0, 0, 0}; // across the nail, by its heights
+    const Scaling lines{range.last, spacing, 0, 0, 0}; // the lines that cross the nail, by their heights on it
     const auto vote = [&](std::int32_t first, std::int32_t last, std::uint32_t bit)
     {
         for (std::int32_t line = std::max(first, range.first); line <= last; ++line)
@@ -72,7 +72,7 @@ void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float toleran
     }
 }
 
-/// Goes through the grid in layers across Z, as many at once as fit well into memory.
+/// Compares the three boards in layers across Z, as many at once as fit well into memory.
 class DefectFinder
 {
 public:
@@ -87,7 +87,7 @@ public:
         m_layerSize = static_cast<std::size_t>(m_lines[0].GetCount()) * m_lines[1].GetCount();
     }
 
-    /// Calls `add(votes, place, found)` for every defect, and returns what it has found in the order of z, y and x.
+    /// Calls `add(votes, place, found)` for every defect, and returns all that was found, sorted by z, y and x.
     template <class T, class Add>
     std::vector<T> Collect(const Add& add) const
     {
@@ -156,7 +156,7 @@ private:
 
     std::span<const qdvListSurface> m_boards;
     std::array<Scaling, 3> m_axes;
-    std::array<LineRange, 3> m_lines; ///< of the axes, where it looks
+    std::array<LineRange, 3> m_lines; ///< range of lines that is looked at on each axis
     std::size_t m_layerSize;
 };
 } // namespace

@@ -11,14 +11,14 @@
 
 namespace Verifier
 {
-/// Of a stock with three boards: the grid points that lie in material for some of their three nails and outside for
-/// others. Other stocks have none.
+/// Counts the defects of a stock with three boards: grid points that lie in material for some of their three nails and
+/// outside for others. Other stocks have none.
 std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock);
 
-/// Where they are.
+/// The positions of the defects.
 std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiece& stock);
 
-/// A nail that is alone with what it has at a defect: at a line across it.
+/// A nail that disagrees with the two others at a defect, and the crossing line where it does.
 struct NailFault
 {
     std::uint32_t board;
@@ -28,11 +28,11 @@ struct NailFault
     friend auto operator<=>(const NailFault&, const NailFault&) = default;
 };
 
-/// Sorted, of the defects in a region. Only for stocks with three boards. A nail that ends right at a defect has no say
-/// there, as rounding decides on which side.
+/// The faults in a region, sorted. Only for stocks with three boards. Nails that end exactly at a grid point are
+/// ignored there, as rounding decides on which side they end.
 std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region);
 
-/// Where a line crosses a nail.
+/// The height at which a line crosses a nail.
 inline float GetLineHeight(std::int32_t line, float spacing)
 {
     return static_cast<float>(line) * spacing;

@@ -24,11 +24,11 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<double>;
 
-/// One end of a stretch of material.
+/// One end of an interval of material.
 struct End
 {
     double height;
-    Point normal{}; ///< out of the material, of any length
+    Point normal{}; ///< points out of the material; any length
     std::int32_t tag = 0;
 };
 
@@ -47,8 +47,9 @@ struct Stretch
     }
 };
 
-/// All that lies no further from a triangle than its offset: two faces, with parts of a cylinder around each edge and
-/// of a ball around each corner. It bulges nowhere inwards, so a nail passes through it once.
+/// All points whose distance from a triangle is no greater than its offset. The body consists of two shifted triangles,
+/// a part of a cylinder around each edge, and a part of a ball around each corner. It is convex, so a nail passes
+/// through it once.
 class ThickTriangle
 {
 public:
@@ -82,7 +83,7 @@ public:
     }
 
 private:
-    /// The triangle moved to one of its sides.
+    /// Intersects the nail with the triangle, shifted to one side.
     bool MeetFace(double x, double y, double side, Stretch& stretch) const
     {
         if (std::abs(m_normal.z) < SI::kUpright)
@@ -115,7 +116,7 @@ private:
             stretch.Extend({center.z + height, {way.x, way.y, height}, m_tag});
     }
 
-    /// Only between the planes through the ends of its axis; the balls are beyond.
+    /// Intersects the nail with the cylinder around an edge, between its two ends. The balls cover the rest.
     void MeetCylinder(double x, double y, const Point& from, const Point& to, Stretch& stretch) const
     {
         const Point axis = Normalized(to - from);
@@ -178,7 +179,7 @@ std::vector<ThickTriangle> GetTriangles(const cadcam::qdTFractedMesh<float>& mes
     return triangles;
 }
 
-/// Of the nails of a portion, row by row.
+/// Returns the intervals on the nails of a portion, row by row.
 std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>& triangles, const Portion& portion,
     const qdvListSurface& board, std::int32_t firstRow, std::int32_t endRow)
 {

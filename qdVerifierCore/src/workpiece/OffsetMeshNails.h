@@ -8,8 +8,8 @@
 
 namespace Verifier
 {
-/// What triangles that are each grown by an offset of their own enclose along the nails of a board. Where the surface
-/// comes from one of them, it has its tag as extra value. Throws `qdAbortedOperationException`.
+/// The material that a mesh encloses along the nails of a board, if each triangle is thickened by its own offset.
+/// Surface points store the tag of their triangle as extra value. Throws `qdAbortedOperationException`.
 std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mesh, const qdvListSurface& board,
     qdKinetraVerifierProgressHandler* progressHandler);
 } // namespace Verifier

@@ -4,6 +4,6 @@
 
 namespace Verifier
 {
-/// Draws a box that bounds material to come, when ShowAdditiveBoxes is on; with ShowAdditiveNames also its name.
+/// Draws a box that bounds material to be added, if `ShowAdditiveBoxes` is set; with `ShowAdditiveNames` also its name.
 void ShowAdditiveBox(const char* group, const geom::TAlignedBox3<float>& box, const wchar_t* name);
 } // namespace Verifier

@@ -7,7 +7,7 @@
 
 namespace Verifier
 {
-/// Returns what the function says that fits the model of the stock.
+/// Calls the function for the stock's kind, height field or extended field, and returns its result.
 template <class Workpiece, class FieldFunction, class ExtFieldFunction>
 auto VisitWorkpiece(Workpiece& workpiece, const FieldFunction& onField, const ExtFieldFunction& onExtField)
 {

@@ -77,7 +77,7 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     {
         const std::uint32_t direction = surface.GetDirection();
         const Scaling& nails = axes[direction];
-        const float base = HasLevelNails() ? nails.GetCoordinate(0) : nails.start; // nails cross where they stand
+        const float base = HasLevelNails() ? nails.GetCoordinate(0) : nails.start; // the boards' nails cross each other
         surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], base, nails.length);
     }
     InitializeBase(
@@ -165,7 +165,7 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
     const double y = EstimateNailCount(size.y, precision);
     const double nails = x * y + (HasLevelNails() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
 
-    constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
+    constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // four points, once a cut has divided its material
     return ToByteCount(nails * kBytesPerNail);
 }
 
@@ -178,7 +178,7 @@ try
 }
 catch (...)
 {
-    RemoveRestorePoint(time); // which some boards may have
+    RemoveRestorePoint(time); // some boards may have created it already
     throw;
 }
 
@@ -197,11 +197,12 @@ bool qdvExtFieldWorkpiece::HasChangesSinceRestorePoint() const
 void qdvExtFieldWorkpiece::Restore(std::int64_t time)
 {
     Box changed;
-    for (qdvListSurface& surface : GetSurfaces()) // all have the same points: the first one throws for all
+    // All boards have the same restore points, so if one throws it is the first.
+    for (qdvListSurface& surface : GetSurfaces())
         if (const Box box = surface.Restore(time); box.IsValid())
             changed.Extend(surface.ToStock(box));
     if (changed.IsValid())
-        MarkChangedInBox(changed.Grown(GetPrecision())); // surely holds the outermost nails
+        MarkChangedInBox(changed.Grown(GetPrecision())); // includes the nails around the box
 
     if (const auto state = m_spindleStates.find(time); state != m_spindleStates.end())
         m_spindleState = state->second;

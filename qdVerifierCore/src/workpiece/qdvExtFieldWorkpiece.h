@@ -10,14 +10,14 @@
 
 namespace Verifier
 {
-/// The stock for five-axis milling: a board of nails along Z and, when three directions are on, two more along X and Y.
-/// Material may overhang, and with three directions steep walls are as exact as flat ones.
+/// The stock for undercuts and five-axis milling: it has a board of nails along Z and, if three directions are on, two
+/// more along X and Y. With three directions, walls are as exact as floors.
 class qdvExtFieldWorkpiece : public qdvWorkpiece
 {
 public:
     qdvExtFieldWorkpiece();
 
-    /// To be chosen before the grid is built.
+    /// Must be called before the grid is built.
     void Set3Ortho(bool threeDirections);
 
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
@@ -28,24 +28,24 @@ public:
     std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).last(m_boards.size()); }
     std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).last(m_boards.size()); }
 
-    /// For a fine part of a stock with upright nails only: its surface is made in cells that divide those of the whole
-    /// stock, whose nails are so far apart.
+    /// For a refined part of a stock with vertical nails only: sets the distance between nails in the whole stock. The
+    /// cells of the refined surface then divide those of the whole stock.
     void SetWholePrecision(float precision) { m_wholePrecision = precision; }
     float GetWholePrecision() const { return m_wholePrecision > 0 ? m_wholePrecision : GetPrecision(); }
 
-    /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
+    /// Creates an empty grid with these axes X, Y and Z. An invalid `workspace` means that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
 
-    /// With the grid of another stock, and made from the same geometry.
+    /// Creates an empty stock with the grid and the initial geometry of another one.
     static misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmpty(const qdvWorkpiece& stock);
 
-    /// Without what belongs to a cut in progress.
+    /// Copies the stock without the working data of cuts.
     misc::qdAutoPointer<qdvExtFieldWorkpiece> Clone() const;
 
-    /// Of all boards, in bytes.
+    /// Memory of all boards, in bytes.
     std::uint64_t GetMemorySize() const;
 
-    /// Takes away what lies outside the workspace, if there is one.
+    /// Removes material outside of the workspace, if there is one.
     void ClipToWorkspace();
 
     using qdvWorkpiece::FindExtended;
@@ -66,9 +66,10 @@ protected:
     void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh) override;
 
 private:
-    std::array<qdvListSurface, 3> m_surfaces;                       ///< by direction
-    float m_wholePrecision = 0;                                     ///< if it is a fine part
-    std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
+    std::array<qdvListSurface, 3> m_surfaces; ///< boards of nails along X, Y and Z
+    float m_wholePrecision = 0;               ///< only set for refined parts
+    /// At each restore point, except those that were loaded from a file.
+    std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates;
 };
 
 /// For work that needs nails with several stretches of material; throws for a height field.

@@ -18,7 +18,8 @@ qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece("qdvFieldWorkpiece", false
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool, const Box& stock)
 {
     const Point size = world.GetSize();
-    misc::Require(size.z > 0 && !IsTooThin({size.x, size.y, size.x}), "Too thin stock!"); // nails have any height
+    // Only the size across the nails matters.
+    misc::Require(size.z > 0 && !IsTooThin({size.x, size.y, size.x}), "Too thin stock!");
     misc::Require(std::isfinite(size.z), "Too high stock!");
 
     const auto makeAxis = [&](int i)

@@ -15,7 +15,7 @@ public:
     qdvHeightField2d& GetHeightField() { return m_field; }
     const qdvHeightField2d& GetHeightField() const { return m_field; }
 
-    /// Builds an empty grid with these axes X and Y.
+    /// Creates an empty grid with these axes X and Y.
     void InitializeWorldFromScaling(
         const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision);
 

@@ -15,35 +15,35 @@ public:
     qdvTurningSpindleState() = default;
     explicit qdvTurningSpindleState(bool canTurn) : m_canTurn(canTurn) {}
 
-    /// Whether the model of the stock allows it. If not, it never does, whatever is chosen.
+    /// False for height fields: they never turn, whatever the host chooses.
     bool CanTurn() const { return m_canTurn; }
 
     bool IsOn() const;
 
-    /// Somebody has chosen that it turns, whatever the stock looks like.
+    /// Whether the stock turns even if it isn't round, because the host has said so.
     bool IsAlwaysOn() const { return m_canTurn && m_mode == VerifierUtil::TURNING_SPINDLE_ON; }
 
     Mode GetMode() const { return m_mode; }
-    void SetMode(Mode mode); ///< the setting TurningSpindle overrides it
+    void SetMode(Mode mode); ///< the setting `TurningSpindle` overrides it
 
     Axis GetTurningAxis() const { return m_turningAxis; }
     bool IsStockRotational() const { return m_stockIsRotational; }
     bool WasLastChangeTurning() const { return m_lastChangeWasTurning; }
 
-    /// Looks at the stock only when the axis is another one.
+    /// Sets the axis. If it has changed, checks whether the stock is round about it.
     void SetTurningAxis(Axis axis, const qdvWorkpiece& stock);
 
     void UpdateIsRotational(const qdvWorkpiece& stock) { m_stockIsRotational = IsRound(stock, m_turningAxis); }
 
-    /// Turns about the axis that the stock is symmetric about, if there is one.
+    /// Chooses the axis about which the stock is round, if there is one.
     void DetectTurningAxis(const qdvWorkpiece& stock);
 
-    /// After every move that has changed the stock.
+    /// Must be called after every move that has changed the stock.
     void OnStockCut(bool byMilling, bool byTurning);
 
     void ResetLastChangeWasTurning() { m_lastChangeWasTurning = false; }
 
-    /// As it was saved.
+    /// Restores a saved state.
     void Restore(Axis axis, Mode mode, bool isStockRotational, bool wasLastChangeTurning);
 
 private:
@@ -52,7 +52,7 @@ private:
     bool m_canTurn = true;
     Mode m_mode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     Axis m_turningAxis = VerifierUtil::X_AXIS;
-    bool m_stockIsRotational = false; ///< about the axis, and no milling has changed it since
+    bool m_stockIsRotational = false; ///< the stock was round about the axis, and wasn't milled since
     bool m_lastChangeWasTurning = false;
 };
 } // namespace Verifier
