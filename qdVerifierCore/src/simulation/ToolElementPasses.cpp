@@ -21,7 +21,7 @@ namespace
 using Results = qdvToolMoveSimulationResults;
 using VerifierUtil::qdvMaterialMode;
 
-/// What lies between two times of a way, given as shares of it.
+/// The part of a movement between two times; 0 is its start, 1 its end.
 qdvMoveIntersection::LinearizedToolTrace GetStretch(
     const qdvMoveIntersection::LinearizedToolTrace& way, float start, float end)
 {
@@ -95,12 +95,12 @@ void ToolElementPasses::Change()
     m_context.structures.lastElementFrames[m_key] = m_end;
     if (m_cuts && !m_isRapid)
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
-    if (m_adds) // rapid moves from the last cut's end may now hit something there
+    if (m_adds) // rapid moves that start at the end of the last cut may now hit the new material
         m_context.structures.rapidMoveSplitter = {};
     FollowAddedMaterial();
 }
 
-/// A rapid move may begin in what the element has just added, but not come back to it.
+/// Remembers the material that the element has added. The next rapid move may start in it, but not come back to it.
 void ToolElementPasses::FollowAddedMaterial()
 {
     auto& added = m_context.structures.addedMaterial;
@@ -120,7 +120,8 @@ void ToolElementPasses::FollowAddedMaterial()
         added.erase(last);
 }
 
-/// Whether another element is nowhere before this one, which may have grown.
+/// Whether another element is behind this one on the whole move, so that it can't have cut anything before. This one
+/// may be enlarged by an offset.
 bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) const
 {
     const auto& segments = m_context.segments.segments;
@@ -135,7 +136,7 @@ bool ToolElementPasses::IsFollowedBy(const qdvToolElement& other, float offset) 
         lead += way[axis] * (way[axis] > 0 ? box.GetMinimum()[axis] - behind.GetMaximum()[axis]
                                            : box.GetMaximum()[axis] - behind.GetMinimum()[axis]);
     const float length = Length(way);
-    // No nail tells a thinner layer that parts have in common where they stand on each other.
+    // Neighbouring parts may overlap by less than nails can show.
     return length > 0 && lead >= (std::max(offset, 0.f) - m_batch.workpiece->GetNailTolerance()) * length;
 }
 
@@ -145,7 +146,8 @@ bool ToolElementPasses::CutsBeside(const qdvToolElement& other) const
            GetToolElementBehavior(m_context.behavior, other.GetType()).GetMode(m_isRapid) == qdvMaterialMode::Cut;
 }
 
-/// None when nobody else cuts, and the element doesn't stand in what it has added.
+/// What other elements cut before this one arrives. Null if no other element cuts and this one doesn't start in
+/// material that it has added.
 const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
 {
     const float precision = m_batch.workpiece->GetPrecision();
@@ -240,7 +242,7 @@ void ToolElementPasses::CheckCollisions()
             m_context.trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon,
             spindle.mode == qdvMoveMode::Turning ? std::optional(spindle.stockAxis) : std::nullopt);
     }
-    if (m_endOfCut > 0 && m_cuts) // as if it were no rapid move
+    if (m_endOfCut > 0 && m_cuts) // cut as in a normal move
     {
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
@@ -253,10 +255,10 @@ void ToolElementPasses::CheckCollisions()
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate collision";
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
-    if (m_cuts) // who listens hears what it cuts
+    if (m_cuts) // callbacks are told when the part cuts, not here
         pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
     pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
-    if (m_cuts && m_isRapid) // mostly that is all to be done
+    if (m_cuts && m_isRapid) // first look whether there is any material at all: mostly there is none
     {
         PassParameters any = pass;
         any.closedCaps = any.seesAll = any.stopAtFirstHit = true;
@@ -273,12 +275,13 @@ float ToolElementPasses::GetTolerance() const
         m_context.parameters.tracked.collisionTolerances);
 }
 
-/// The sweep of a tool that turns is less exact, and back where it came from it must not hit what that has left.
+/// The error of the sweep when the tool turns. A tool that returns to where it came from must not collide with what
+/// this error has left.
 float ToolElementPasses::GetErrorOfTurns() const
 {
     if (!m_cuts)
         return 0;
-    constexpr float kLargest = 0.1f; // of the distance between nails, or of a tool that is thinner
+    constexpr float kLargest = 0.1f; // as a share of the distance between nails, or of the tool if it is thinner
     const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
     const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
@@ -289,7 +292,8 @@ float ToolElementPasses::GetErrorOfTurns() const
     return std::min(kLargest * finest, turned);
 }
 
-/// Adds the flag if the element meets anything. Where only that matters, an earlier stretch of the move may have told.
+/// Adds the flag to the results if the element meets material. If no callback wants single nails, this is skipped when
+/// an earlier stretch of the move has set the flag already.
 void ToolElementPasses::Look(PassParameters& pass, qdvToolMove::Effect flag)
 {
     pass.collisionCheck = true;
@@ -303,7 +307,7 @@ void ToolElementPasses::Look(PassParameters& pass, qdvToolMove::Effect flag)
     m_results.AddFlags(m_element.GetType(), result.GetManner() | (result.flags & Result::Touched ? flag : 0u));
 }
 
-/// Takes what the check has found. Returns whether nothing is left to cut.
+/// Removes the material that counts as a collision. Returns whether nothing else is to be cut.
 bool ToolElementPasses::CutChecked()
 {
     if (m_endOfCut == 1)
@@ -316,9 +320,9 @@ bool ToolElementPasses::CutChecked()
     pass.meetsNothing = m_isFree;
     AddCutResult(Intersect(m_endOfCut, 1, pass));
 
-    // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
-    // made the surface. But a rapid move must not cut what it only touches, and without a history nails don't tell
-    // whether it was this move that has cut them, maybe in an earlier stretch.
+    // Now the rest, which the tolerance forgives. If it stayed, the next move would hit it again, or remove it and
+    // count as the one that made the surface. But a rapid move must not cut material that it only touches. And if the
+    // history of cuts isn't kept, nails don't tell whether this move has cut them, maybe in an earlier stretch.
     m_forgives = m_batch.workpiece->GetNailTolerance() <= -pass.offset;
     m_touches = m_isRapid && !m_forgives;
     m_hasHit = !m_context.parameters.tracked.noCutHistory &&
@@ -326,13 +330,14 @@ bool ToolElementPasses::CutChecked()
     return !m_batch.settings.cutWithFullCollisionElement;
 }
 
-/// Returns whether nails were wrong where the element may have hit them.
+/// Repairs nails around a collision. Returns whether any were wrong, so that the collision must be checked again.
 bool ToolElementPasses::HealStock(const Result& hit)
 {
     geom::TAlignedBox3<float> box = hit.changedBox;
     box.Extend(hit.turnedBox);
-    box = box.Grown(m_batch.workpiece->GetPrecision()); // to the next nail
-    m_batch.workpiece->FlushChanges();                  // what waits on one board may be gone from another one
+    box = box.Grown(m_batch.workpiece->GetPrecision()); // up to the next nails
+    // Otherwise boards would differ where one has cut the end of a movement and another hasn't.
+    m_batch.workpiece->FlushChanges();
     if (m_batch.workpiece->Heal(box) == 0)
         return false;
     m_results.changedBox.Extend(box);
@@ -352,9 +357,9 @@ void ToolElementPasses::Cut()
     {
         delayedCuts.AddCut(m_context.move, m_context.trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
-        pass.closedCaps = true; // what is reported goes at once, or the next move would hit the rest of it
+        pass.closedCaps = true; // removes what was reported at once, or the next move would hit the rest of it
     }
-    else if (m_adds) // or what waits would remove the new material
+    else if (m_adds) // otherwise a cut that was left for later would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
     pass.moveInfo.completes = m_touches || waits;
     pass.meetsNothing = pass.moveInfo.completes && !m_hasHit;
@@ -379,9 +384,9 @@ void ToolElementPasses::AddCutResult(const Result& result)
     m_results.turningBox.Extend(result.turnedBox);
 }
 
-/// Open ends are faster, because the next move often closes them. Who listens wants all of a move at once, and volumes
-/// would count twice what waits for several elements. Without a history nobody knows the move any more when its end is
-/// cut.
+/// Whether the end of the move may be cut together with the next move, which is faster. Not if callbacks want to hear
+/// of all that the move cuts, nor if several elements leave their ends while volumes are measured, which would count
+/// twice. Without a history of cuts, the move's data would be gone by then.
 bool ToolElementPasses::HasOpenCaps() const
 {
     return !m_isRapid && m_batch.settings.openCaps && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&

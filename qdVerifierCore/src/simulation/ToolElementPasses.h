@@ -10,11 +10,11 @@
 
 namespace Verifier::qdvMoveSimulation
 {
-/// What all elements of a tool share in one move.
+/// Data of one move that all elements of the tool share.
 struct MoveContext
 {
     const qdvToolMove& move;
-    const qdvToolTrace& trace; ///< of the stretch of the move that is simulated now
+    const qdvToolTrace& trace; ///< the stretch of the move that is simulated now
     const qdvTool& tool;
     const VerifierUtil::qdvToolBehavior& behavior;
     const MoveParameters& parameters;
@@ -23,16 +23,17 @@ struct MoveContext
     qdvInterleavedCommonIntersectionStructures& structures;
     const qdvMoveSpindle& spindle;
     float stampingAngle;
-    const std::vector<const qdvToolElement*>& elements; ///< that take part
+    const std::vector<const qdvToolElement*>& elements; ///< the elements that take part
 };
 
-/// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
+/// Simulates one element of a tool in one move, in several passes: check the safety distance, check for collisions, and
+/// cut or add material.
 class ToolElementPasses
 {
 public:
     ToolElementPasses(const MoveContext& context, const qdvToolElement& element, qdvToolMoveSimulationResults& results);
 
-    void Check(); ///< before any element changes the stock
+    void Check(); ///< to be called for all elements before any of them changes the stock
     void Change();
 
 private:
@@ -41,9 +42,9 @@ private:
     using Segments = qdvMoveIntersection::LinearizedToolTrace;
     using PassParameters = qdvMoveIntersection::Parameters;
 
-    /// One more pass, with what all passes of the element share.
+    /// Parameters that all passes of the element share.
     PassParameters MakePass(qdvNailCallbackKind kind) const;
-    /// Along a part of the way, which is given by its ends as shares of it.
+    /// Runs a pass on a part of the move; `start` and `end` are between 0 and 1.
     Result Intersect(float start, float end, const PassParameters& pass);
 
     void Announce() const;
@@ -73,15 +74,15 @@ private:
     const bool m_cuts;
     const bool m_adds;
     const qdvRapidMoveSplitter::ElementKey m_key;
-    Frame m_start; ///< where the element last ended, or where the move starts
+    Frame m_start; ///< position of the element after its last move, or the start of this move
     const Frame m_end;
     bool m_isCollisionChecked = false;
-    float m_endOfCut = 0;                         ///< up to this share of the way a rapid move still counts as cut
-    bool m_isFree = false;                        ///< a rapid move, of all material
-    bool m_forgives = false;                      ///< cuts that are deeper than nails can tell
-    bool m_hasHit = false;                        ///< nails that tell so
-    bool m_touches = false;                       ///< what it has not hit deeper than nails can tell
-    std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the check at work, when other elements cut, too
+    float m_endOfCut = 0;    ///< a rapid move counts as a normal cut up to this share of its length
+    bool m_isFree = false;   ///< a rapid move that meets no material
+    bool m_forgives = false; ///< the collision tolerance is greater than nails can show
+    bool m_hasHit = false;   ///< the collision check has cut nails that now carry this move's number
+    bool m_touches = false;  ///< a rapid move that may touch material within the nails' tolerance
+    std::optional<SI::EarlierCuts> m_earlierCuts; ///< for the present check, if other elements cut, too
     qdvToolMoveSimulationResults& m_results;
 };
 } // namespace Verifier::qdvMoveSimulation

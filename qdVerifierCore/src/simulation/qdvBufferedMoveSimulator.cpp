@@ -16,7 +16,7 @@ namespace
 {
 using VerifierUtil::VerificationResult;
 
-/// Four bits, from that of the flute on.
+/// Appends the names of the parts whose bits are set. `firstBit` is the flute's.
 void AppendParts(std::string& text, const char* what, std::uint32_t flags, std::uint32_t firstBit)
 {
     constexpr const char* kParts[] = {" flute", " shaft", " arbor", " holder"};
@@ -84,7 +84,7 @@ qdvToolMoveSimulationResults qdvBufferedMoveSimulator::Simulate(Extent extent,
         MergeVerificationResult(total, result);
     TakeVerificationResults(first, results);
 
-    constexpr std::size_t kKeptResults = 1000; // more would be memory that only a long batch needs
+    constexpr std::size_t kKeptResults = 1000; // more memory is only needed for a long batch
     if (m_simulated.capacity() > kKeptResults)
         m_simulated = std::vector<qdvToolMoveSimulationResults>();
     return total;

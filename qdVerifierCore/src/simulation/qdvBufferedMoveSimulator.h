@@ -11,8 +11,8 @@
 
 namespace Verifier
 {
-/// Answers every move that the host hands in with one result: those of the simulation list after they were simulated,
-/// those that can't reach the stock without that.
+/// Simulates the moves that the host has handed in, and returns one result for each, in their order. Moves that can't
+/// reach the stock aren't simulated, but get a result, too.
 class qdvBufferedMoveSimulator
 {
 public:
@@ -24,7 +24,7 @@ public:
     {
     }
 
-    /// After the move was appended to the simulation list.
+    /// Must be called after a move was appended to the simulation list.
     void AddListedMove();
     void AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters);
 
@@ -38,19 +38,19 @@ public:
         AllMoves
     };
 
-    /// Fills the results with one for each move that is done now, in the order in which the moves came, and returns
-    /// what all of them did. When it stops early, the rest of the moves stays pending.
+    /// Simulates the moves, adds one result for each to `results`, and returns what all of them did together. If it
+    /// stops early, the other moves remain to be simulated.
     qdvToolMoveSimulationResults Simulate(Extent extent, const qdvMoveSimulation::BatchParameters& batch,
         qdKinetraVerifierProgressHandler* progressHandler, std::vector<VerificationResult>& results);
 
-    /// What a move did. None unless the setting DebugVerificationResults was on when it was simulated.
+    /// The stored result of a move. Null unless the setting `DebugVerificationResults` was on when it was simulated.
     const VerificationResult* FindKeptResult(std::uint64_t move) const;
 
 private:
     struct PendingMove
     {
         bool isOutsideStock;
-        std::uint64_t toolBase; ///< the first tool that was active when the move came; others may be now
+        std::uint64_t toolBase; ///< first active tool when the move was handed in
     };
 
     VerificationResult ComposeVerificationResult(const qdvToolMoveSimulationResults& result,
@@ -64,10 +64,9 @@ private:
     std::deque<PendingMove> m_pending;
     std::deque<qdvAdditionalMoveParameters> m_parametersOutsideStock;
 
-    std::vector<std::optional<VerificationResult>>
-        m_keptResults; ///< by move; those of moves that are gone may stay a while
+    std::vector<std::optional<VerificationResult>> m_keptResults; ///< by move number
 
-    std::vector<qdvToolMoveSimulationResults> m_simulated; ///< kept for its memory, like the scratch
+    std::vector<qdvToolMoveSimulationResults> m_simulated; ///< a member only to reuse its memory, like the scratch data
     qdvMoveSimulation::MoveScratch m_scratch;
     qdvParallelMoveSimulator m_parallelSimulator;
 };

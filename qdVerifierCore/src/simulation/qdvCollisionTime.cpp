@@ -39,17 +39,17 @@ public:
     {
     }
 
-    /// Looks at so many pieces of the move.
+    /// Divides the move into `count` pieces, and searches them in their order.
     std::optional<float> Find(float count) const
     {
         if (Collides({0, 0}))
             return 0.0f;
         const float length = ToolTraceUtil::ComputeTipTranslationLength(m_trace);
-        return FindWithin({0, 1}, count, length > 0 ? m_parameters.precision / length : 0); // it may only turn
+        return FindWithin({0, 1}, count, length > 0 ? m_parameters.precision / length : 0); // 0 if the tool only turns
     }
 
 private:
-    /// Whether the tool touches something while it goes straight from one end of the stretch to the other.
+    /// Whether the tool touches something on the straight line from one end of the interval to the other.
     bool Collides(const Interval& interval) const
     {
         const qdvGeneralLinearToolTrace probe(
@@ -59,8 +59,9 @@ private:
             m_tool.GetElements(), [&](const qdvToolElement& element) { return Collides(element, segments); });
     }
 
-    /// Where the first collision begins in one of so many pieces of a stretch. From nearby there may be none where a
-    /// piece seems to have one: what is straight here can be an arc.
+    /// Divides an interval into `count` pieces, and searches the first one with a collision more finely. A piece of an
+    /// arc is checked as a straight line, so the finer search may find that there is no collision, and goes on with the
+    /// next piece.
     std::optional<float> FindWithin(const Interval& interval, float count, float step, int depth = 0) const
     {
         constexpr int kDeepest = 10;
@@ -137,7 +138,7 @@ float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const
                              "Unsupported toolmove type!");
 
     PrepareStock(workpiece, 1);
-    std::vector<qdvGeneralLinearToolTrace> pieces; // fine enough to follow arcs
+    std::vector<qdvGeneralLinearToolTrace> pieces; // short enough to follow arcs
     ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, workpiece);
     const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
     const std::optional<float> time = finder.Find(static_cast<float>(pieces.size()));

@@ -6,13 +6,13 @@
 
 namespace Verifier
 {
-/// Finds out how far a tool can go on a move before it first touches what it must not touch. The stock stays as it is.
+/// Finds how far a tool can move before it first collides. The stock isn't changed.
 namespace qdvCollisionTime
 {
 struct SearchParameters
 {
-    float precision; ///< length of the way within which the collision begins
-    float epsilon;   ///< how near two coordinates of the stock may be to count as one
+    float precision; ///< the collision begins within this length
+    float epsilon;   ///< coordinates of the stock that are closer count as equal
     float cuttingTolerance;
     VerifierUtil::TurningRotaryAxis rotaryAxis;
     const qdvAdditionalMoveParameters& moveParameters;
@@ -21,7 +21,7 @@ struct SearchParameters
 
 constexpr float kNever = 3e38f;
 
-/// Between 0, the start of the move, and 1, its end; or `kNever`. Throws for a thread.
+/// The time of the first collision, from 0 (start of the move) to 1 (end), or `kNever`. Throws for thread moves.
 float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const qdvAdditionalToolData& toolData,
     const qdvToolTrace& trace, const SearchParameters& parameters);
 } // namespace qdvCollisionTime

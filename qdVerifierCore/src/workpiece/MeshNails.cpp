@@ -272,7 +272,8 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
         Material found = fill(TakeTriangles(mesh));
         if (found.isClosed || staysOpen)
             return std::move(found.boards);
-        m_doneBoards -= static_cast<std::int32_t>(m_boards.size()); // the mesh was inside out, so it is done again
+        // The mesh needs repair, so all boards are done again.
+        m_doneBoards -= static_cast<std::int32_t>(m_boards.size());
     }
 
     Mesh closed(mesh);

@@ -37,13 +37,13 @@ bool IsDegenerate(const Box& box)
     return extents.x == 0 || extents.y == 0 || extents.z == 0;
 }
 
-/// Where the box ends before the workspace begins, the gap between them takes its place.
+/// The part of the box within the workspace. On an axis where they don't overlap, it is the gap between them.
 Box ClipToWorkspace(const Box& box, const Box& workspace)
 {
     return Box::Between(Maximum(box.min, workspace.min), Minimum(box.max, workspace.max));
 }
 
-/// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
+/// Widens the box along its shortest axis until a grid can be built for it.
 Box Thicken(const Box& box)
 {
     constexpr int kAttempts = 10;
@@ -67,10 +67,11 @@ Box Thicken(const Box& box)
 constexpr std::uint32_t kAllSides = 7; // x, y and z
 constexpr std::uint32_t kNoCorner = 8;
 
-/// The corner of the box that the point lies at; its lowest bits say on which of the axes that is the upper side.
+/// The number of the box's corner at which the point lies. Its lowest three bits tell for X, Y and Z whether it is on
+/// the upper side.
 std::uint32_t FindCorner(const Box& box, const Point& point)
 {
-    constexpr float kNear = 1e-4f; // of the size: nails are farther apart than that
+    constexpr float kNear = 1e-4f; // as a share of the size: less than the distance between nails
     const Point sides[] = {box.min, box.max};
     const float distance = kNear * Length(sides[1] - sides[0]);
     for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
@@ -134,7 +135,7 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     {
         const float underside = world.min.z;
         world.Extend(additiveBox);
-        if (!IsExtendedModel()) // is solid from its base on, which must be the underside of the stock
+        if (!IsExtendedModel()) // a height field has material from its base on, which must be the stock's underside
             world.min.z = underside;
     }
     if (workspace.IsValid())
@@ -170,7 +171,8 @@ MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const B
 
 std::array<qdvWorkpiece::Scaling, 3> qdvWorkpiece::StandAside(std::array<Scaling, 3> axes)
 {
-    constexpr std::array kAsides{1.4e-3f, 3.7e-3f, 2.3e-3f}; // far from all simple ratios
+    // Different for each axis, and no simple ratio between them.
+    constexpr std::array kAsides{1.4e-3f, 3.7e-3f, 2.3e-3f};
     for (int axis = 0; axis < 3; ++axis)
         axes[axis].aside = kAsides[axis];
     return axes;
@@ -292,7 +294,7 @@ float qdvWorkpiece::GetMaterialVolume()
     return static_cast<float>(std::max(sum, 0.0));
 }
 
-/// A deviation that reaches the length of the nails counts as none.
+/// Deviations as large as the nails' length count as unknown.
 std::pair<float, float> qdvWorkpiece::GetDeviationExtent() const
 {
     float smallest = std::numeric_limits<float>::max();
@@ -301,7 +303,7 @@ std::pair<float, float> qdvWorkpiece::GetDeviationExtent() const
     for (const qdvBoard* const board : m_boards)
         for (std::size_t nail = 0; nail < board->GetNailCount(); ++nail)
             for (const auto& [height, data] : board->ReadNail(nail, room))
-                if (data.HasDeviation() && data.GetDeviation() < board->GetLength()) // no number would be a fault
+                if (data.HasDeviation() && data.GetDeviation() < board->GetLength()) // false for NaN, too
                 {
                     smallest = std::min(smallest, data.GetDeviation());
                     largest = std::max(largest, data.GetDeviation());
@@ -409,7 +411,7 @@ bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
         return false;
 
     const Box box = mesh.GetBoundingBox();
-    std::uint32_t corners = 0; // a bit for each that a triangle reaches
+    std::uint32_t corners = 0; // a bit for each corner that belongs to a triangle
     for (std::size_t triangle = 0; triangle < kTrianglesOfBox; ++triangle)
     {
         std::uint32_t upper = kAllSides;
@@ -424,7 +426,7 @@ bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
             lower &= ~corner;
         }
         if (upper == 0 && lower == 0)
-            return false; // it cuts through the box
+            return false; // the triangle runs through the inside of the box
     }
     if (corners != 0xff)
         return false;

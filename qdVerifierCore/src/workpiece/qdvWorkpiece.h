@@ -27,7 +27,7 @@
 
 namespace Verifier
 {
-/// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
+/// What the simulation of moves stores with a stock for the following moves. Only `simulation/` knows its content.
 class qdvMoveMemory
 {
 public:
@@ -35,7 +35,7 @@ public:
     virtual void PrepareForDivisionCount(std::int32_t count) = 0;
 };
 
-/// What is known of the separate pieces of a stock. Only those who look for them know what it is.
+/// What the search for separate pieces stores with a stock. Only `chunks/` knows its content.
 class qdvPieceMemory
 {
 public:
@@ -57,68 +57,72 @@ public:
 
     virtual ~qdvWorkpiece();
 
-    /// This stock for work that needs nails with several stretches of material. Height fields have none: null.
+    /// This stock if its nails can have several intervals of material; null for a height field.
     virtual qdvExtFieldWorkpiece* FindExtended() { return nullptr; }
     const qdvExtFieldWorkpiece* FindExtended() const { return const_cast<qdvWorkpiece*>(this)->FindExtended(); }
     bool IsExtendedModel() const { return FindExtended() != nullptr; }
-    VerifierUtil::WorkpieceRepresentations GetRepresentation() const; ///< as hosts choose it
+    VerifierUtil::WorkpieceRepresentations GetRepresentation() const; ///< the kind of stock, in the host's terms
 
-    /// The nails, one board for each direction in which there are some. Those along Z are always there and come last.
+    /// The boards that have nails. The board along Z always exists and comes last.
     std::span<qdvBoard* const> GetBoards() { return m_boards; }
     std::span<const qdvBoard* const> GetBoards() const { return m_boards; }
     qdvBoard& GetBoard(std::uint32_t direction) { return *m_boards[HasLevelNails() ? direction : 0]; }
-    const qdvBoard& GetSteepestBoard(const Point& normal) const; ///< whose nails best meet surfaces that look there
-    bool HasLevelNails() const { return m_boards.size() > 1; }   ///< along X and Y
+    /// The board whose nails meet a surface with this normal most directly.
+    const qdvBoard& GetSteepestBoard(const Point& normal) const;
+    bool HasLevelNails() const { return m_boards.size() > 1; } ///< whether there are nails along X and Y, too
 
-    /// How it turns; height fields never do.
+    /// How the stock turns; height fields never do.
     qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }
     const qdvTurningSpindleState& GetSpindleState() const { return m_spindleState; }
 
-    /// How a stock is filled. To be chosen before.
+    /// How a stock is filled; must be set before that.
     struct Filling
     {
-        bool looksRound = false; ///< where triangles of meshes bend softly
-        bool isHealed = false;   ///< meshes may be poor
+        bool looksRound = false; ///< smooth normals where neighbouring triangles of a mesh nearly lie in a plane
+        bool isHealed = false;   ///< repairs nails afterwards, for meshes with defects
     };
     void SetFilling(const Filling& filling) { m_filling = filling; }
     const Filling& GetFilling() const { return m_filling; }
 
-    /// Builds the grid for a new stock and fills it. An additive box makes room for material to come; a set workspace
-    /// bounds everything.
+    /// Creates the grid for a new stock and fills it. The grid also covers `additiveBox`, where material will be added
+    /// later. If `workspace` is set, it bounds everything.
     void Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
         float precision, const Box& additiveBox);
 
-    /// Builds an empty grid for a box of space, and for a stock with room beside it.
+    /// Creates an empty grid for the box `world`. `stock` is the part of it that will be filled, if there is space
+    /// beside.
     virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder, const Box& stock = {}) = 0;
 
-    /// Throws when there is no grid yet.
+    /// Throws if there is no grid yet.
     void FillWith(const GeometryPointer& geometry, float tolerance);
 
-    /// What another stock began as, as far as it lies in a box.
+    /// Fills this stock as the other one was at its beginning, within a box.
     void InitializePart(const qdvWorkpiece& whole, const Box& box, float precision);
     virtual void SetInitialGeometryPointer(GeometryPointer geometry);
 
-    /// For a stock that was loaded, after its nails.
+    /// Used while loading a stock, after its nails.
     void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);
 
-    /// Throws when the stock was never initialised.
+    /// Throws if the stock was never initialised.
     const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
     const GeometryPointer& GetInitialGeometryPointer() const { return m_initialGeometry; }
 
-    /// Which share of the way between two places on an axis lies in the box of that geometry, if it leads out of it.
+    /// Where the line between two coordinates on an axis leaves the box of the initial geometry, as a share of its
+    /// length; nothing if it doesn't.
     std::optional<float> FindInitialSide(int axis, float from, float to) const;
 
-    /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
+    /// The axes X, Y and Z of the grid. Throws if the stock was never initialised.
     const std::array<Scaling, 3>& GetScaling() const;
 
-    /// Those that the boards were built with. Nails along Z alone end at the two places of the third one.
+    /// The axes that the boards were created with. If there are only nails along Z, the third one has two lines: the
+    /// ends of the nails.
     std::array<Scaling, 3> GetNailAxes() const;
     const NailVolumes& GetNailVolumes() const { return m_nailVolumes; }
     std::int32_t GetNailCountX() const { return m_axes[0].count; }
     std::int32_t GetNailCountY() const { return m_axes[1].count; }
     float GetMinNailDistance() const;
-    float GetPrecision() const { return m_precision; } ///< the largest distance of two nails
+    float GetPrecision() const { return m_precision; } ///< the greatest distance between neighbouring nails
     float GetRequestedPrecision() const { return m_requestedPrecision; }
 
     const Box& GetStockBox() const { return m_stockBox; }
@@ -126,26 +130,26 @@ public:
     const Box& GetWorkspace() const { return m_workspace; }
     void ResetWorkspace() { m_workspace = {}; }
 
-    /// Where material can be. Outer nails may lie beyond it.
+    /// The box in which material can be. The outermost nails may stand outside.
     const Box& GetSpace() const { return m_workspace.IsValid() ? m_workspace : m_stockBox; }
 
     float GetMaterialVolume();
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 
-    /// Lets nails of different directions agree again where they contradict each other in a region. Returns how many
+    /// Repairs places in a region where nails of different directions contradict each other. Returns how many nails
     /// have changed.
     virtual std::size_t Heal(const Box&) { return 0; }
 
-    /// The box of all material; empty when there is none.
+    /// The box of all material; empty if there is none.
     Box GetMaterialBox();
 
-    /// How far the material goes whose nails fill a box.
+    /// How far material reaches whose outermost nails fill the box.
     Box GetReach(Box nails) const;
 
-    /// Bytes that a stock would take.
+    /// How much memory a stock would need, in bytes.
     virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
 
-    /// Whether the machine has them. A set workspace bounds the stock.
+    /// Whether the machine has enough memory for a stock. If `workspace` is set, it bounds the stock.
     MemoryVerdict CheckMemory(float precision, const Box& box, const Box& workspace) const;
 
     /// The smallest and largest stored deviation from the targets.
@@ -154,8 +158,8 @@ public:
     void ResetNailData(); ///< forgets moves, chunks and deviations
     void ResetGougeExcess();
 
-    /// Which measurement the deviations at the nail points are of, 0 for none, and the change up to which all points
-    /// have theirs.
+    /// Tells which measurement the deviations stored at the nail points belong to (0 for none), and up to which change
+    /// of the stock they are complete.
     struct MeasuredDeviations
     {
         std::uint64_t measurement = 0;
@@ -169,32 +173,33 @@ public:
     qdvMoveMemory* GetMoveMemory() const { return m_moveMemory.get(); } ///< null before the first move
     void SetMoveMemory(std::unique_ptr<qdvMoveMemory> memory) { m_moveMemory = std::move(memory); }
 
-    /// Null before somebody looks for pieces, and when all may have changed.
+    /// Null before the first search for pieces, and if all may have changed since.
     qdvPieceMemory* GetPieceMemory() const { return m_pieceMemory.get(); }
     void SetPieceMemory(std::unique_ptr<qdvPieceMemory> memory) { m_pieceMemory = std::move(memory); }
 
-    // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then
-    // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice.
+    // Cutting: call `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`.
+    // Meanwhile the ends of movements may be left to be cut with the next move. `FinishMove` cuts them, and
+    // `PrepareSlice` those of one slice.
     void PrepareForDivisionCount(std::int32_t count);
-    void PrepareForMarks(); ///< before moves that mark what they cut
+    void PrepareForMarks(); ///< call this before moves that mark collisions
     void PrepareSlice(const qdvFieldInterleaving& slice);
     void FinishMove();
     void ReleaseScratch();
     void FlushChanges();
 
-    /// What cuts have changed in a slice since the last call, if its nails tell that: height fields don't.
+    /// The box of what was cut in a slice since the last call. Height fields don't store that.
     Box TakeCutBox(const qdvFieldInterleaving& slice);
 
-    /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is
-    /// flushed.
+    /// Must be called after every move that has cut. The box contains all that it has changed, and what is still to be
+    /// cut at its end.
     void MarkChangedInBox(const Box& box);
 
-    /// What is kept of a region and no longer true when its nails change; the flags combine.
+    /// Stored results that become invalid when nails change. The flags can be combined.
     enum InvalidateFlags : std::uint32_t
     {
-        InvalidateBounds = 1, ///< of the whole grid
+        InvalidateBounds = 1, ///< for the whole grid
         InvalidateSliceBounds = 2,
-        InvalidateGroups = 16, ///< of the whole grid
+        InvalidateGroups = 16, ///< for the whole grid
         InvalidateSliceGroups = 32
     };
     static constexpr std::uint32_t kInvalidateAll =
@@ -202,75 +207,76 @@ public:
     void InvalidateRegion(const Box& box, std::uint32_t flags);
     void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
 
-    /// There may now be material in the box, or less than before.
+    /// Must be called if material in the box was added or removed.
     void ExtendCachedRegions(const Box& box);
     void RebuildNailGroups();
 
-    /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
-    /// A height field only has those of all slices together.
+    /// The exact bounds of a slice's material; invalid if there is none. They are stored until nails change. For height
+    /// fields they are those of all slices together.
     Box ComputeBoundingBox(const qdvFieldInterleaving& slice);
     Box GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
-    // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
-    // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
+    // Questions about regions. They are answered for groups of nails, so they are fast and on the safe side: a region
+    // that is called free is free, and returned boxes contain all material of the region. Boxes are invalid if there is
+    // no material. Several threads may ask at once.
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
     Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
-    /// Counts all changes, so that one can ask where there were any since then.
+    /// The number of changes so far, to be passed to `GetBoxChangedSince` later.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<Box> GetChangesSince(std::uint64_t changeCount) const;
 
-    /// Around all of them, whatever their height; not valid when there is none.
+    /// The box of all changes since then; its heights don't matter. Invalid if there was none.
     Box GetBoxChangedSince(std::uint64_t changeCount) const;
 
-    // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
-    // first.
+    // Restore points, identified by a time. Height fields have none, and throw if one is created. Call `FlushChanges`
+    // before.
     virtual void CreateRestorePoint(std::int64_t time) = 0;
     virtual bool HasRestorePoint(std::int64_t) const { return false; }
     virtual bool HasChangesSinceRestorePoint() const { return false; }
 
-    /// Throws before any change when there is no such point.
+    /// If there is no such point, it throws and changes nothing.
     virtual void Restore(std::int64_t time);
     virtual void RemoveRestorePoint(std::int64_t) {}
     virtual void RemoveAllRestorePoints() {}
 
-    /// How near two coordinates of the stock may be to count as one. It only grows until it is reset.
+    /// Coordinates of the stock that are closer than this count as equal. The value only grows until it is reset.
     float GetEpsilon() const { return m_epsilon; }
     void ResetEpsilon(float requested);
     void UpdateEpsilon(float requested);
 
-    /// A share of the largest coordinate. Nearer ones are the same, unless somebody asks for another share.
+    /// A tolerance for coordinates: `factor` times the largest coordinate of the stock.
     float GetRelativeEpsilon(float factor = NailOps::kRounding) const;
     float GetRelativeEpsilonOfInitialGeometry(float factor = NailOps::kRounding) const;
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 
-    /// Stays with the host, which is asked whether long work should stop.
+    /// The handler belongs to the host. Long work asks it whether to stop.
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 
-    /// Whether a mesh is nothing but an upright box.
+    /// Whether a mesh is just a box with sides along X, Y and Z.
     static bool IsBoxMesh(const cadcam::qdTMesh<float>& mesh);
     static bool IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock);
 
 protected:
-    /// The errors name the model.
+    /// `model` is named in error messages.
     qdvWorkpiece(const std::string& model, bool canTurn);
     qdvWorkpiece& operator=(qdvWorkpiece&&) = delete;
 
-    /// Lets the nails of each axis stand aside by a distance of its own, so that nothing just touches them along a
-    /// diagonal either.
+    /// Moves all nails a little away from their grid lines, by another distance on each axis. So tools at round
+    /// coordinates never just touch them, also not along a diagonal.
     static std::array<Scaling, 3> StandAside(std::array<Scaling, 3> axes);
 
-    /// To be called when the grid is built. Models without nails over an axis give it no count. The outermost nails may
-    /// lie outside the workspace.
+    /// Must be called when the grid is created. An axis without nails has the count 0. The outermost nails may stand
+    /// outside the workspace.
     void InitializeBase(
         const std::array<Scaling, 3>& axes, const Box& gridBox, const Box& workspace, float requestedPrecision);
 
-    /// Takes over what is known of another stock besides its material.
+    /// Copies everything from another stock except its material.
     void CopyDefinition(const qdvWorkpiece& source);
 
-    /// To be called when building a grid begins: until it is done, there is none.
+    /// Must be called before a grid is created: until that is done, the stock has none.
     void ForgetGrid() { m_isInitialized = false; }
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry);
@@ -288,25 +294,25 @@ private:
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void PassNailToleranceOn();
 
-    /// Material on the outermost nails seems to reach the sides of the workspace. So these come to the stock where no
-    /// nail stands between them, unless others tell what is there.
+    /// Material on the outermost nails counts up to the sides of the workspace. Where these are farther away than the
+    /// stock's sides, but no nail stands between, this moves them to the stock's sides.
     void LeaveOutMargins();
     Box MeasureBounds(const qdvFieldInterleaving& slice);
     void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(const Box& box);
 
-    /// Of a slice's material, once somebody has asked.
+    /// Stored bounds of a slice's material.
     struct Bounds
     {
         explicit Bounds(const qdvFieldInterleaving& slice) : slice(slice) {}
 
         std::mutex mutex;
-        qdvFieldInterleaving slice; ///< strips with the same number may take other rows
+        qdvFieldInterleaving slice; ///< strips with the same number may have other rows
         std::optional<Box> box;
     };
 
-    /// With the number of the last one in its box.
+    /// A changed region, with the number of the last change in it.
     struct Change
     {
         Box box;
@@ -319,9 +325,9 @@ private:
     std::array<Scaling, 3> m_axes;
     NailVolumes m_nailVolumes;
     qdvSlices<Bounds> m_bounds;
-    Box m_cutSinceFlush; ///< what waits for being flushed lies here
+    Box m_cutSinceFlush; ///< contains all that is still to be cut by `FlushChanges`
     std::uint64_t m_changeCount = 0;
-    std::vector<Change> m_changes; ///< in their order
+    std::vector<Change> m_changes; ///< sorted by number
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
@@ -335,12 +341,12 @@ private:
     std::unique_ptr<qdvPieceMemory> m_pieceMemory;
 };
 
-/// How many nails an axis of that length takes. Throws when a grid of them can't be built.
+/// The number of nails for an axis of this length. Throws if such a grid can't be built.
 std::int32_t NailCount(float length, float precision);
 
-/// About the same, also for grids that can't be built.
+/// An estimate of it, also for grids that can't be built.
 double EstimateNailCount(float length, float precision);
 
-/// However many bytes something would take.
+/// Converts a number of bytes; larger numbers than fit give the greatest one.
 std::uint64_t ToByteCount(double bytes);
 } // namespace Verifier

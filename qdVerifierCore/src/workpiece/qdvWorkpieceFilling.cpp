@@ -33,7 +33,7 @@ void qdvWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
         [](const VerifierUtil::qdvInitStockGeometry&) {});
 }
 
-/// Additive moves and other workspaces may have made the grid wider than the box.
+/// The grid may be larger than the box, because of additive moves or the workspace.
 void qdvWorkpiece::FillBox(const Box& box)
 {
     for (qdvBoard* const board : m_boards)
@@ -59,7 +59,7 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
         misc::ParallelFor(board->GetSecondAxis().count,
             [&](std::int32_t j)
             {
-                const misc::float_mask_scope arithmetic; // it goes wrong where nails miss
+                const misc::float_mask_scope arithmetic; // where a nail misses the body, the result isn't a number
                 const double y = board->GetSecondAxis().GetCoordinate(j) - middle.y;
                 for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
                 {

@@ -43,7 +43,7 @@ Box qdvWorkpiece::TakeCutBox(const qdvFieldInterleaving& slice)
             for (const Box::Vector& end : {cut.min, cut.max})
                 box.Extend(board->ToStock(static_cast<std::int32_t>(end.x), static_cast<std::int32_t>(end.y), end.z));
     }
-    return box.Grown(GetMinNailDistance() / 10); // rounding counts
+    return box.Grown(GetMinNailDistance() / 10); // a margin for rounding errors
 }
 
 void qdvWorkpiece::FinishMove()
@@ -64,7 +64,8 @@ void qdvWorkpiece::ReleaseScratch()
         board->GetScratch().Reset();
 }
 
-/// What is finished only now may have been measured since its move was marked.
+/// Cuts what was left at the end of movements. Regions may have been measured after their moves were marked as changed,
+/// so they are marked again.
 void qdvWorkpiece::FlushChanges()
 {
     FinishMove();
@@ -164,7 +165,7 @@ Box qdvWorkpiece::GetReach(Box nails) const
 {
     if (!nails.IsValid())
         return {};
-    if (!HasLevelNails()) // which would end in its sides
+    if (!HasLevelNails()) // nails along X and Y would end in its sides
         for (int axis = 0; axis < 2; ++axis)
         {
             const auto findReach = [&](float place)
@@ -175,11 +176,13 @@ Box qdvWorkpiece::GetReach(Box nails) const
     return nails;
 }
 
-/// The latest changes stay exact, and of the earlier ones those become one that this adds the least to.
+/// Stores a changed region. The latest ones are kept exactly. Of the earlier ones, those two are merged whose common
+/// box grows least.
 void qdvWorkpiece::CountChange(const Box& box)
 {
-    constexpr std::ptrdiff_t kCount = 64; // of either; whoever asks after more changes asks seldom
-    // Surfaces of boards reach from changed nails to the next ones. Those of height fields look farther anyway.
+    // Number of exact and of merged boxes; a caller that has missed more asks seldom A change also affects the surface
+    // up to the next nails. The surface of a height field looks farther by itself.
+    constexpr std::ptrdiff_t kCount = 64;
     const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
     m_changes.push_back({box.Grown(reach), ++m_changeCount});
     if (std::ssize(m_changes) <= 2 * kCount)
