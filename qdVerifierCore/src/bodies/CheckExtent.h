@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// Throws for a mesh that reaches so far that floats can't tell places of the stock apart there. The text begins with
-/// the name of such meshes.
+/// Throws if a mesh extends so far from the origin that floats are too coarse for the stock there. The error text
+/// begins with `name`.
 void CheckExtent(const cadcam::qd3dBoundingBox<float>& box, const std::string& name);
 } // namespace Verifier

@@ -20,13 +20,13 @@ namespace
 using Vector = ClosedSurface::Vector;
 using Edge = ClosedSurface::Edge;
 using Corners = std::array<std::uint32_t, 3>;
-using Part = std::vector<Corners>; ///< triangles that hang together
+using Part = std::vector<Corners>; ///< connected triangles
 
 std::vector<Part> FindParts(const cadcam::qdTMesh<float>& mesh)
 {
     cadcam::qdMeshOrientationOptions<float> options;
     options.skipDuplicates = true;
-    options.rule = cadcam::qdMeshOrientationOptions<float>::Rule::Area; // so cavities stay cavities
+    options.rule = cadcam::qdMeshOrientationOptions<float>::Rule::Area; // keeps cavities
     cadcam::qdMeshOrientationBuilder<float> builder(options);
     builder.Reserve(mesh.GetTrianglesCount());
     for (const auto& triangle : mesh.GetTriangles())
@@ -46,7 +46,8 @@ std::vector<Part> FindParts(const cadcam::qdTMesh<float>& mesh)
     return parts;
 }
 
-/// Of the parts with the covers of their holes. The surface has the triangles of all parts, then the covers.
+/// The volumes of all parts, including the covers of their holes. The surface first contains the triangles of all
+/// parts, and then the covers.
 std::vector<double> GetVolumes(const std::vector<Part>& parts, const ClosedSurface& surface)
 {
     std::vector<std::size_t> owners;
@@ -82,8 +83,8 @@ void TurnOver(Part& part)
         std::swap(corners[1], corners[2]);
 }
 
-/// A part that is inside out bounds a cavity when it lies in another part, and else has to be turned over. Returns
-/// whether any was.
+/// Turns parts over that are inside out, except those that lie inside another part: these are cavities. Returns whether
+/// any was turned.
 bool TurnOutwards(std::vector<Part>& parts, std::vector<double> volumes, const std::vector<Vector>& points)
 {
     const bool isInsideOut = std::accumulate(volumes.begin(), volumes.end(), 0.0) < 0;
@@ -113,7 +114,7 @@ bool TurnOutwards(std::vector<Part>& parts, std::vector<double> volumes, const s
     return isAnyTurned;
 }
 
-/// Corners of triangles that meet in a point and have something in common.
+/// Groups of triangle corners that meet in the same point and are joined along edges.
 class CornerGroups
 {
 public:
@@ -125,7 +126,7 @@ public:
             m_corners.Unite(GetCorner(edge.left, point), GetCorner(edge.right, point));
     }
 
-    /// Names the group by one of its corners.
+    /// Identifies the group by one of its corners.
     std::uint32_t Find(std::uint32_t triangle, std::uint32_t point) { return Find(GetCorner(triangle, point)); }
     std::uint32_t Find(std::uint32_t corner) { return m_corners.Find(corner); }
 
@@ -140,7 +141,8 @@ private:
     qdvDsu m_corners;
 };
 
-/// The tip of a cone has a normal for each triangle, though neighbours bend softly there.
+/// Gives the corners of triangles common normals where the surface is smooth. At the tip of a cone each triangle keeps
+/// its own, although neighbours nearly lie in a plane.
 void SmoothNormals(ClosedSurface& surface, double softest)
 {
     CornerGroups groups(surface);
@@ -171,7 +173,7 @@ void SmoothNormals(ClosedSurface& surface, double softest)
     for (auto& normal : surface.cornerNormals)
         normal = cadcam::Normalized(normal);
 
-    const double farthest = (1 + softest) / 2; // where it bends softly two ways, square to each other
+    const double farthest = (1 + softest) / 2; // allows the surface to bend in two directions at the same point
     for (ClosedSurface::Triangle& triangle : surface.triangles)
     {
         const auto flat = static_cast<std::uint32_t>(surface.cornerNormals.size());
@@ -196,7 +198,7 @@ void Complete(ClosedSurface& surface, double softest)
         surface.radius = std::max(surface.radius, Length(point - surface.middle));
 }
 
-/// Afterwards every triangle is on one side of the height.
+/// Splits triangles at a height, so that each lies on one side of it.
 void SplitTriangles(ClosedSurface& surface, double height)
 {
     std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> crossings;
@@ -231,11 +233,12 @@ void SplitTriangles(ClosedSurface& surface, double height)
     }
 }
 
-/// The way of a point when each face around it moves outwards by 1: the shortest that comes nearest to that.
+/// Finds where a corner point moves if each face around it moves outwards by 1: the least-squares solution, and the
+/// shortest one if there are several.
 class CornerWay
 {
 public:
-    /// The weight matters only where faces disagree.
+    /// The weight only matters if no point satisfies all faces.
     void AddFace(const Vector& normal, double weight)
     {
         const Vector weighted = normal * weight;
@@ -247,7 +250,7 @@ public:
     Vector Get() const
     {
         auto [x, y, z] = m_rows;
-        const double rest = 1e-6 * (x.x + y.y + z.z); // for directions in which no face wants to go
+        const double rest = 1e-6 * (x.x + y.y + z.z); // keeps the system solvable in directions that no face determines
         if (!(rest > 0))
             return {};
         x.x += rest;
@@ -256,17 +259,17 @@ public:
         const double determinant = Dot(x, Cross(y, z));
         const Vector way =
             Vector{Dot(m_sum, Cross(y, z)), Dot(m_sum, Cross(z, x)), Dot(m_sum, Cross(x, y))} / determinant;
-        constexpr double kLongest = 3; // at the tips of needles
+        constexpr double kLongest = 3; // limit for sharp tips
         const double length = Length(way);
         return length > kLongest ? way * (kLongest / length) : way;
     }
 
 private:
-    std::array<Vector, 3> m_rows{}; ///< the sum of what each normal makes of a way, as a matrix
+    std::array<Vector, 3> m_rows{}; ///< sum of the matrices n * transposed n
     Vector m_sum;
 };
 
-/// Whether the faces beside the edge would run far past each other's ends when they move out.
+/// Whether the edge is so sharp that it must become round when its faces move outwards.
 bool SticksOut(const ClosedSurface& surface, const Edge& edge)
 {
     constexpr double kBlunt = 0.9; // the cosine between normals
@@ -276,8 +279,8 @@ bool SticksOut(const ClosedSurface& surface, const Edge& edge)
            Dot(Cross(left, right), surface.points[edge.to] - surface.points[edge.from]) > 0;
 }
 
-/// Moves all faces outwards by the offset, or inwards when it is negative. Around edges and corners that stick out the
-/// surface grows round, and nowhere less than by the offset.
+/// Moves all faces outwards by the offset, or inwards if it is negative. Around convex edges and corners the new
+/// surface is round, and nowhere nearer than the offset.
 class SurfaceMover
 {
 public:
@@ -302,7 +305,7 @@ public:
     }
 
 private:
-    static constexpr std::uint32_t kArcPoints = 4; ///< between the faces beside an edge
+    static constexpr std::uint32_t kArcPoints = 4; ///< pieces of the arc that connects the two faces of an edge
 
     std::uint32_t AddPoint(std::uint32_t source, const Vector& way)
     {
@@ -338,7 +341,7 @@ private:
         geom::TAlignedBox3<double> box;
         for (const Vector& point : m_old.points)
             box.Extend(point);
-        constexpr double kMostShrinking = 0.49; // of each side, so that something stays
+        constexpr double kMostShrinking = 0.49; // as a share of each side of the box, so that something remains
         const Vector farthest = box.GetSize() * kMostShrinking;
         for (std::size_t i = 0; i < ways.size(); ++i)
         {
@@ -347,7 +350,7 @@ private:
         }
     }
 
-    /// Around the point, from one of its new places to another one. Edges that go on from each other share these.
+    /// The arc around an old point, from one of its new positions to another. Successive edges share it.
     std::uint32_t GetArc(std::uint32_t from, std::uint32_t to)
     {
         const auto [arc, isNew] = m_arcs.try_emplace({from, to}, static_cast<std::uint32_t>(m_new.points.size()));
@@ -358,7 +361,7 @@ private:
         const Vector last = m_new.points[to] - m_old.points[source];
         const double angle = std::atan2(Length(Cross(first, last)), Dot(first, last));
         const double sine = std::max(std::sin(angle), 1e-6);
-        const double growth = 1 / std::cos(angle / (2 * kArcPoints)); // so that the chords stay outside
+        const double growth = 1 / std::cos(angle / (2 * kArcPoints)); // moves chords outside of the true arc
         for (std::uint32_t i = 0; i < kArcPoints; ++i)
         {
             const double passed = angle * (i + 0.5) / kArcPoints;
@@ -390,14 +393,15 @@ private:
         }
     }
 
-    /// What the roundings of edges leave open around a corner has a flat cover by now. Its middle has to come out, and
-    /// so has a ring between that and the border.
+    /// Between the rounded edges at a corner there is now only a flat cover. This moves its middle outwards, and a ring
+    /// of points between the middle and the border.
     void RoundCorners(std::size_t firstMiddle)
     {
-        std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> ring; // by the points that it lies between
+        // By the two points between which each one lies.
+        std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> ring;
         const auto moveOut = [this](Vector& place, const Vector& source)
         {
-            constexpr double kGrowth = 1.05; // keeps the triangles that meet there outside, all but 2%
+            constexpr double kGrowth = 1.05; // keeps 98% of the triangles there outside of the true surface
             place = source + cadcam::Normalized(place - source) * (m_offset * kGrowth);
         };
         const auto getRingPoint = [&](std::uint32_t border, std::uint32_t middle, const Vector& source)
@@ -416,7 +420,7 @@ private:
         const std::size_t count = m_new.triangles.size();
         for (std::size_t i = 0; i < count; ++i)
         {
-            const auto [from, to, middle] = m_new.triangles[i].corners; // as covers have them
+            const auto [from, to, middle] = m_new.triangles[i].corners; // the order of corners in a cover
             if (middle < firstMiddle)
                 continue;
             const Vector& source = m_old.points[m_sources[from]];
@@ -437,8 +441,8 @@ private:
     double m_offset;
     CornerGroups m_groups;
     std::vector<std::uint32_t> m_pointOfGroup;
-    std::vector<std::uint32_t> m_sources;                                    ///< the old point of every new one
-    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> m_arcs; ///< the first point of each
+    std::vector<std::uint32_t> m_sources;                                    ///< for each new point the old one
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> m_arcs; ///< index of each arc's first point
 };
 } // namespace
 
@@ -479,7 +483,7 @@ void CutBottom(ClosedSurface& surface, double height, double softest)
 {
     SplitTriangles(surface, height);
     for (Vector& point : surface.points)
-        point.z = std::max(point.z, height); // what was below becomes the flat bottom
+        point.z = std::max(point.z, height); // the part below becomes the flat bottom
     surface.edges.clear();
     surface.cornerNormals.clear();
     JoinTriangles(surface);

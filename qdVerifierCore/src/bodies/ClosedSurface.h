@@ -10,8 +10,8 @@
 
 namespace Verifier::SI
 {
-/// What bounds a solid, ready to be swept: triangles that run counter-clockwise seen from outside, and between any two
-/// of them an edge. Nothing is open, so every line enters the solid as often as it leaves it.
+/// The surface of a solid, prepared for sweeping: triangles whose corners run counter-clockwise seen from outside, and
+/// the edges between them. It has no holes, so every line enters the solid as often as it leaves it.
 struct ClosedSurface
 {
     using Vector = cadcam::qdTPoint3d<double>;
@@ -19,13 +19,14 @@ struct ClosedSurface
     struct Triangle
     {
         std::array<std::uint32_t, 3> corners;
-        Vector normal; ///< of length 1, or 0 without an area
+        Vector normal; ///< of length 1, or 0 if the triangle has no area
 
-        /// Where the surface bends softly, those of neighbours come together at a corner.
+        /// Indices into the surface's `cornerNormals`. Neighbours on a smooth surface share the normal at a common
+        /// corner.
         std::array<std::uint32_t, 3> cornerNormals{};
     };
 
-    /// The triangle on the left has the points in this order, the one on the right in the other.
+    /// The left triangle contains the two points in this order, the right one in the opposite order.
     struct Edge
     {
         std::uint32_t from;
@@ -38,21 +39,21 @@ struct ClosedSurface
     std::vector<Triangle> triangles;
     std::vector<Edge> edges;
     std::vector<cadcam::qdTPoint3d<float>> cornerNormals; ///< of length 1
-    bool hadHoles = false;                                ///< before they were covered
+    bool hadHoles = false;                                ///< the mesh had holes, which were covered
 
     cadcam::qd3dBoundingBox<float> box; ///< around all points
     Vector middle;
-    double radius = 0; ///< about the middle, of what was there before it grew
+    double radius = 0; ///< greatest distance of a point from the middle, before the offset
 };
 
 inline constexpr double kSoftest = 0.9;
 
-/// Makes the most of any mesh. Parts that are inside out are turned over, unless they bound a cavity, and holes get a
-/// cover. The offset moves all faces outwards, or inwards when it is negative; something of the solid always stays.
-/// Neighbours stand for a round surface when the cosine between their normals is above `softest`.
-/// With 1 no corner gets a normal.
+/// Makes a closed surface from any mesh. Parts that are inside out are turned over, unless they are cavities, and holes
+/// are covered. `offset` moves all faces outwards, or inwards if it is negative; something of the solid always remains.
+/// Neighbouring triangles count as a smooth surface if the cosine between their normals is above `softest`. With 1,
+/// corners get no normals.
 ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset, double softest = kSoftest);
 
-/// Leaves what of the solid lies above a height.
+/// Removes the part of the solid below a height.
 void CutBottom(ClosedSurface& surface, double height, double softest = kSoftest);
 } // namespace Verifier::SI

@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// Closes the sides of an open mesh: from every side at which it ends, a wall hangs down to the floor. Returns how many
-/// triangles follow the others now.
+/// Closes the sides of an open mesh with vertical walls from its border down to the floor. Returns how many triangles
+/// were appended.
 std::size_t HangWalls(cadcam::qdTMesh<float>& mesh, float floor);
 } // namespace Verifier

@@ -21,7 +21,8 @@ void AddSides(const std::vector<ClosedSurface::Triangle>& triangles, std::size_t
         cadcam::AddSides(static_cast<std::uint32_t>(i), triangles[i].corners, sides);
 }
 
-/// Makes edges of the sides that run against each other, and returns the others.
+/// Makes an edge of each two sides that run in opposite directions between the same points. Returns the remaining
+/// sides.
 std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::Edge>& edges)
 {
     edges.reserve(edges.size() + sides.size() / 2);
@@ -40,7 +41,7 @@ std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::
     return single;
 }
 
-/// Covers every hole with triangles that meet in its middle.
+/// Covers each hole with triangles around a new point in its middle.
 void CoverHoles(ClosedSurface& surface, const std::vector<Side>& openSides)
 {
     qdvDsu holes(surface.points.size());

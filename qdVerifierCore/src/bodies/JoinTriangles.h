@@ -8,6 +8,6 @@ struct ClosedSurface;
 /// new point in their middle, which is their last corner.
 void JoinTriangles(ClosedSurface& surface);
 
-/// To be called when points have moved.
+/// Must be called after points were moved.
 void ComputeNormals(ClosedSurface& surface);
 } // namespace Verifier::SI

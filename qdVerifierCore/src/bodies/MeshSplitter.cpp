@@ -12,7 +12,7 @@ namespace Verifier::MeshSplitter
 {
 namespace
 {
-/// Adds what of the triangles lies above all planes.
+/// Adds the parts of the triangles that lie above all planes.
 template <class T>
 void AddPieces(
     const cadcam::qdTMesh<T>& mesh, std::span<const cadcam::CutPlane> planes, cadcam::qdTMeshBuilder<T>& pieces)
@@ -31,7 +31,7 @@ void AddPieces(
     }
 }
 
-/// What lies on one side of the height, with a lid where the mesh was cut.
+/// The part of the mesh on one side of a height, closed where it was cut.
 cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, double height, bool isAbove)
 {
     cadcam::MeshCut cut(mesh, {0, 0, isAbove ? 1.0 : -1.0});
@@ -57,7 +57,7 @@ cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, doubl
 
 void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box)
 {
-    constexpr double kRounding = 1e-6; // share of the coordinate
+    constexpr double kRounding = 1e-6; // as a share of the coordinate
     std::vector<cadcam::CutPlane> planes;
     for (int axis = 0; axis < 3; ++axis)
         for (const auto& [direction, side] : {std::pair(1.0, box.min[axis]), {-1.0, box.max[axis]}})

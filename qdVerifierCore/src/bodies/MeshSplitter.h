@@ -6,8 +6,8 @@
 /// Cuts meshes with planes across an axis.
 namespace Verifier::MeshSplitter
 {
-/// Keeps what lies in a box. The cuts stay open, but triangles in its sides belong to it. Points that coincide become
-/// one.
+/// Removes all parts of the mesh outside of a box. The cuts stay open. Triangles that lie in the sides of the box are
+/// kept. Coinciding points are merged.
 void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box);
 
 /// Cuts a closed mesh at a height into two closed ones.

@@ -17,7 +17,8 @@ namespace
 using Mesh = cadcam::qdTMesh<float>;
 using Point = cadcam::qdTPoint3d<float>;
 
-/// Calls `use(side, point)` for other border points that may lie as near to a side of the border as the width.
+/// Calls `use(side, point)` for each border point that may be closer than `width` to a border side it doesn't belong
+/// to.
 template <class Use>
 void ForPointsNearSides(
     const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border, float width, const Use& use)
@@ -35,15 +36,15 @@ void ForPointsNearSides(
                 use(side, point);
 }
 
-/// Makes one of border points that lie together. Sides may go that are no longer than `little`. Returns whether there
-/// were any such points.
+/// Merges border points that lie close together. Border sides up to the length `little` may disappear. Returns whether
+/// any points were merged.
 bool JoinPoints(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width, float little)
 {
     const Mesh::Points& points = std::as_const(mesh).GetPoints();
     std::vector<float> reaches(points.size(), width);
     for (const cadcam::BorderSide& side : border)
     {
-        constexpr float kShare = 0.3f; // so that no other side loses its length
+        constexpr float kShare = 0.3f; // as a share of a side's length, so that longer sides don't disappear
         const float most = std::max(little, kShare * Length(points[side.to] - points[side.from]));
         reaches[side.from] = std::min(reaches[side.from], most);
         reaches[side.to] = std::min(reaches[side.to], most);
@@ -69,15 +70,15 @@ bool JoinPoints(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
     return true;
 }
 
-/// Where a side of the border runs past a point of another patch, it goes through that point instead. Returns whether
-/// one did.
+/// Where a border side passes close to a point of another patch, the side is bent through this point. Returns whether
+/// there was one.
 bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width)
 {
     struct Stop
     {
         std::uint32_t triangle;
         std::uint32_t from;
-        float share; ///< of the side
+        float share; ///< position on the side, from 0 to 1
         std::uint32_t point;
         auto operator<=>(const Stop&) const = default;
     };
@@ -120,8 +121,9 @@ bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
 
 void SewSeams(Mesh& mesh, float width)
 {
-    constexpr float kSeam = 1e-3f;   // of the size: where CAD systems mean no gap, there can be as much
-    constexpr float kLittle = 1e-4f; // nobody sees so little
+    // As a share of the mesh's size: CAD exports leave gaps this wide between faces that should touch.
+    constexpr float kSeam = 1e-3f;
+    constexpr float kLittle = 1e-4f; // as a share of the mesh's size: too small to be seen
     constexpr float kStep = 10;
     const auto box = mesh.GetBoundingBox();
     const float size = box.IsInitialized() ? Length(box.GetSize()) : 0;
@@ -130,7 +132,8 @@ void SewSeams(Mesh& mesh, float width)
     width = std::max(width, kSeam * size);
     cadcam::WeldVertices(mesh, 0);
     std::vector<cadcam::BorderSide> border = FindBorder(mesh);
-    for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width)) // the nearest first
+    // Joins the nearest points first.
+    for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width))
     {
         if (JoinPoints(mesh, border, reach, kLittle * size))
             border = FindBorder(mesh);

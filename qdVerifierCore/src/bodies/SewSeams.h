@@ -4,8 +4,8 @@
 
 namespace Verifier
 {
-/// Patches of a mesh that meet within a distance, or within a little of the mesh's size, get the points and sides of
-/// their seam in common, wherever each of them has its own points there. Other meshes that hold the same lists stay as
-/// they are.
+/// Joins patches of a mesh whose borders are closer than `width`, or than a small share of the mesh's size. Afterwards
+/// they share the points and sides of their seam. Other meshes that share the same lists of points and triangles aren't
+/// changed.
 void SewSeams(cadcam::qdTMesh<float>& mesh, float width);
 } // namespace Verifier

@@ -8,23 +8,23 @@
 
 namespace Verifier
 {
-/// From which move on which value holds, for each of several things that are counted from 0. What didn't change since a
-/// restore point costs nothing there.
+/// Stores values that change with the moves, for several numbered things (such as tools): for each thing, which value
+/// holds from which move on. A restore point only stores what changes after it.
 template <class T>
 class ChangeMap
 {
 public:
-    /// Of one thing, ascending by the index of the first move. Neighbours always differ.
+    /// The values of one thing, each with the first move for which it holds. Successive values always differ.
     using Changes = std::vector<std::pair<std::uint64_t, T>>;
 
     explicit ChangeMap(const char* owner) : m_steps(owner) {}
 
     const std::vector<Changes>& GetAll() const { return m_changes; }
 
-    /// Ends all changes of the thing from that move on; returns whether anything changed.
+    /// Sets the value for this and all later moves. Returns whether anything changed.
     bool SetValue(std::size_t thing, std::uint64_t moveIndex, const T& value);
 
-    /// Lets the last values hold from that move on, if they didn't yet.
+    /// Makes the latest value of each thing hold from this move on, and deletes all later changes.
     void DiscardFrom(std::uint64_t moveIndex);
 
     /// Null before the first change.
@@ -43,7 +43,7 @@ private:
     using Difference = ListDifference<std::pair<std::uint64_t, T>>;
     using Differences = std::map<std::size_t, Difference>; ///< by thing
 
-    /// How many changes begin before that move.
+    /// The number of changes that begin before a move.
     static std::size_t CountBefore(const Changes& changes, std::uint64_t moveIndex)
     {
         return std::ranges::lower_bound(changes, moveIndex, {}, &Changes::value_type::first) - changes.begin();
@@ -66,7 +66,7 @@ bool ChangeMap<T>::SetValue(std::size_t thing, std::uint64_t moveIndex, const T&
     if (holdsBefore ? !endsChanges : endsChanges && changes.back() == std::pair(moveIndex, value))
         return false;
 
-    std::pair<std::uint64_t, T> change(moveIndex, value); // the value may be one of those that go
+    std::pair<std::uint64_t, T> change(moveIndex, value); // `value` may refer to an element that is deleted below
     Difference unused;
     Difference& difference =
         m_steps.IsEmpty() ? unused : m_steps.GetChanges().try_emplace(thing, changes.size()).first->second;
@@ -92,7 +92,7 @@ template <class T>
 const T* ChangeMap<T>::FindValue(std::size_t thing, std::uint64_t moveIndex) const
 {
     const T* const last = FindLastValue(thing);
-    if (!last || m_changes[thing].back().first <= moveIndex) // nearly all look-ups
+    if (!last || m_changes[thing].back().first <= moveIndex) // true for nearly all calls
         return last;
     const std::size_t begun = CountBefore(m_changes[thing], moveIndex + 1);
     return begun ? &m_changes[thing][begun - 1].second : nullptr;
@@ -135,7 +135,7 @@ void ChangeMap<T>::RemoveRestorePoint(std::int64_t time)
     m_steps.Remove(time,
         [](Differences earlier, Differences later)
         {
-            earlier.merge(later); // which keeps those that both have
+            earlier.merge(later); // `merge` keeps the earlier element where both have one
             for (const auto& [thing, difference] : later)
                 earlier[thing].Append(difference);
             return earlier;

@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// How a list that changes at its end only differs from another state of it: how long their common beginning is, and
-/// the rest of the other one.
+/// The difference between two states of a list that only changes at its end: the length of their common beginning, and
+/// the rest of the other state.
 template <class T>
 struct ListDifference
 {
@@ -17,13 +17,14 @@ struct ListDifference
 
     bool IsNone(const std::vector<T>& items) const { return items.size() == sharedCount && otherRest.empty(); }
 
-    /// Keeps the first items; those that the other state needs stay alive.
+    /// Shortens the list to `count` items. Items that the other state needs are kept here.
     void Truncate(std::vector<T>& items, std::size_t count);
 
-    /// The list becomes the other one, and the difference leads back.
+    /// Changes the list to the other state. Afterwards the difference leads back.
     void Exchange(std::vector<T>& items);
 
-    /// This one led to the other state from where the later one leads; now it does so from the later one's list.
+    /// Joins two successive differences: this one leads from B to A, and `later` from C to B. Afterwards this one leads
+    /// from C to A.
     void Append(const ListDifference& later);
 };
 

@@ -7,7 +7,7 @@
 
 namespace Verifier
 {
-/// A list that changes at its end only, and that can go back to each of its restore points and forward again.
+/// A list that only changes at its end, with restore points to go back to and forward again.
 template <class T>
 class qdvRestorableList
 {
@@ -19,19 +19,19 @@ public:
 
     void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, {m_items.size(), {}}); }
 
-    /// Returns how many items from the first one on were there all the way.
+    /// Returns the number of items at the beginning that are the same before and after, and at all points between.
     std::size_t Restore(std::int64_t time);
     void RemoveRestorePoint(std::int64_t time);
     void RemoveAllRestorePoints() { m_steps.Clear(); }
     bool HasChangesSinceRestorePoint() const { return !m_steps.IsEmpty() && !m_steps.GetChanges().IsNone(m_items); }
 
-    /// Of the current restore point and those before it.
+    /// The times of the current restore point and those before it.
     std::span<const std::int64_t> GetPastRestoreTimes() const { return m_steps.GetTimes().GetPast(); }
 
 protected:
     void Append(T item) { m_items.push_back(std::move(item)); }
 
-    /// Keeps the first items. Those that the restore points need stay alive.
+    /// Shortens the list to `count` items. Items that restore points need are kept.
     void Truncate(std::size_t count) { m_steps.GetChanges().Truncate(m_items, count); }
 
 private:

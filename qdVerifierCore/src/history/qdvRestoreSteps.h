@@ -7,39 +7,39 @@
 
 namespace Verifier
 {
-/// Leads from each restore point of something to the next.
+/// The steps between successive restore points of an object.
 ///
-/// A difference of two neighbouring states holds what the one has that is farther away from the present state. A step
-/// to the neighbour exchanges that with what is there now, so the same difference leads back again.
+/// Each difference stores the old values of what changed between two restore points. Applying it exchanges them with
+/// the present values, so applying it again undoes it.
 template <class Difference>
 class qdvRestoreSteps
 {
 public:
-    /// The owner's qualified name begins the texts of its errors.
+    /// `owner` is the qualified name of the class that uses this, for error texts.
     explicit qdvRestoreSteps(const char* owner) : m_times(owner) {}
 
     const qdvRestoreTimes& GetTimes() const { return m_times; }
     bool IsEmpty() const { return m_times.IsEmpty(); }
 
-    /// Since the current restore point; unused without one.
+    /// What has changed since the current restore point. Unused if there is none.
     Difference& GetChanges() { return m_changes; }
     const Difference& GetChanges() const { return m_changes; }
 
-    /// What leads from the state after that past point back to it.
+    /// The difference that leads back to this past restore point from the one after it.
     const Difference& GetStepAfter(std::size_t point) const
     {
         return point < m_times.GetCurrent() ? m_steps[point] : m_changes;
     }
 
-    /// The difference is that of the present state to itself.
+    /// `none` is an empty difference.
     void Create(std::int64_t time, Difference none);
 
-    /// Calls `exchange(difference)` for every step on the way. Throws before the first when there is no such point.
-    /// Afterwards the changes are whatever the owner sets.
+    /// Calls `exchange(difference)` for each step to the restore point. If there is no such point, it throws before.
+    /// Afterwards the caller must reset `GetChanges()`.
     template <class Exchange>
     void Restore(std::int64_t time, const Exchange& exchange);
 
-    /// Calls `join(earlier, later)` when two neighbouring steps become one. Both hold parts of earlier states.
+    /// Deletes a restore point. If two steps become one by that, it calls `join(earlier, later)`.
     template <class Join>
     void Remove(std::int64_t time, const Join& join);
 
@@ -57,7 +57,7 @@ void qdvRestoreSteps<Difference>::Create(std::int64_t time, Difference none)
     const bool isFirst = IsEmpty();
     const std::size_t previous = m_times.GetCurrent();
     if (!isFirst)
-        m_steps.emplace_back(); // first: nothing may fail once there is another time
+        m_steps.emplace_back(); // comes first, as nothing may fail after the time is added
     m_times.Create(time);
     if (!isFirst)
     {

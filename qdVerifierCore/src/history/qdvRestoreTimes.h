@@ -8,30 +8,30 @@
 
 namespace Verifier
 {
-/// When a list's restore points were made, and the one at which the list stands. Points later than that one exist only
-/// after a step back; the next point that is made or removed ends them.
+/// The times of an object's restore points, and which of them is the current one. After a step back there are later
+/// points, too: they are deleted when the next point is created or removed.
 class qdvRestoreTimes
 {
 public:
-    /// The owner's qualified name begins the texts of its errors.
+    /// `owner` is the qualified name of the class that uses this, for error texts.
     explicit qdvRestoreTimes(const char* owner) : m_owner(owner) {}
 
     bool IsEmpty() const { return m_times.empty(); }
-    std::size_t GetCurrent() const { return m_current; } ///< valid unless empty
+    std::size_t GetCurrent() const { return m_current; } ///< index of the current point; meaningless if there is none
 
-    /// Ends the later points. The time must be later than that of the current one.
+    /// Deletes all later points. The time must be later than that of the current point.
     void Create(std::int64_t time);
 
     bool Contains(std::int64_t time) const;
 
-    /// Up to the current one.
+    /// The times up to the current point.
     std::span<const std::int64_t> GetPast() const { return std::span(m_times).first(IsEmpty() ? 0 : m_current + 1); }
 
-    /// Throws when there is no point of exactly this time.
+    /// The index of the point with this time. Throws if there is none.
     std::size_t Find(std::int64_t time) const;
     void SetCurrent(std::size_t index) { m_current = index; }
 
-    /// Ends the later points and removes the one of this time; returns where it was.
+    /// Deletes all later points, and the one with this time. Returns the index that it had.
     std::optional<std::size_t> Remove(std::int64_t time);
     void Clear();
 

@@ -49,7 +49,7 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
     }
 }
 
-/// How far a tool may turn between two positions that stand for its way.
+/// The greatest angle by which a tool may turn in one step of its movement.
 float ComputeStampingAngle(const MoveParameters& parameters, const std::vector<const qdvToolElement*>& elements)
 {
     float radius = 0;
@@ -77,8 +77,8 @@ void SimulateStretch(const MoveContext& context, Results& results)
     const bool beginsToTurn = !isSameSpindle && lastSpindle.mode != MoveMode::Threading;
     if (beginsToTurn && (mode == MoveMode::Turning || mode == MoveMode::EccentricTurning))
     {
-        context.structures.rapidMoveSplitter = {}; // now there is material where the tool cut
-        context.structures.addedMaterial.clear();  // and what it has added is elsewhere
+        context.structures.rapidMoveSplitter = {}; // there may now be material where the tool has cut
+        context.structures.addedMaterial.clear();  // the material that it has added may have changed
     }
     if (context.elements.empty())
         return;
@@ -87,20 +87,20 @@ void SimulateStretch(const MoveContext& context, Results& results)
     passes.reserve(context.elements.size());
     for (const qdvToolElement* element : context.elements)
         passes.emplace_back(context, *element, results);
-    for (ToolElementPasses& ofElement : passes) // all must find what any of them cuts
+    for (ToolElementPasses& ofElement : passes) // all parts are checked before any of them cuts
         ofElement.Check();
-    // What was cut first also goes first, as when a host saves the stock before the move.
+    // Earlier cuts are done first, as they are if the host saves the stock before the move.
     delayedCuts.PerformCutsOutOfTheWay(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
     for (ToolElementPasses& ofElement : passes)
         ofElement.Change();
 }
 
-/// Each part of the tool goes a whole stretch before the next one does. On long ways it would meet too much that was
-/// gone by then, so they go on together.
+/// Simulates all parts of the tool, stretch by stretch. Within a stretch each part is simulated before the next one. On
+/// long stretches a part would meet much material that another part has removed by then, which is slow to sort out.
 void SimulateElements(const MoveContext& context, Results& results)
 {
-    constexpr std::size_t kLongest = 64; // pieces
+    constexpr std::size_t kLongest = 64; // number of straight pieces in a stretch
     const std::vector<qdvGeneralLinearToolTrace>& pieces = context.segments.segments;
     if (pieces.size() <= kLongest)
         return SimulateStretch(context, results);
@@ -140,7 +140,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     LinearizedToolTrace& segments = scratch.segments;
     segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
     if (spindle.mode == MoveMode::Threading)
-        segments.deviation = 0; // threads are cut as they are
+        segments.deviation = 0; // threads are cut exactly, not as straight pieces
     segments.interval = {};
 
     SimulateElements(
@@ -228,7 +228,7 @@ std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece)
         qdvToolMemory& memory = FindCommonStructures(stock)->GetStructures({});
         memory = tools;
         memory.delayedCuts.SetStock(stock);
-        for (const auto& [move, volume] : volumes) // or it would count twice
+        for (const auto& [move, volume] : volumes) // otherwise this volume would count twice
             move->SetRemovedVolume(volume);
     };
 }

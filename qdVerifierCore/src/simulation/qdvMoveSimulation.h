@@ -20,57 +20,62 @@ class MemoryWatch;
 /// material, and each in up to four passes.
 namespace qdvMoveSimulation
 {
-/// What the moves of one call have in common. Nothing in it is owned.
+/// Parameters that all moves of one call share. All pointers belong to the caller.
 struct BatchParameters
 {
     qdvWorkpiece* workpiece;
     const qdvAdditionalToolData* toolData;
     const qdvNailCallbackTable* callbacks;
     qdvRuntime::MemoryWatch* memory;
-    RemovedVolumes* removedVolumes = nullptr; ///< of the moves that want theirs measured
-    float epsilon;                            ///< how near two coordinates may be to count as one
+    RemovedVolumes* removedVolumes = nullptr; ///< gets the volumes of moves that are to be measured
+    float epsilon;                            ///< coordinates that are closer count as equal
     bool stopsOnCollision = false;
-    bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
-    bool skipsCollisionChecks = false; ///< and those of safety distances
+    bool keepsCollisionMarks = false;  ///< collision marks stay also where other parts of the tool cut deeper
+    bool skipsCollisionChecks = false; ///< skips safety distances, too
     CutSettings settings = {};
 
-    /// The stock is only a part of the one that the moves belong to. They keep the results that they have.
+    /// The stock is only a refined or zoomed part of the one that the moves belong to. The moves keep their results.
     bool isPart = false;
-    bool onlyTravels = false; ///< the stock is as the moves have left it, and only learns how the tools got there
+    /// The stock was loaded with these cuts done: the moves only tell how the tools got to their positions.
+    bool onlyTravels = false;
 };
 
 struct MoveParameters
 {
-    const qdvTimeTrackedParameters& tracked; ///< those that held for the move
+    const qdvTimeTrackedParameters& tracked; ///< the settings that held for the move
     const BatchParameters& batch;
 };
 
-/// Kept from move to move, it saves the allocations.
+/// Working data; kept from move to move to save allocations.
 struct MoveScratch
 {
-    std::vector<const qdvToolElement*> elements; ///< that take part, in their order
+    std::vector<const qdvToolElement*> elements; ///< those that take part, in the order in which they are simulated
     qdvMoveIntersection::LinearizedToolTrace segments;
 };
 
-/// Adds what the move does to the results. When it throws, the stock keeps what was removed until then.
+/// Simulates a move and adds what it does to `results`. If it throws, material that was removed until then stays
+/// removed.
 void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MoveParameters& parameters,
     const qdvFieldInterleaving& slice, MoveScratch& scratch, qdvToolMoveSimulationResults& results);
 
-/// Tells the stock which region changed. Only while no move is being simulated, like all below.
+/// Tells the stock which region has changed. This and all functions below may only be called while no move is
+/// simulated.
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulationResults& results);
 
-/// Carries out all cuts that wait until their tool has left them. Returns whether there were any.
+/// Does all delayed cuts, which normally wait until their tool has left (see `DelayedCuts`). Returns whether there were
+/// any.
 bool FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
 
-/// Whether the stock alone doesn't tell how the next move goes on from the last ones.
+/// Whether the next move depends on more than the stock's nails: on delayed cuts and on where the tools were.
 bool NeedsLastMoves(const qdvWorkpiece& workpiece);
 
-/// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
-/// still exist, before an index in the tool list gets another one.
+/// Does all delayed cuts, and deletes what the stock stores about the tools. Must be called before an index in the tool
+/// list gets another tool, while the old tools still exist.
 void ForgetTools(qdvWorkpiece& workpiece);
 
-/// Returns what lets a stock go on as this one would now, when it has come to the same state.
+/// Saves delayed cuts and tool positions for a restore point. The returned function restores them in a stock whose
+/// nails are in the same state.
 std::function<void(qdvWorkpiece&)> KeepTools(const qdvWorkpiece& workpiece);
 } // namespace qdvMoveSimulation
 } // namespace Verifier

@@ -26,7 +26,7 @@ using Results = qdvToolMoveSimulationResults;
 
 constexpr std::uint64_t kLongestStretch = 1 << 16;
 
-/// Whether several threads may cut these moves together. Who follows them wants one after the other.
+/// Whether several threads may simulate these moves. Callbacks need one move after the other.
 bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
     const auto fewest = static_cast<std::uint64_t>(std::max(qdDebugSettings::GetParallelCuttingMinCuts(), 2));
@@ -34,7 +34,7 @@ bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& 
            batch.callbacks->GetAllCallbacks().empty();
 }
 
-/// Parts that are checked for collisions mark what they cut.
+/// Whether any of the moves may mark collisions: parts that cut and are also checked do.
 bool LeaveMarks(
     const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvAdditionalToolData& data)
 {
@@ -49,8 +49,8 @@ bool LeaveMarks(
     return false;
 }
 
-/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told
-/// once for as many as fit into little more than the first one takes.
+/// Tells the stock where it has changed. Successive short moves change nearly the same region, so their boxes are
+/// united as long as the result is hardly larger than the first one.
 void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 {
     constexpr float kLargestGrowth = 1.5f;
@@ -87,11 +87,11 @@ bool MustStop(
            (batch.stopsOnCollision && lastResult.flags & (Results::Collided | Results::TooClose));
 }
 
-/// Of moves that nobody watches.
+/// Parameters for moves without callbacks and results.
 qdvMoveSimulation::BatchParameters MakeQuietBatch(
     const qdvSimulationList& list, qdvWorkpiece& workpiece, qdvRuntime::MemoryWatch& memory)
 {
-    static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
+    static const qdvNailCallbackTable noCallbacks; // delayed cuts refer to its lists
     return {
         .workpiece = &workpiece,
         .toolData = &list.GetAdditionalToolData(),
@@ -133,7 +133,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const bool mayBeShared = parallelSimulator && MayBeShared(count, batch);
     const misc::BegunWork begun;
     bool isShared = false;
-    // Threads that divide the rows anew can't go on with what waits at the ends of ways.
+    // Ends of movements that were left for the next move must be cut before rows are divided among threads in another
+    // way.
     const auto finishWays = [&]
     {
         if (count > 1)
@@ -156,7 +157,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         }
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
-        if (events.GetNextStockChange(next) == next) // what waits must not cut the material that an event adds
+        if (events.GetNextStockChange(next) == next) // delayed cuts must not remove material that an event adds
         {
             qdvMoveSimulation::FlushPendingPostProcessing(*batch.workpiece);
             batch.workpiece->FlushChanges();
@@ -167,7 +168,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
             break;
     }
     finishWays();
-    progress.Finish(); // a host that fails here finds its moves waiting, as it does when it fails earlier
+    progress.Finish(); // if the host's handler throws here, the moves remain to be simulated, as when it throws earlier
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
@@ -235,7 +236,8 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     memoryOfTools.delayedCuts.SetFollowing(false);
     if (known.lastElementFrames.empty())
         return;
-    const qdvToolMemory followed = std::exchange(memoryOfTools, known); // files have all but these
+    // Files contain everything except tool positions and delayed cuts.
+    const qdvToolMemory followed = std::exchange(memoryOfTools, known);
     memoryOfTools.delayedCuts = followed.delayedCuts;
     memoryOfTools.addedMaterial = followed.addedMaterial;
 }

@@ -13,11 +13,11 @@ namespace Verifier
 enum class qdvNailCallbackKind : std::uint32_t
 {
     Cut,
-    Check,     ///< for collisions and safety distances, of what stays as it is
-    CheckedCut ///< for collisions, and it cuts: who follows the one or the other follows this, too
+    Check,     ///< checks for collisions and safety distances, which change nothing
+    CheckedCut ///< cuts and checks for collisions at once; callbacks for either of the other kinds get this, too
 };
 
-/// Which callbacks follow which pass of which part of the tool. It owns none of them.
+/// Tells which callbacks are called in which pass of which part of the tool. It doesn't own them.
 class qdvNailCallbackTable
 {
 public:
@@ -25,10 +25,10 @@ public:
 
     void ClearCallbacks();
 
-    /// One for each part of the tool; null for parts without one. A callback is listed once, however often it is added.
+    /// Adds one callback for each part of the tool, or null. Adding one again has no effect.
     void AddCallbacks(qdvNailCallbackKind kind, const std::array<qdvAbstractNailCallback*, 4>& callbacks);
 
-    /// The lists stay at their places while the table lives.
+    /// References to the lists stay valid as long as the table exists.
     const Callbacks& GetCallbacks(qdvNailCallbackKind kind, qdvToolElementType part) const
     {
         return m_lists[static_cast<std::size_t>(kind)][ToIndex(part)];

@@ -27,7 +27,7 @@ namespace
 using Results = std::vector<qdvToolMoveSimulationResults>;
 using Box = geom::TAlignedBox3<float>;
 
-/// About where a part of a tool comes on its way.
+/// Roughly the box that a part of a tool sweeps.
 Box GetReach(const qdvToolTrace& trace, const Box& part)
 {
     Box reach;
@@ -36,12 +36,12 @@ Box GetReach(const qdvToolTrace& trace, const Box& part)
     return reach;
 }
 
-/// How many groups of nails the moves reach in each row of groups, from a sample of them.
+/// Estimates how many groups of nails the moves reach in each row of groups, from a sample of the moves.
 std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     const Box& stock, const qdvNailGroupLayout& groups)
 {
     constexpr std::uint64_t kSamples = 1000;
-    std::vector<std::int64_t> changes(groups.GetGroupCountY() + 1); // from the row before
+    std::vector<std::int64_t> changes(groups.GetGroupCountY() + 1); // difference to the row before
     for (std::uint64_t i = first; i < stoppingIndex; i += (stoppingIndex - first) / kSamples + 1)
     {
         const qdvToolMove& move = list.GetMoveList().GetMoveUnsafe(i);
@@ -60,14 +60,13 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
     changes.pop_back();
     return changes;
 }
-/// Gives each of the threads that simulate some moves together neighbouring rows of a height field, so that most moves
-/// concern only one or two threads; and as many as make all have about the same to do. The last one takes all that
-/// follow.
+/// Divides a height field into strips of neighbouring rows, one for each thread, so that most moves concern only one or
+/// two threads, and all threads have about the same work. The last strip has no end.
 std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std::uint64_t first,
     std::uint64_t stoppingIndex, qdvFieldWorkpiece& workpiece, std::int32_t count)
 {
     const qdvNailGroupLayout& groups =
-        workpiece.GetHeightField().GetNailGroups().GetLayout(); // no group may lie in two slices
+        workpiece.GetHeightField().GetNailGroups().GetLayout(); // each group must belong to a single slice
     const std::vector<std::int64_t> work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
     const std::int64_t total = std::reduce(work.begin(), work.end());
     std::vector<qdvFieldInterleaving> slices;
@@ -85,7 +84,7 @@ std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std:
     return slices;
 }
 
-/// Some moves on one slice.
+/// Some successive moves, to be simulated on one slice.
 struct Packet
 {
     std::size_t slice;
@@ -94,12 +93,12 @@ struct Packet
     bool endsStretch;
 };
 
-/// How far the slices are, and what moves did there. When the host wants to stop, all go as far as the one that is
-/// furthest.
+/// Knows how far each slice is simulated, and collects the results. If the host wants to stop, all slices still catch
+/// up with the one that is furthest.
 class Course
 {
 public:
-    /// Appends to the results.
+    /// `results` are appended to.
     Course(std::size_t sliceCount, const qdvParallelMoveSimulator::Moves& moves, Results& results)
         : m_next(sliceCount, moves.first),
           m_batchStart(moves.batchStart),
@@ -110,7 +109,8 @@ public:
     {
     }
 
-    /// For the slice that is furthest behind, however few threads there are. None if others do all that is left.
+    /// The next moves for the slice that is furthest behind, so any number of threads will do. Nothing if other threads
+    /// are doing all that is left.
     std::optional<Packet> TakePacket()
     {
         constexpr std::uint64_t kMoves = 256;
@@ -141,7 +141,7 @@ public:
         m_stoppingIndex = m_furthest;
     }
 
-    /// Keeps the exception that the calling handler has caught, if it is the first one.
+    /// To be called in a `catch` block: keeps the exception if it is the first one.
     void Fail()
     {
         Stop();
@@ -150,7 +150,7 @@ public:
             m_exception = std::current_exception();
     }
 
-    /// After the slices.
+    /// To be called when all slices are done.
     void RethrowIfFailed() const
     {
         if (m_exception)
@@ -161,13 +161,13 @@ private:
     static constexpr std::uint64_t kTaken = std::numeric_limits<std::uint64_t>::max();
 
     std::mutex m_mutex;
-    std::vector<std::uint64_t> m_next; ///< move of each slice, unless a thread works there
+    std::vector<std::uint64_t> m_next; ///< next move of each slice, if no thread works on it
     std::uint64_t m_batchStart;
     std::uint64_t m_first;
     std::uint64_t m_stoppingIndex;
     std::uint64_t m_furthest = 0;
     Results& m_results;
-    std::size_t m_knownBefore; ///< results of earlier moves
+    std::size_t m_knownBefore; ///< number of results that were there before
     std::exception_ptr m_exception;
 };
 
@@ -191,7 +191,7 @@ std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvS
 {
     if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
     {
-        constexpr std::uint64_t kFewMoves = 32; // for which the old rows will do
+        constexpr std::uint64_t kFewMoves = 32; // for so few moves the old division is good enough
         if (static_cast<std::int32_t>(m_strips.size()) != count || stoppingIndex - first >= kFewMoves)
             m_strips = DivideRows(list, first, stoppingIndex, *field, count);
         return m_strips;

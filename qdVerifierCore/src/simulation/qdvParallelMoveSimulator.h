@@ -15,16 +15,16 @@ namespace Verifier
 {
 class qdvProgressStepper;
 
-/// Simulates moves with several threads. They share the nails, not the moves: all moves come to each slice of the stock
-/// in their order, so no thread waits for another, and the nails end as if one had cut them.
+/// Simulates moves with several threads. The stock is divided into slices, and each slice gets all moves in their
+/// order. So no thread waits for another, and the result is the same as with one thread.
 class qdvParallelMoveSimulator
 {
 public:
-    /// Whether to go on with several threads when so many moves are done and left. Settings that ask for a number of
-    /// threads get them for any work.
+    /// Whether several threads are worth it, given how many moves are done and how many are left. If a setting asks for
+    /// a number of threads, they are always used.
     static bool IsWorthIt(const misc::BegunWork& begun, std::uint64_t done, std::uint64_t left);
 
-    /// Some moves of a batch, the last of which comes before the end.
+    /// Some moves of a batch, from `first` to `end - 1`.
     struct Moves
     {
         std::uint64_t batchStart;
@@ -32,23 +32,24 @@ public:
         std::uint64_t end;
     };
 
-    /// Appends one result for each move, or fewer when the host stops it. Then all slices have come to the same move.
+    /// Appends one result for each move, or fewer if the host stops it. In any case all slices are then simulated up to
+    /// the same move.
     void Simulate(const qdvSimulationList& list, const Moves& moves, const qdvMoveSimulation::BatchParameters& batch,
         std::vector<qdvToolMoveSimulationResults>& results, qdvProgressStepper& progress);
 
 private:
-    /// With nails in three directions each board has rows of its own, and all moves reach those near the top of the
-    /// stock: there rows are dealt out in turn.
+    /// Divides the stock into slices: height fields into strips. With nails in three directions, most moves reach the
+    /// rows near the top of the stock, so rows are dealt out to the slices in turn.
     std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
         std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count);
 
     struct Buffers
     {
-        std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
+        std::vector<qdvToolMoveSimulationResults> results; ///< results of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
     };
 
     std::vector<Buffers> m_buffers;             ///< one for each slice
-    std::vector<qdvFieldInterleaving> m_strips; ///< of height fields, whatever their size
+    std::vector<qdvFieldInterleaving> m_strips; ///< the strips of a height field
 };
 } // namespace Verifier

@@ -59,7 +59,7 @@ void qdvRawNailAccess::Add(const qdvBoard& board, std::size_t index)
         Flush(direction);
 }
 
-/// Whatever the host does, it never gets the same nails again.
+/// Sends the collected nails to the host. They are never sent twice, also if the host throws.
 void qdvRawNailAccess::Flush(std::uint32_t direction)
 {
     Batch batch = std::exchange(m_batches[direction], {});
@@ -85,7 +85,7 @@ void qdvRawNailAccess::SendAllNails(const qdvWorkpiece& stock)
         }
 }
 
-/// Of several moves, each may leave its end to the next one, which tells of it.
+/// If there are several moves, the end of one may be cut with the next, and is then reported with that.
 void qdvRawNailAccess::BeginMoves(std::uint64_t count)
 {
     m_failure = nullptr;
@@ -107,7 +107,7 @@ void qdvRawNailAccess::RethrowFailure()
         std::rethrow_exception(failure);
 }
 
-/// Only now the nails are as the move leaves them.
+/// Nails are read at the end of the move, when they have their final state.
 void qdvRawNailAccess::EndMove()
 try
 {

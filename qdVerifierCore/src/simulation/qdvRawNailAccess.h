@@ -12,7 +12,7 @@ namespace Verifier
 {
 struct qdvSurfaceElement;
 
-/// Hands nails to the host as plain records: all at once, and those that moves change.
+/// Gives nails to the host as plain records: all nails on demand, and after each move those that have changed.
 class qdvRawNailAccess : public qdvAbstractNailCallback
 {
 public:
@@ -20,20 +20,19 @@ public:
 
     explicit qdvRawNailAccess(const qdvSimulationList& simulation) : m_simulation(simulation) {}
 
-    /// For the nails along X, Y and Z; null where none are wanted. Nails that still wait for others are dropped.
+    /// Callbacks for the nails along X, Y and Z, or null. Nails that were collected but not sent yet are dropped.
     void SetCallbacks(const std::array<Callback*, 3>& callbacks, std::uint64_t batchSize);
     bool IsOn() const;
 
-    /// Whose nails the next moves change.
+    /// Sets the stock that the next moves change.
     void SetStock(qdvWorkpiece& workpiece);
 
     void SendAllNails(const qdvWorkpiece& stock);
 
-    /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is
-    /// whole or never was.
+    /// Rethrows what the host's callback has thrown during the last moves. The moves themselves are simulated to the
+    /// end, as no cut may be half done.
     void RethrowFailure();
 
-    // From the simulation.
     void BeginMoves(std::uint64_t count) override;
     bool NeedsNails() const override { return m_isSingleMove; }
     void NailChanged(std::uint32_t i, std::uint32_t j, const NailDirection& direction, const qdvNailChange& change,
@@ -44,7 +43,7 @@ private:
     using Nail = VerifierUtil::qdRawNailAccess::Nail;
     using Point = VerifierUtil::qdRawNailAccess::Point;
 
-    /// What waits to be sent. The points of the nails follow each other.
+    /// Nails that are collected until they are sent. The points of all nails are stored one after another.
     struct Batch
     {
         std::vector<Nail> nails;
@@ -57,7 +56,7 @@ private:
     void Flush(std::uint32_t direction);
 
     const qdvSimulationList& m_simulation;
-    std::array<Callback*, 3> m_callbacks{}; ///< by direction, like the rest
+    std::array<Callback*, 3> m_callbacks{}; ///< by direction, like all members below
     std::uint64_t m_batchSize = 1;
     std::array<Batch, 3> m_batches;
     qdvWorkpiece* m_stock = nullptr;

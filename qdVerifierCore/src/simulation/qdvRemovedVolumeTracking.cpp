@@ -19,7 +19,8 @@ void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
     qdvToolMove& move = moves.GetMoveUnsafe(moves.GetCount() - 1);
     move.SetRemovedVolume(0);
     added.measured = &move;
-    m_firstUntold = std::min(m_firstUntold, move.GetParameters().moveNumber); // after a step back numbers come again
+    // After a step back, move numbers are used again.
+    m_firstUntold = std::min(m_firstUntold, move.GetParameters().moveNumber);
 }
 
 void qdvRemovedVolumeTracking::StartReport()

@@ -13,7 +13,7 @@
 
 namespace Verifier
 {
-/// Tells how much material moves remove, for every move that the host handed in.
+/// Measures how much material each move removes, for all moves that the host has handed in.
 class qdvRemovedVolumeTracking final : public RemovedVolumes
 {
 public:
@@ -21,27 +21,27 @@ public:
 
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
-    /// Those of a new stock, which must live until others come.
+    /// Must be called for a new stock. `nails` must live until the next call.
     void SetNails(const NailVolumes& nails)
     {
         m_nails = &nails;
         m_untold = 0;
     }
 
-    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
-    /// the last one of the simulation list.
+    /// Must be called for each move that the host hands in, also if it can't reach the stock and isn't simulated. All
+    /// others must be the last one of the simulation list.
     void AddMove(bool isOutsideStock, bool isWanted);
 
     void StartReport();
 
-    /// That many more moves are simulated: the report tells of them, too. Throws when there were fewer.
+    /// Adds the next `count` moves to the report, as they are simulated now. Throws if there aren't so many.
     void Report(std::uint64_t count);
 
-    /// One for each move of the report, `kNotMeasured` where nobody asked.
+    /// The volume for each move of the report; `kNotMeasured` for moves that weren't to be measured.
     const std::vector<float>& GetRemovedVolumes();
 
-    /// A surface that a cut turns can make the rest count for more. So the moves before pay what would be negative.
-    /// Returns what is left.
+    /// Removes negative volumes: where a cut changes the slope of a surface, the rest may be measured larger than
+    /// before. They are subtracted from earlier moves. Returns what can't be.
     static double Settle(std::vector<float>& volumes);
 
     void Clear();
@@ -53,17 +53,17 @@ private:
     struct Move
     {
         bool isWanted;
-        boost::intrusive_ptr<qdvToolMove> measured; ///< none for a move that can't reach the stock
+        boost::intrusive_ptr<qdvToolMove> measured; ///< null for a move that can't reach the stock
     };
 
     const qdvSimulationList& m_simulationList;
     const NailVolumes* m_nails = nullptr;
-    std::deque<Move> m_moves;      ///< handed in and not yet simulated
-    std::vector<Move> m_simulated; ///< that the report has still to tell about
+    std::deque<Move> m_moves;      ///< moves that aren't simulated yet
+    std::vector<Move> m_simulated; ///< moves for the next report
     std::vector<float> m_report;
 
-    std::mutex m_mutex;             ///< for what several threads add up
-    std::int32_t m_firstUntold = 0; ///< the number of a move
-    double m_untold = 0;            ///< that moves of earlier reports took since, so the next one has it
+    std::mutex m_mutex;             ///< guards volumes, which several threads add up
+    std::int32_t m_firstUntold = 0; ///< number of the first move that isn't reported yet
+    double m_untold = 0; ///< volume that moves of earlier reports have removed since; it is added to the next report
 };
 } // namespace Verifier

@@ -12,10 +12,10 @@ struct TurnedSolid
 {
     cadcam::qd2dContour<float> profile;
     VerifierUtil::TurningRotaryAxis axis = VerifierUtil::X_AXIS;
-    qdvMoveConstantVertexData stamp; ///< of the surface that it leaves
+    qdvMoveConstantVertexData stamp; ///< data for the new surface
 };
 
-/// The stock was intersected with a turned profile.
+/// The stock was intersected with the solid of a revolved profile.
 class BooleanIntersectRevolvedEvent : public EventWith<TurnedSolid>
 {
 public:

@@ -5,7 +5,8 @@
 
 namespace Verifier
 {
-/// What pictures and meshes of a turning stock leave out when settings want to look into it: a quarter beside the axis
-/// for TurningSection, or half of it for RotationalDebugView, which shows nails there. Else a box that isn't valid.
+/// The part of a turning stock that pictures and meshes leave out, so that one can look inside: a quarter of it if the
+/// setting `TurningSection` is on, or half of it for `RotationalDebugView`, which shows nails there. Otherwise the box
+/// is invalid.
 geom::TAlignedBox3<float> GetTurningSection(const qdvWorkpiece& workpiece);
 } // namespace Verifier

@@ -11,8 +11,8 @@ class qdvRevolvedRegion;
 
 namespace Verifier
 {
-/// Leaves of the stock only what lies in the solid that a profile passes when it turns about X, Y or Z. Returns whether
-/// the stock has changed. Throws for height fields, and when the profile makes no sense.
+/// Intersects the stock with the solid that a profile forms when it is revolved about X, Y or Z. Returns whether the
+/// stock has changed. Throws for height fields, and if the profile makes no sense.
 bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,
     VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp);
 bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,

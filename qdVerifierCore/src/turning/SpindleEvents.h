@@ -5,7 +5,7 @@
 
 namespace Verifier
 {
-/// The stock turns about another of its axes.
+/// The host has chosen another turning axis of the stock.
 class SetTurningRotaryAxisEvent : public EventWith<VerifierUtil::TurningRotaryAxis>
 {
 public:
@@ -17,7 +17,7 @@ public:
     }
 };
 
-/// The host decided whether the stock turns.
+/// The host has decided whether the stock turns.
 class SetTurningSpindleModeEvent : public EventWith<VerifierUtil::TurningSpindleMode>
 {
 public:
@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Whether the last move turned no longer counts.
+/// From now on it doesn't matter whether the last move was a turning one.
 class ResetTurningSpindleModeEvent : public SimulationEvent
 {
 public:

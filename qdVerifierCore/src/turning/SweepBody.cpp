@@ -16,11 +16,18 @@ namespace
 {
 using Vector = qdvSpindleAxis::Vector;
 
-/// Collects what the body passes, within a space that is a little larger than that of the material.
+/// Finds what a body sweeps while the stock turns, as a region in the half-plane beside the axis (x along the axis, y
+/// the distance from it). Only the region near the material is exact.
 ///
-/// A circle about the axis that meets the body either lies in it all the way round, and so passes the body's section
-/// beside the axis, or enters it through some face. So the section and the faces cover all that they enter, and of all
-/// these only the outline counts.
+/// A point of the stock moves on a circle about the axis. If this circle meets the body, it either lies completely
+/// inside, and then also passes the body's section with the half-plane. Or it enters the body through some face. So the
+/// region is the union of
+///
+/// 1. the section of the body with the half-plane,
+/// 2. all parts of faces through which circles enter, turned about the axis into the half-plane.
+///
+/// Only lines are collected, each with the region on its left. Where two parts share a border, their lines run in
+/// opposite directions and cancel out. The rest is the outline.
 class BodySweep
 {
 public:
@@ -53,7 +60,8 @@ public:
         JoinSides();
         const auto& [first, last, radius] = m_space;
         const cadcam::qd2dRegion limits{{{first, 0}, {last, 0}, {last, radius}, {first, radius}}};
-        // Chords of its outline may cut off a little, and a film that no cut takes is hit by the next move.
+        // The outline's chords may cut off a little, which would leave a film for the next move to collide with. So the
+        // region is rather too large than too small.
         const cadcam::qd2dRegion swept = cadcam::Cover(TraceLines(), limits, m_tolerance / 2, m_tolerance);
         return ClipAboveZero(cadcam::Simplify(swept, m_tolerance / 2));
     }
@@ -62,7 +70,7 @@ private:
     using Corner = std::array<double, 3>;
     using Line = std::pair<Corner, Corner>;
 
-    /// Of a face, and the part of it where circles enter.
+    /// A side of a face, and the part of it where circles enter, from `first` to `last`.
     struct Side
     {
         Vector from;
@@ -77,7 +85,7 @@ private:
             m_lines.push_back({{from.x, from.y, from.z}, {to.x, to.y, to.z}});
     }
 
-    /// By the half-plane beside the axis.
+    /// Adds the line where the half-plane cuts a face.
     void AddSection(const std::array<Vector, 3>& corners)
     {
         Vector ends[2];
@@ -89,7 +97,8 @@ private:
             const bool goesUp = from.z < 0;
             if (goesUp == (to.z < 0))
                 continue;
-            const Vector& low = goesUp ? from : to; // the face beside it must find the same place
+            // Always from the lower end, so that the neighbouring face finds exactly the same point.
+            const Vector& low = goesUp ? from : to;
             const Vector& high = goesUp ? to : from;
             ends[goesUp] = low + (high - low) * (low.z / (low.z - high.z));
             ends[goesUp].z = 0;
@@ -131,11 +140,13 @@ private:
             AddLine(border[0], border[1]);
     }
 
-    /// Two faces share a side, which runs back along the other one: what both have of it cancels out.
+    /// Two neighbouring faces have a common side, in opposite directions. What belongs to both cancels out, and only
+    /// the rest becomes lines.
     void JoinSides()
     {
         constexpr std::uint32_t kNone = -1;
-        std::vector<std::uint32_t> last(std::bit_ceil(m_sides.size()), kNone); // of those that share some bits
+        // For each hash value, the last side that has it.
+        std::vector<std::uint32_t> last(std::bit_ceil(m_sides.size()), kNone);
         std::vector<std::uint32_t> previous(m_sides.size());
         for (std::uint32_t i = 0; i < m_sides.size(); ++i)
         {
@@ -161,8 +172,8 @@ private:
                 AddLine(m_sides[i].first, m_sides[i].last);
     }
 
-    /// They run round what lies on their left, each as often as it counts. Those that nearly coincide are made to, as
-    /// they would cross each other everywhere.
+    /// Connects the lines to closed outlines, with the region on their left. Points are rounded to a fine grid, since
+    /// lines that nearly coincide would cross each other everywhere.
     cadcam::qd2dRegion TraceLines()
     {
         const double step = m_tolerance / 64;
@@ -194,7 +205,7 @@ private:
     double m_tolerance;
     qdvTurnedSpace m_space;
 
-    // Kept for their memory, which the system is slow to give.
+    // Static only to reuse the memory, as allocating it takes long.
     static inline thread_local std::vector<Side> m_sides;
     static inline thread_local std::vector<Line> m_lines;
 };

@@ -12,8 +12,8 @@ struct SurfaceStep;
 
 namespace Verifier
 {
-/// What a body takes from a turning stock on a step, in the half-plane beside the axis: x along the axis, y the
-/// distance from it. The region need only be right around the material. The tolerance must be above 0.
+/// The region that a body sweeps in a turning stock during one movement, in the half-plane beside the axis: x along the
+/// axis, y the distance from it. It is only exact near the material. The tolerance must be above 0.
 cadcam::qd2dRegion SweepBody(const SI::ClosedSurface& body, const SI::SurfaceStep& step, const qdvSpindleAxis& axis,
     const qdvTurnedSpace& material, double tolerance);
 } // namespace Verifier

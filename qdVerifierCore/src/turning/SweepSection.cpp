@@ -19,7 +19,7 @@ using Region = cadcam::qd2dRegion;
 using Vector = qdvSpindleAxis::Vector;
 using Frame = MATH::Frame<float>;
 
-/// Puts the plane of a section beside the axis.
+/// Position of a section's plane in the half-plane beside the axis.
 struct Placement
 {
     Point origin;
@@ -30,7 +30,7 @@ struct Placement
     bool IsMirrored() const { return Cross(right, up) < 0; }
 };
 
-/// Of a convex polygon that runs counter-clockwise.
+/// What a convex, counter-clockwise polygon sweeps on a straight line.
 Polygon SweepConvex(const Polygon& polygon, const Point& way)
 {
     const std::size_t count = polygon.size();
@@ -49,7 +49,7 @@ Polygon SweepConvex(const Polygon& polygon, const Point& way)
     return swept;
 }
 
-/// Adds what the sides pass between two places of a region, each corner on a straight way.
+/// Adds what the sides of a region sweep between two positions, if each corner moves in a straight line.
 void AddPassed(const Region& from, const Region& to, Region& passed)
 {
     const auto add = [&](Polygon piece)
@@ -68,7 +68,8 @@ void AddPassed(const Region& from, const Region& to, Region& passed)
             const Point& d = to[i][j];
             const double before = Cross(c - d, a - d);
             const double after = Cross(c - d, b - d);
-            if (before * after < 0 && Cross(b - a, c - a) * Cross(b - a, d - a) < 0) // it turns about a place on it
+            // The side turns about a point on itself.
+            if (before * after < 0 && Cross(b - a, c - a) * Cross(b - a, d - a) < 0)
             {
                 const Point pivot = a + (b - a) * (before / (before - after));
                 add({a, pivot, d});
@@ -79,7 +80,7 @@ void AddPassed(const Region& from, const Region& to, Region& passed)
         }
 }
 
-/// On the other side of the axis.
+/// The mirror image on the other side of the axis.
 Polygon Mirror(const Polygon& polygon)
 {
     Polygon mirrored(polygon.rbegin(), polygon.rend());
@@ -88,7 +89,7 @@ Polygon Mirror(const Polygon& polygon)
     return mirrored;
 }
 
-/// Both sides of the axis cut.
+/// Adds the polygon, and folds what lies beyond the axis to this side, as it cuts the turning stock, too.
 void Fold(const Polygon& polygon, Region& region)
 {
     std::ranges::move(ClipAboveZero({polygon}), std::back_inserter(region));
@@ -96,7 +97,7 @@ void Fold(const Polygon& polygon, Region& region)
         std::ranges::move(ClipAboveZero({Mirror(polygon)}), std::back_inserter(region));
 }
 
-/// The section stands in several places, one after another.
+/// Adds what the section sweeps on its way through several positions.
 void SweepRegion(const qdvToolSection& section, std::span<const Placement> places, Region& region)
 {
     const auto place = [&section](const Placement& placement)
@@ -129,8 +130,8 @@ void SweepRegion(const qdvToolSection& section, std::span<const Placement> place
         Fold(polygon, region);
 }
 
-/// Where a section comes while its tip goes straight and it turns about that. In between, its corners go nearly
-/// straight.
+/// The positions of a section whose tip moves straight while the section turns about it. There are so many that its
+/// corners move nearly straight between them.
 std::vector<Placement> FindPlaces(const qdvToolSection& section, const Placement& atTip, const Point& tip,
     const Point& way, double turn, double tolerance)
 {
@@ -161,7 +162,8 @@ Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
     return axis.ToSpindle(Vector(frame.position));
 }
 
-/// For a distance from a plane through the axis.
+/// Converts a section at the distance `height` from the plane through the axis: its points turn farther away from the
+/// axis.
 Polygon Raise(const Polygon& polygon, double height, double tolerance)
 {
     Polygon raised;
@@ -174,7 +176,8 @@ Polygon Raise(const Polygon& polygon, double height, double tolerance)
     return raised;
 }
 
-/// Only the outline of an insert that stands above or below the axis cuts, not what lies behind it.
+/// If an insert stands above or below the axis, only its outline cuts, not its body behind. Returns the outline's
+/// distance from the plane through the axis.
 std::optional<double> FindHeightOfOutline(const qdvToolSection& section, double height, double rise, double tolerance)
 {
     const auto holdsAxis = [&](double plane)
@@ -216,8 +219,9 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     return true;
 }
 
-/// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis, and
-/// otherwise in a curve. A hollow that isn't on the axis is left to the body: circles pass it beside the section, too.
+/// Adds what a round part sweeps; only its distance from the axis matters. This changes evenly if the part moves
+/// towards the axis, and along a curve otherwise. Returns false for hollow parts that don't lie on the axis:
+/// `SweepBody` must do these.
 bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     double tolerance, Region& region)
 {

@@ -6,20 +6,21 @@
 
 namespace Verifier
 {
-/// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
-/// the axis, y the distance from it.
+/// Adds the region that a part of a tool sweeps in a turning stock on a straight movement, in the half-plane beside the
+/// axis: x along the axis, y the distance from it. It is faster than `SweepBody`, and works for the usual cases:
 ///
-/// The plane of a flat part must hold the axis or run beside it, and only in there may the part turn. Its thickness only
-/// tells whether it is level with the axis. A round part, which must lie along the axis, must go along it or towards it
-/// without turning. For others it returns false and adds nothing. The tolerance must be above 0.
+/// - a flat part, like an insert, whose plane contains the axis or is parallel to it. It may turn in this plane. Its
+///   thickness only tells whether it is level with the axis.
+/// - a round part parallel to the axis, which moves along it or towards it without turning.
+///
+/// In all other cases it returns false and adds nothing. The tolerance must be above 0.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, double tolerance, cadcam::qd2dRegion& region);
 
-/// What of a region lies above the height 0.
+/// The part of a region with y above 0.
 cadcam::qd2dRegion ClipAboveZero(const cadcam::qd2dRegion& region);
 
-/// Appends what a line passes when it turns about the axis, but for its end: a curve, as its distance from the axis
-/// changes unevenly.
+/// Appends the curve that a line in space becomes in the half-plane when it is turned about the axis, without its end.
 void AppendTurned(const qdvSpindleAxis::Vector& from, const qdvSpindleAxis::Vector& to, double tolerance,
     cadcam::qd2dPolygon& polygon, int depth = 0);
 } // namespace Verifier

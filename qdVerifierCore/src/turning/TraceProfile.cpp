@@ -21,16 +21,24 @@ using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using PolyLine = cadcam::qd2dPolyLine<double>;
 
-/// Less than 0 if two places lie on different sides of a line, and 0 if one of them lies on it.
+/// Less than 0 if two points lie on different sides of a line, and 0 if one of them lies on it.
 double CompareSides(const Point& first, const Point& second, const Point& from, const Point& to)
 {
     return Cross(to - from, first - from) * Cross(to - from, second - from);
 }
 
-/// Lets the outline run from cell to cell. The lines of the field divide the half-plane into cells, and every point
-/// where the outline passes a line is the end of its way through one cell and the start of that through the next.
+/// Follows the outline of the material from cell to cell, as marching squares do.
 ///
-/// Whether there is material where two lines cross is for the radial nails to say; so both families always agree.
+/// The radial nails (across the axis) and the axial ones (along it) divide the half-plane into cells. Where the outline
+/// crosses the side of a cell, it has a point with a normal. Within each cell these points are connected. Where two
+/// normals differ much, the tangents' intersection becomes a corner between them, as in extended marching cubes.
+///
+///     ----+-------+----     + where nails cross
+///         |   ____x__       x the outline crosses a nail
+///         |  /    |
+///     ----+-x-----+----
+///
+/// Radial nails decide whether there is material where two nails cross, so that both kinds always agree.
 class Tracer
 {
 public:
@@ -54,19 +62,19 @@ private:
     using Index = std::int32_t;
     static constexpr Index kNone = -1;
 
-    /// Where the outline passes a line.
+    /// A point where the outline crosses a nail.
     struct Passage
     {
         Point place;
         Point normal;
         Index next = kNone;
-        std::optional<Point> corner; ///< on the way to the next one
+        std::optional<Point> corner; ///< a corner between this point and the next
     };
 
-    /// Those of a radial nail lie in the order of their radii, after the rows below them.
+    /// A crossing of a radial nail. They are sorted by radius.
     struct RadialPassage
     {
-        Index row; ///< the one below; -1 on the axis
+        Index row; ///< the axial nail below it; -1 between the axis and the first one
         Index passage;
     };
 
@@ -112,7 +120,7 @@ private:
 
     void AddAxialPassage(const End& end, Index row) { AddPassage({end.place, m_field.radii[row]}, end.normal); }
 
-    /// Discs and grooves that begin and end between two radial nails, which don't know them.
+    /// Adds discs and grooves so thin that they fit between two radial nails: only the axial nails show them.
     void AddThinPassages(Index column, Index row, bool isInMaterial)
     {
         if (column < 0 || column + 1 == m_columnCount)
@@ -131,14 +139,14 @@ private:
         }
     }
 
-    /// By their places on the axis.
+    /// The crossings of an axial nail between two radial ones, sorted along the axis.
     std::ranges::iota_view<Index, Index> GetAxialPassages(Index column, Index row) const
     {
         const auto line = m_ofAxialNails.begin() + static_cast<std::ptrdiff_t>(column + 1) * m_rowCount + row;
         return std::views::iota(line[0], line[1]);
     }
 
-    /// Between two places, one of which has material.
+    /// Where the material ends on an axial nail between two radial nails, one of which has material at this radius.
     End FindAxialEnd(Index column, Index row, bool isExit) const
     {
         const double first = m_field.places[std::max(column, 0)];
@@ -148,7 +156,8 @@ private:
         std::optional<End> found = FindNearestEnd(row, isExit, middle, reach);
         if (!found)
             found = FindEndAtOtherRadius(row, isExit, middle, reach);
-        End end = found ? *found : End{Interpolate(column, row).value_or(middle), {}}; // no corner is known there
+        // Without a normal, no corner can be found there.
+        End end = found ? *found : End{Interpolate(column, row).value_or(middle), {}};
         end.place = std::clamp(end.place, first, last);
         return end;
     }
@@ -165,8 +174,8 @@ private:
         return nearest;
     }
 
-    /// All nails along the axis that lie near a radius may miss the few corners of a body that reach it. Those farther
-    /// in or out may not.
+    /// If no axial nail at this radius has met the body (only a few of its corners reach so far), takes the end at the
+    /// nearest radius where one has.
     std::optional<End> FindEndAtOtherRadius(Index row, bool isExit, double place, double reach) const
     {
         for (Index step = 1; step < m_rowCount; ++step)
@@ -177,7 +186,7 @@ private:
         return {};
     }
 
-    /// Between the ends of the radial nails that lie nearest to the row, on either side of it.
+    /// Interpolates between the nearest ends of the two radial nails, if these lie on different sides of the row.
     std::optional<double> Interpolate(Index column, Index row) const
     {
         const double before = FindDistance(column, row);
@@ -187,7 +196,7 @@ private:
         return std::lerp(m_field.places[column], m_field.places[column + 1], before / (before - after));
     }
 
-    /// Of the nearest end from the row; 0 without any.
+    /// The distance from the row to the radial nail's nearest end; 0 if it has none.
     double FindDistance(Index column, Index row) const
     {
         double nearest = 0;
@@ -202,7 +211,7 @@ private:
 
     double GetSpacing() const { return m_columnCount > 1 ? m_field.places[1] - m_field.places[0] : 0; }
 
-    /// The cells between two radial nails, from the axis outwards.
+    /// Connects the outline in all cells between two radial nails, from the axis outwards.
     void LinkColumn(Index column)
     {
         static const std::vector<RadialPassage> kNothing;
@@ -217,7 +226,7 @@ private:
             const auto leftLast = std::find_if_not(leftFirst, left.end(), isInCell);
             const auto rightLast = std::find_if_not(rightFirst, right.end(), isInCell);
 
-            // Counter-clockwise from the lower left corner.
+            // Collect the cell's crossings, counter-clockwise from the lower left corner.
             around.clear();
             if (row >= 0)
                 std::ranges::copy(GetAxialPassages(column, row), std::back_inserter(around));
@@ -238,7 +247,7 @@ private:
         Index row;
     };
 
-    /// What the outline does in a cell.
+    /// A connection between two crossings of a cell.
     struct Way
     {
         Index from;
@@ -246,9 +255,9 @@ private:
         std::optional<Point> corner;
     };
 
-    /// The way round the cell leaves the material and enters it by turns. The outline goes from where it is left to
-    /// where it is entered before or after that, whichever suits the surface better. No material reaches across the
-    /// axis.
+    /// Connects the crossings of one cell. On the way around the cell, material alternately ends and begins. Each end
+    /// is connected either with the beginning before it or with the one after it, for all ends alike: whichever fits
+    /// the surface normals better. In cells at the axis only the first is possible.
     void LinkCell(const std::vector<Index>& around, bool startsInMaterial, const Cell& cell)
     {
         const auto findWays = [&](std::size_t step)
@@ -260,7 +269,7 @@ private:
                 const Index to = around[(i + step) % around.size()];
                 ways.push_back({from, to, FindCorner(m_passages[from], m_passages[to], cell)});
             }
-            for (Way& way : ways) // a corner behind another surface is none
+            for (Way& way : ways) // drop corners that lie behind another connection
                 if (std::ranges::any_of(ways, [&](const Way& other) { return DoCross(way, other); }))
                     way.corner.reset();
             return ways;
@@ -277,7 +286,7 @@ private:
         }
     }
 
-    /// How far the ways rise over the surface at either end.
+    /// How badly these connections fit the surface normals at their ends; 0 is perfect.
     double Measure(const std::vector<Way>& ways) const
     {
         constexpr double kShareRoundCorner = 0.01;
@@ -297,7 +306,7 @@ private:
         return {from, way.corner.value_or(from), m_passages[way.to].place};
     }
 
-    /// Also where one begins on the other, as on a side of the cell.
+    /// Whether two connections cross, or one begins on the other.
     bool DoCross(const Way& first, const Way& second) const
     {
         const auto a = GetPoints(first);
@@ -311,7 +320,8 @@ private:
         return false;
     }
 
-    /// Where the surfaces at both points meet within the cell. Beyond its sides it could lie behind other lines.
+    /// The point where the tangents at two crossings meet, if it lies in the cell. Outside, it might lie behind another
+    /// surface.
     std::optional<Point> FindCorner(const Passage& from, const Passage& to, const Cell& cell) const
     {
         const double turn = Cross(from.normal, to.normal);
@@ -360,7 +370,8 @@ private:
     Index m_columnCount;
     std::vector<Passage> m_passages;
     std::vector<std::vector<RadialPassage>> m_ofRadialNails;
-    std::vector<Index> m_ofAxialNails; ///< the first passage between a column and the next, on every row
+    /// For each pair of neighbouring radial nails and each axial nail, the index of the first crossing there.
+    std::vector<Index> m_ofAxialNails;
 };
 } // namespace
 

@@ -11,14 +11,14 @@ struct qdvRotationalField;
 
 struct ProfileCorners
 {
-    bool areWanted = true; ///< else every point lies on a line of the field
+    bool areWanted = true; ///< without corners, each point lies on a nail
 
-    /// Of the angle between normals from which on a corner lies between them.
+    /// Cosine of the angle between two normals from which on there is a corner between them.
     double cosine = 1 - qdDebugSettings::GetEdgesThreshold();
 };
 
-/// The outlines of the material, closed and with the material to their left. Where it reaches the axis they run along
-/// it.
+/// The closed outlines of the material, which lies on their left. Where the material reaches the axis, the outline runs
+/// along it.
 std::vector<cadcam::qd2dPolyLine<double>> TraceProfile(
     const qdvRotationalField& field, const ProfileCorners& corners = {});
 } // namespace Verifier

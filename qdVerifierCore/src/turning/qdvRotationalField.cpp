@@ -21,7 +21,7 @@ using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using Scaling = qdvListSurface::Scaling;
 
-/// Joins what overlaps or nearly touches, and drops what is hardly there.
+/// Joins intervals that overlap or nearly touch, and drops tiny ones.
 void Unite(Intervals& intervals, double tolerance)
 {
     SI::UniteIntervals(intervals, tolerance, [](const End& end) { return end.place; });
@@ -35,7 +35,7 @@ Point NormalizedOr(const Point& normal, const Point& otherwise)
     return Length(normal) > kShortest ? Normalized(normal) : otherwise;
 }
 
-/// The nails of a board across the axis show radii: each passes the rings of material at its distance from the axis.
+/// A board whose nails run across the axis. Each nail passes through rings of material, and shows their radii.
 class CrossBoard
 {
 public:
@@ -77,7 +77,7 @@ private:
             std::swap(low, high);
         if (m_board.GetBase() + entry.height < 0 && m_board.GetBase() + exit.height > 0)
         {
-            // Nothing is known of what lies nearer to the axis than the first line.
+            // No nail shows what is nearer to the axis than the first grid line.
             const bool reachesAxis = std::abs(beside) <= 0.501 * m_across.spacing;
             low = {reachesAxis ? 0 : std::abs(beside), {0, -1}};
         }
@@ -91,10 +91,11 @@ private:
     const Scaling& m_across;
 };
 
-/// The radii of grid lines that pass the axis as near as those of the board do, and others between them.
+/// The radii at which the field has axial nails: the distances of the board's grid lines from the axis, and
+/// `refineFactor - 1` others between each two.
 std::vector<double> MakeRadii(const Scaling& across, double largest, int refineFactor)
 {
-    constexpr double kLeast = 0.01; ///< of the spacing
+    constexpr double kLeast = 0.01; ///< as a share of the spacing
     const double spacing = static_cast<double>(across.spacing) / refineFactor;
     double radius = across.start - std::floor(across.start / spacing) * spacing;
     std::vector<double> radii{0};
@@ -104,7 +105,7 @@ std::vector<double> MakeRadii(const Scaling& across, double largest, int refineF
     return radii;
 }
 
-/// By itself it is finer where there are few radii.
+/// The refinement that the caller wants, or by default a finer one for thin stocks, which have few radii.
 int ChooseRefineFactor(int wanted, double largestRadius, double spacing)
 {
     misc::Require(wanted >= 0, "Verifier::GetRefineFactorIfNotSet: Turning refine factor must be set to a value >= 0");
@@ -120,7 +121,7 @@ struct Line
     double radius;
 };
 
-/// All nails along the axis, the nearest to it first.
+/// All nails along the axis, sorted by their distance from it.
 std::vector<Line> FindLines(const qdvListSurface& board)
 {
     std::vector<Line> lines;
@@ -133,10 +134,11 @@ std::vector<Line> FindLines(const qdvListSurface& board)
     return lines;
 }
 
-/// Those that lie at about the radius.
+/// The nails at about this distance from the axis.
 std::span<const Line> FindLinesAt(double radius, std::span<const Line> lines, double spacing)
 {
-    constexpr double kShare = 0.05; ///< of the spacing: how much farther than the nearest line others may lie
+    /// As a share of the spacing: how much farther from the radius than the nearest nail others may be.
+    constexpr double kShare = 0.05;
     const auto above = std::ranges::lower_bound(lines, radius, {}, &Line::radius);
     double reach = std::numeric_limits<double>::max();
     if (above != lines.end())
@@ -148,7 +150,7 @@ std::span<const Line> FindLinesAt(double radius, std::span<const Line> lines, do
     return {first, std::ranges::upper_bound(first, lines.end(), radius + reach, {}, &Line::radius)};
 }
 
-/// Where the surface at a point of a nail along the axis meets the radius nearby.
+/// Moves an end of an axial nail along the surface to the given radius nearby.
 End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, const Line& line, double radius,
     const Point& otherwise)
 {
@@ -164,7 +166,7 @@ End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, 
     return {place, turned};
 }
 
-/// Of both boards across the axis, whose lines go through the same places on it.
+/// The radial nails of the field, from both boards across the axis.
 std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, double tolerance)
 {
     std::vector<Intervals> nails(boards.front().GetPlaces().count);
@@ -197,7 +199,8 @@ std::vector<Intervals> FindAxialNails(
     return nails;
 }
 
-/// How far out discs reach that begin and end between two places, where no radial nail knows them; else 0.
+/// For each space between two radial nails, how far out a thin disc there reaches that neither of them shows; 0 if
+/// there is none.
 std::vector<double> FindEdgesOfThinDiscs(
     const qdvListSurface& board, std::span<const Line> lines, const std::vector<double>& places)
 {
@@ -246,7 +249,7 @@ qdvRotationalField CreateRotationalField(
     std::ranges::sort(field.radii);
     field.radii.erase(std::ranges::unique(field.radii).begin(), field.radii.end());
     field.axialNails = FindAxialNails(parallel, lines, field.radii, tolerance);
-    field.axialNails.back().clear(); // it may have found the rim
+    field.axialNails.back().clear(); // it may have met the stock's rim, but must be outside
     return field;
 }
 } // namespace Verifier

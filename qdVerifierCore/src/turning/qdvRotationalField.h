@@ -8,21 +8,21 @@
 
 namespace Verifier
 {
-/// A stock as it looks while it turns, in the half-plane beside the axis: there is material where any nail finds some
-/// at that place of the axis and that radius. It tells how the stock is now and doesn't follow its changes.
+/// The section of a turning stock in the half-plane beside its axis. There is material wherever any nail of the stock
+/// has some at this place on the axis and this radius. It is a copy, and doesn't follow later changes of the stock.
 struct qdvRotationalField
 {
     using Intervals = std::vector<SI::qdvRevolvedRegion::Interval>;
 
-    std::vector<double> places; ///< on the axis
-    std::vector<double> radii;  ///< from 0 on; the last one lies outside
+    std::vector<double> places; ///< positions along the axis
+    std::vector<double> radii;  ///< ascending from 0; the last one lies outside the stock
 
-    std::vector<Intervals> radialNails; ///< at each place: from which radius to which there is material
-    std::vector<Intervals> axialNails;  ///< the same at each radius, along the axis
+    std::vector<Intervals> radialNails; ///< for each position: the radii between which there is material
+    std::vector<Intervals> axialNails;  ///< for each radius: the positions between which there is material
 };
 
-/// The radii lie closer together than the nails of the stock by the factor; 0 leaves the choice. Throws for a stock
-/// whose nails all have one direction.
+/// `refineFactor` tells how many times closer the radii are than the nails of the stock; 0 chooses it automatically.
+/// Throws for a stock with nails in one direction only.
 qdvRotationalField CreateRotationalField(
     const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor);
 } // namespace Verifier

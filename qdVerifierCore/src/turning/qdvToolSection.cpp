@@ -19,7 +19,7 @@ cadcam::qd2dPolygon Polygonize(const cadcam::qd2dContour<double>& contour, doubl
     return cadcam::qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetPoints();
 }
 
-/// The profile and its mirror image on the other side of the axis. A profile that is open is closed at both ends.
+/// The profile together with its mirror image on the other side of the axis. Open profiles are closed at both ends.
 std::vector<cadcam::qd2dPolygon> MirrorProfile(const cadcam::qd2dPolygon& profile)
 {
     cadcam::qd2dPolygon mirrored(profile.rbegin(), profile.rend());

@@ -6,7 +6,8 @@
 
 namespace Verifier
 {
-/// What a part of a tool shows in the plane in which it turns a stock. The part is flat, like an insert, or round.
+/// The section of a tool part in the plane in which it cuts a turning stock. The part is flat, like an insert, or
+/// round.
 struct qdvToolSection
 {
     using Point = cadcam::qdTPoint2d<double>;
@@ -21,21 +22,21 @@ struct qdvToolSection
 
     Shape shape = Shape::None;
     cadcam::qd2dRegion region;
-    bool isConvex = false; ///< every outline, and there are no holes
+    bool isConvex = false; ///< all outlines are convex, and there are no holes
 
-    // The plane in the frame of the tool.
+    // The section's plane, in tool coordinates.
     Vector origin;
-    Vector right;          ///< along x of the region
-    Vector up;             ///< along y, the axis of a round part
-    bool isFilled = false; ///< a round part, from its axis to its surface at every height
+    Vector right;          ///< direction of the region's x
+    Vector up;             ///< direction of the region's y, and axis of a round part
+    bool isFilled = false; ///< a round part without a hollow
 
-    // Where a flat part lies along its normal.
+    // The extent of a flat part along its normal.
     Vector normal;
     double lowest = 0;
     double highest = 0;
 };
 
-/// The offset grows the part, or shrinks it when negative. Outlines stray from arcs by the tolerance at most.
+/// `offset` grows the part, or shrinks it if negative. Arcs are replaced by lines within the tolerance.
 qdvToolSection CreateToolSection(
     const qdvToolElement& element, const qdvAdditionalToolData& toolData, double offset, double tolerance);
 } // namespace Verifier

@@ -44,7 +44,7 @@ qdvTurnedSpace FindMaterialAround(
     const qdvWorkpiece::Box material = workpiece.GetLastComputedBoundingBox(slice);
     if (!material.IsValid())
         return {};
-    const float margin = workpiece.GetMinNailDistance() / 10; // nails stand beside their lines
+    const float margin = workpiece.GetMinNailDistance() / 10; // nails stand a little beside their grid lines
     return FindSpaceAround(axis, material.Grown(margin));
 }
 } // namespace Verifier

@@ -8,7 +8,7 @@
 
 namespace Verifier
 {
-/// What lies between two places on an axis and no farther from it than a radius.
+/// A cylinder about the axis, from `first` to `last`.
 struct qdvTurnedSpace
 {
     double first = 3e38;
@@ -19,13 +19,13 @@ struct qdvTurnedSpace
     qdvTurnedSpace Grown(double margin) const { return {first - margin, last + margin, radius + margin}; }
 };
 
-/// Whether all between some corners, as the axis sees them, surely lies outside of a space.
+/// Whether the convex hull of some points, in the axis's coordinates, surely lies outside of a cylinder.
 bool IsOutside(std::span<const cadcam::qdTPoint3d<double>> corners, const qdvTurnedSpace& space);
 
-/// Around a box, which must be valid.
+/// The cylinder around a box, which must be valid.
 qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedBox3<float>& box);
 
-/// Around all material of a slice.
+/// The cylinder around all material of a slice.
 qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice);
 } // namespace Verifier
