@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// The settings that decide what a cut leaves. They are read when this is made, once for all moves of a call, so that
-/// all its passes and threads go by the same.
+/// The settings that influence the result of a cut. They are read once for all moves of a call, so that all passes and
+/// threads use the same values.
 struct CutSettings
 {
     // Which parts of a tool do what.
@@ -20,7 +20,8 @@ struct CutSettings
 
     // How a part is swept.
     EccentricSettings eccentric;
-    double contourTolerance = std::max(qdDebugSettings::GetToolContourToleranceMultiplier(), 1e-4); // comes unchecked
+    // The setting may have any value.
+    double contourTolerance = std::max(qdDebugSettings::GetToolContourToleranceMultiplier(), 1e-4);
     int meshTools = qdDebugSettings::GetMeshTools();
     bool ignoreThreadingMeshHolder = qdDebugSettings::GetIgnoreThreadingMeshHolder();
     float generalMeshToolTolerance = qdDebugSettings::GetGeneralMeshToolTolerance();
@@ -39,7 +40,7 @@ struct CutSettings
     int wireMinPartition = qdDebugSettings::GetWireMinPartition();
     int wireMaxPartition = qdDebugSettings::GetWireMaxPartition();
 
-    /// How far a tool may turn in one step, in degrees, when others want so much.
+    /// The greatest angle, in degrees, by which a tool may turn in one step; `wanted` unless a setting says otherwise.
     float GetStampingAngle(float wanted) const
     {
         return solidStampingMaxAngle > 0 && solidStampingMaxAngle < qdDebugSettings::kNotSet ? solidStampingMaxAngle

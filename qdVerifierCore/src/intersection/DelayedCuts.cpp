@@ -28,7 +28,7 @@ bool IsEndless(const Box& box)
     return std::max({size.x, size.y, size.z}) >= kEndless;
 }
 
-/// The element as far as it can be over the stock, in the frame of its tool.
+/// The part of the element's box that can be within the stock, in tool coordinates.
 Box ClipToStock(const Box& element, const qdvWorkpiece& workpiece, const MATH::Frame<float>& position)
 {
     Box region = qdSweepBBox::TransformBoxByFrame(position.Inverse(), workpiece.GetSpace());
@@ -48,17 +48,17 @@ struct DelayedCuts::DelayedCut
           end(trace.GetEndPosition()),
           region(parameters.toolData->GetToolElementData(parameters.toolElement->GetId()).box)
     {
-        // What turns cuts material that lies elsewhere.
+        // If the stock or the tool turns, also other parts of the element cut.
         if (parameters.spindle.mode == MoveMode::Milling || IsEndless(region))
             region = ClipToStock(region, *parameters.workpiece, end);
     }
 
     boost::intrusive_ptr<const qdvToolMove> move;
-    std::unique_ptr<const qdvToolTrace> trace; ///< of the stretch of the move that was simulated
+    std::unique_ptr<const qdvToolTrace> trace; ///< the stretch of the move that was simulated
     qdvMoveIntersection::LinearizedToolTrace segments;
     qdvMoveIntersection::Parameters parameters;
     Frame end;
-    Box region; ///< what the element fills at the end, in the frame of the tool there
+    Box region; ///< the box that the element fills at the end of the cut, in tool coordinates
 };
 
 DelayedCuts::Volumes DelayedCuts::GetVolumes() const
@@ -171,7 +171,7 @@ void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& too
         const auto way = newest.end.position - position.position;
         return Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance;
     };
-    if (std::ranges::any_of(m_cuts, isOfOther)) // they may be in the way of this one
+    if (std::ranges::any_of(m_cuts, isOfOther)) // other tools' delayed cuts may be in the way of this one
         PerformAll(results, slice);
     else if (std::ranges::any_of(m_cuts, hasLeft))
         PerformToolCuts(results, tool, slice);

@@ -11,10 +11,12 @@
 
 namespace Verifier
 {
-/// Cuts that wait until the tool has left them. A part that is checked for collisions removes what its tolerance
-/// forgives only then: however short its moves are, it may not go deeper.
+/// Cuts that are done only after the tool has left. A part that cuts and is also checked for collisions may enter the
+/// material as deep as the collision tolerance. That material is removed later: otherwise many short moves could go
+/// ever deeper, each within the tolerance.
 ///
-/// Every slice of the stock has its own. The move that lets a cut happen tells where, but it has not removed that.
+/// Every slice of the stock has its own list. The region of a delayed cut appears in the results of the move during
+/// which it is done, but the removed material doesn't count for that move.
 class DelayedCuts
 {
 public:
@@ -24,20 +26,21 @@ public:
 
     bool IsEmpty() const { return m_cuts.empty(); }
 
-    /// While moves are only followed or tried, what waits no longer leaves the stock as it is.
+    /// While this is on, delayed cuts are only deleted when their time comes, and don't change the stock. It is used
+    /// when moves are only followed or tried.
     void SetFollowing(bool isFollowing) { m_isFollowing = isFollowing; }
 
-    /// Another one that has come to where the last one was.
+    /// Sets another stock that is in the same state.
     void SetStock(qdvWorkpiece& stock) { m_stock = &stock; }
 
-    /// The moves that have still to remove more, and what they have until now.
+    /// Moves with delayed cuts, and the volume that each has removed until now.
     using Volumes = std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, double>>;
     Volumes GetVolumes() const;
 
-    /// Where the parts of tools stand that have cut.
+    /// The boxes of the tool parts whose cuts are delayed, at the end of their moves.
     std::vector<geom::TAlignedBox3<float>> GetBoxes() const;
 
-    /// Where a tool has gone whose cuts wait, and then goes.
+    /// The movements of a tool whose cuts are delayed, followed by its next one.
     qdvMoveIntersection::LinearizedToolTrace GetWholeWay(
         const qdvTool& tool, const qdvMoveIntersection::LinearizedToolTrace& way) const;
 
@@ -47,17 +50,18 @@ public:
     void PerformAll(Results& results, const qdvFieldInterleaving& slice);
     void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
 
-    /// Before a move. When the tool stands elsewhere than at the end of the last cut, that performs all.
+    /// Must be called before a move. Does the delayed cuts that the tool has left; all of them if the tool isn't where
+    /// the last cut ended.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
-    /// Performs those that no checked part of the tool touches at a position.
+    /// Does those cuts that no checked part of the tool touches at this position.
     void PerformCutsOutOfTheWay(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
 private:
     struct DelayedCut;
-    using Queue = std::deque<std::shared_ptr<const DelayedCut>>; ///< the oldest first
+    using Queue = std::deque<std::shared_ptr<const DelayedCut>>; ///< oldest first
 
     void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const;
     template <class MayCut>
@@ -65,8 +69,8 @@ private:
     bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid) const;
 
-    std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
-    qdvWorkpiece* m_stock = nullptr;          ///< known while there are any
+    std::map<qdvToolElementId, Queue> m_cuts; ///< contains no empty queues
+    qdvWorkpiece* m_stock = nullptr;          ///< set while there are delayed cuts
     bool m_isFollowing = false;
 };
 } // namespace Verifier

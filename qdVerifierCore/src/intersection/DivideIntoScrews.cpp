@@ -23,7 +23,7 @@ int CountQuarterTurns(const qdvToolTrace& trace)
     return std::max(static_cast<int>(std::ceil(std::abs(turn) / (std::numbers::pi / 2) * (1 - kRounding))), 1);
 }
 
-/// Whether the screw from one end to the other has the frame in its middle.
+/// Whether the screw motion from one end to the other passes through this frame half way.
 bool IsAtMiddle(const qdvGeneralLinearToolTrace& ends, const Frame& frame, float tolerance)
 {
     using Vector = cadcam::qdTPoint3d<double>;

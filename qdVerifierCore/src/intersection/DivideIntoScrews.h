@@ -9,17 +9,18 @@ namespace Verifier::qdvMoveIntersection
 {
 struct Parameters;
 
-/// A piece of a way, on which the tool goes from one frame to the other while it turns evenly about one axis.
+/// A piece of a movement that is replaced by a screw motion: the tool turns evenly about an axis and moves evenly along
+/// it.
 struct ScrewPiece
 {
     qdvGeneralLinearToolTrace ends;
-    qdvInterpolationInterval interval; ///< of the way
+    qdvInterpolationInterval interval; ///< the part of the movement
 };
 
-/// A way on which the tool keeps its orientation is one piece, and a thread on which it keeps its distance from the
-/// spindle is made of quarter turns. Others have as many pieces as they need to be followed within the tolerance.
+/// Divides a movement into screw motions. Without a change of orientation there is one piece. A thread at a constant
+/// distance from the spindle is divided into quarter turns. All others get as many pieces as the tolerance needs.
 std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float tolerance);
 
-/// How far what stands for a thread, and for the round places of a tool, may be off them.
+/// The allowed error of the pieces of a thread, and of meshes that imitate round tools.
 float GetScrewTolerance(const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

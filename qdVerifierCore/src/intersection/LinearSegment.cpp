@@ -15,7 +15,8 @@ namespace
 {
 using Box = geom::TAlignedBox3<float>;
 
-/// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
+/// The order in which the boards are cut: Z, X, Y. If a check may stop at the first hit, the board where the fewest
+/// nails have to be looked at comes first.
 std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Parameters& parameters)
 {
     qdvWorkpiece& workpiece = *parameters.workpiece;
@@ -34,8 +35,8 @@ std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Para
     return directions;
 }
 
-/// A little more than the way sweeps, so that material above a tool can be told from material that ends there. What a
-/// move adds ends where the workspace does.
+/// The region in which the movement can meet material. It is a little larger than the swept box, to see whether
+/// material goes on above the tool. Added material ends at the workspace.
 Box GetReach(const Box& sweptBox, const Parameters& parameters)
 {
     Box reach = sweptBox.Grown(parameters.workpiece->GetMinNailDistance() / 10);
@@ -51,7 +52,8 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
     if (parameters.additive)
         return boardReach;
     Box material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
-    if (dynamic_cast<const qdvHeightField2d*>(&board)) // what only touches the bottom would take all that is above
+    // A tool that only touches the bottom must not remove everything above it.
+    if (dynamic_cast<const qdvHeightField2d*>(&board))
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
 }
@@ -80,7 +82,8 @@ Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoa
 IntersectorCallContext MakeContext(
     const qdvInterpolationInterval& interval, const Parameters& parameters, qdvBoard& board, const Box& material)
 {
-    // A flute that stands a trifle askew leaves a film above it, which no other part collides with. What cuts takes it.
+    // A flute that is slightly tilted leaves a film above it, which other parts would hit. So cuts remove such films,
+    // and checks ignore them.
     constexpr float kThickestFilm = 0.05f; // in nail distances
     const float film = kThickestFilm * parameters.workpiece->GetMinNailDistance();
     const NailCallbacks& callbacks = *parameters.callbacks;
@@ -92,7 +95,8 @@ IntersectorCallContext MakeContext(
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
-        .deviation = parameters.spindle.mode == MoveMode::Threading ? film : 0, // screws are cut with flat walls
+        // Threads are cut with flat walls, which aren't exact.
+        .deviation = parameters.spindle.mode == MoveMode::Threading ? film : 0,
         .checks = parameters.collisionCheck,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
         .earlierCuts = parameters.earlierCuts,

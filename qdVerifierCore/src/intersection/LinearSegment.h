@@ -11,7 +11,7 @@ namespace Verifier
 {
 namespace qdvMoveIntersection
 {
-/// One piece of a move. The functions below are the steps that all solids share when they cut along it.
+/// One straight piece of a move. The functions below are used by all kinds of solids that cut along it.
 struct LinearSegment
 {
     const qdvGeneralLinearToolTrace& trace;
@@ -19,14 +19,14 @@ struct LinearSegment
     qdvInterpolationInterval interval;
 };
 
-/// Returns flags. The material is what the cut can meet on the board, in the frame of the nails. If that is not valid,
-/// there is nothing to do.
+/// Cuts one board and returns flags. `material` is the box of what the cut can meet there, in the board's coordinates.
+/// If it is invalid, there is nothing to cut.
 using CutBoard = std::function<std::uint32_t(qdvBoard& board, const geom::TAlignedBox3<float>& material)>;
 
-/// On one board of nails after the other.
+/// Calls `cutBoard` for one board after the other.
 Result CutBoards(const geom::TAlignedBox3<float>& sweptBox, const Parameters& parameters, const CutBoard& cutBoard);
 
-/// For a stretch of the move. The material is what it can reach, in the frame of the nails.
+/// The context for cutting a part of the move. `material` is the box of what it can reach, in the board's coordinates.
 IntersectorCallContext MakeContext(const qdvInterpolationInterval& interval, const Parameters& parameters,
     qdvBoard& board, const geom::TAlignedBox3<float>& material);
 

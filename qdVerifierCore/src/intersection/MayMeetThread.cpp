@@ -23,8 +23,8 @@ namespace
 using Box = geom::TAlignedBox3<float>;
 using Vector = qdvSpindleAxis::Vector;
 
-/// The corners of the element's box at both ends of the stretch, as the axis sees them. Seen from the machine the
-/// element goes straight, so it stays between them.
+/// The corners of the element's box at both ends of the stretch, in coordinates of the turning axis. The element itself
+/// moves straight in the machine, so it stays within the convex hull of these.
 std::vector<Vector> FindCorners(const qdvThreadToolTrace::Data& thread, const qdvSpindleAxis& axis,
     const qdvInterpolationInterval& stretch, const Parameters& parameters)
 {

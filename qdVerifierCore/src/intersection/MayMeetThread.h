@@ -5,7 +5,7 @@
 
 namespace Verifier::qdvMoveIntersection
 {
-/// Whether the element may come to any material on a stretch of a thread. Most holders stay beside the stock, which is
-/// found out much sooner than what they sweep.
+/// A quick test whether the element may reach any material on a stretch of a thread. Most holders stay beside the
+/// stock, and computing what they sweep takes much longer.
 bool MayMeetThread(const qdvToolTrace& thread, const qdvInterpolationInterval& stretch, const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

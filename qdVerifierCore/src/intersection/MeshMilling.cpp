@@ -42,7 +42,7 @@ bool IsRevolved(const Parameters& parameters)
     return parameters.toolData->HasToolElementProfileData(parameters.toolElement->GetId());
 }
 
-/// A piece of a thread is one screw already.
+/// Divides a piece of a movement into screw motions; pieces of threads already are such motions.
 std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     if (parameters.spindle.mode == MoveMode::Threading)
@@ -53,14 +53,14 @@ std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const
         tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
 }
 
-/// What all boards share.
+/// Data of a movement that all boards share.
 struct Way
 {
     const LinearSegment& segment;
     const SI::ClosedSurface& surface;
     const Parameters& parameters;
     std::vector<ScrewPiece> pieces = FindScrews(segment.trace, parameters);
-    std::optional<SI::SurfaceSweep> sweep{}; ///< of the last piece
+    std::optional<SI::SurfaceSweep> sweep{}; ///< sweep of the last piece
 
     const SI::SurfaceSweep& Sweep(const ScrewPiece& piece)
     {
@@ -72,9 +72,10 @@ struct Way
     }
 };
 
-/// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
-/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Their tops
-/// matter if the way only takes material. Returns whether any call did so: whether it changed anything.
+/// Calls `use` for every nail that the surface sweeps within the material, with the swept intervals and a function that
+/// returns the normals of the new surface. All coordinates are those of the board. `tops`, the heights of the nails,
+/// may be given if the movement only removes material. Returns whether any call returned true: whether anything
+/// changed.
 template <class Use>
 bool SweepNails(
     Way& way, const qdvBoard& board, const IntersectorCallContext& context, const float* tops, const Use& use)
@@ -93,8 +94,8 @@ bool SweepNails(
         box.Intersect(context.material.Grown({columns.spacing, rows.spacing, 0}));
         if (!box.IsValid())
             continue;
-        // Walls of a screw are off by as much along the way as across it, so what passes above a nail may belong to
-        // what cuts it.
+        // The walls of a screw motion aren't exact. A triangle slightly above a nail may belong to an interval that
+        // cuts it, so it can't be skipped.
         const bool isExact = sweep.IsStraight();
         SI::NailCrossings crossings(columns, rows, parameters.interleaving, box,
             isExact ? 0 : 2 * GetScrewTolerance(parameters), isExact ? tops : nullptr, board.GetNailDirection());
@@ -116,7 +117,7 @@ bool SweepNails(
     return changed;
 }
 
-/// Both return whether anything changed.
+/// Cut a board; they return whether anything changed.
 bool CutNails(Way& way, qdvHeightField2d& board, const IntersectorCallContext& context)
 {
     SI::HeightFieldWriter writer(board, way.parameters.moveInfo, context);
@@ -167,7 +168,8 @@ Box GetSweptBox(Way& way)
         return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
     const Box box = SI::MakeScrew(trace, surface.middle).GetBox(surface.box.GetDiagonalLength() / 2);
-    if (!box.Overlaps(way.parameters.workpiece->GetStockBox())) // as on most of a thread that is longer than that
+    // True for most of a thread that is longer than the stock.
+    if (!box.Overlaps(way.parameters.workpiece->GetStockBox()))
         return box;
     return way.Sweep(way.pieces.front()).GetBox();
 }
@@ -177,8 +179,8 @@ const Solid& GetSolid(const Parameters& parameters)
     return parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId());
 }
 
-/// On a thread a flat cutting part takes only what its outline sweeps; its thickness hangs behind. Without a way across
-/// its plane the outline would sweep nothing, so there the whole part cuts.
+/// Whether only the outline of a flat cutting part cuts: so it is on threads, where the rest of its body follows
+/// behind. If it moves within its own plane, the outline would sweep nothing, and the whole part cuts.
 bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     const qdvToolElement& element = *parameters.toolElement;
@@ -186,7 +188,7 @@ bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& p
         !parameters.toolData->HasExtrudedToolElementData(element.GetId()))
         return false;
 
-    // Within its own plane an outline sweeps no volume.
+    // An outline that moves in its own plane sweeps no volume.
     constexpr float kNoTurn = 1e-6f;
     const Frame start = trace.GetStartPosition();
     const Frame end = trace.GetEndPosition();
@@ -199,8 +201,8 @@ bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& p
     return length > parameters.workpiece->GetRelativeEpsilon(kNoTurn) && std::abs(Dot(normal, way)) >= kNoTurn * length;
 }
 
-/// The outline alone, in the frame of the tool. It grows by the offset, but doesn't shrink. The solid is the outline
-/// moved along a line, and moved back it has two sides and no thickness.
+/// The outline as a flat body without thickness, in tool coordinates: both sides of the extruded solid, moved into one
+/// plane. A positive offset grows it; a negative one is ignored.
 Surface FlattenToOutline(const Parameters& parameters, float tolerance)
 {
     const Solid& solid = GetSolid(parameters);

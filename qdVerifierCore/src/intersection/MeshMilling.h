@@ -4,6 +4,6 @@
 
 namespace Verifier::qdvMoveIntersection
 {
-/// Cuts with any solid that a mesh bounds.
+/// Cuts with a solid that is given by a mesh.
 Result IntersectMove_Mesh(const LinearSegment& segment, const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

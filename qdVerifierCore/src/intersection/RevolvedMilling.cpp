@@ -19,8 +19,8 @@ namespace
 using Intersector = qdvIntersectorCache::Intersector;
 using Box = geom::TAlignedBox3<float>;
 
-/// Only a flute and a shaft may leave something standing for speed. The setting Discrete5x wants tools that turn to be
-/// followed as closely as the nails can show.
+/// The tolerance for dividing turning movements. Only flute and shaft may use the host's tolerance, which is faster.
+/// With the setting `Discrete5x`, the steps are as exact as nails can show.
 float GetCuttingTolerance(const Parameters& parameters)
 {
     constexpr float kClosest = 0.05f; // as a share of the distance between nails
@@ -50,7 +50,8 @@ std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
     return !outcome.changed ? 0u : outcome.stamped ? Result::Touched | Result::InSteps : Result::Touched;
 }
 
-/// Around all that an element sweeps, grown by its offset and by how far the way may be from the segment.
+/// The box around everything that an element sweeps, enlarged by its offset and by the segment's deviation from the
+/// true movement.
 Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile, float offset,
     float deviation)
 {
@@ -60,14 +61,14 @@ Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolEl
     const Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
         trace.GetEndAxis(), {radius, bottom, bottom + height});
 
-    // An element that shrinks still reaches up to its neighbours.
+    // An element with a negative offset still touches the neighbouring ones.
     const float margin = std::max(offset, 0.0f) + deviation;
     if (!box.IsValid())
         cadcam::ThrowUninitializedBoundingBox();
     return box.Grown(margin);
 }
 
-/// Lets the segment start exactly where the last one ended, when it nearly does all along an element.
+/// Moves the start of a segment exactly to the end of the last one, if the whole element is nearly there already.
 void SnapToPreviousFrame(
     qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance, float heightOfElement)
 {

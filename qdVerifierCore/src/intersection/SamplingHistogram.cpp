@@ -11,7 +11,7 @@ namespace Verifier::qdvMoveIntersection::SamplingHistogram
 {
 namespace
 {
-using Counts = std::map<std::int32_t, std::uint64_t>; ///< by the number of steps
+using Counts = std::map<std::int32_t, std::uint64_t>; ///< number of steps, and how often it was used
 
 std::mutex mutex;
 Counts counts;

@@ -4,13 +4,13 @@
 
 namespace Verifier::qdvMoveIntersection
 {
-/// How often tools that are meshes went in how many steps, in this process, for the log. Counted while the setting
-/// DebugMeshToolsError is on; from 2 on, each time has a line of its own, too.
+/// Statistics for the log: into how many steps the movements of mesh tools were divided. They are collected while the
+/// setting `DebugMeshToolsError` is on; from 2 on, each movement is also logged by itself.
 namespace SamplingHistogram
 {
 void Add(std::int32_t steps, double tolerance);
 
-/// Then it begins anew.
+/// Writes the statistics to the log and clears them.
 void Print();
 } // namespace SamplingHistogram
 } // namespace Verifier::qdvMoveIntersection

@@ -16,7 +16,7 @@ namespace
 using Group = qdvDebugDrawGroup;
 using Mesh = cadcam::qdTMesh<float>;
 
-/// Threads that cut together all do the same.
+/// All threads would draw the same, so only one does.
 bool IsFirstSlice(const Parameters& parameters)
 {
     return parameters.interleaving.GetDivisionNumber() == 0;
@@ -76,7 +76,7 @@ void ShowTurnedRegion(
 
 void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& parameters)
 {
-    if (!qdDebugSettings::GetDebugTurningMeshes()) // which one slice sweeps for all
+    if (!qdDebugSettings::GetDebugTurningMeshes()) // one slice sweeps it for all others
         return;
     Mesh mesh = PlaceElement(*parameters.toolElement, way.GetStartPosition());
     mesh.Merge(PlaceElement(*parameters.toolElement, way.GetEndPosition()));

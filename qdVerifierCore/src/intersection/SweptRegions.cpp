@@ -5,7 +5,7 @@ namespace Verifier
 SweptRegions::Region SweptRegions::Get(std::int32_t move, const qdvToolElementId& element, float offset,
     const Frame& start, const Frame& end, const std::function<Region()>& find)
 {
-    constexpr std::size_t kMost = 4096; // slices are some moves apart
+    constexpr std::size_t kMost = 4096; // enough for slices that are some moves apart
     const auto& [from, turn] = start;
     const auto& [to, turnAtEnd] = end;
     const Key key{static_cast<double>(move), static_cast<double>(element.toolIndex),

@@ -13,19 +13,20 @@
 
 namespace Verifier
 {
-/// What parts of tools sweep beside an axis. All slices ask for the same in a move, and all parts that are checked for
-/// what the others cut, so it is found once. Threads may share it.
+/// A cache for regions that tool parts sweep beside a turning axis. In each move, all slices need the same regions, and
+/// so do parts that are checked for what others have cut before. Several threads may use it.
 class SweptRegions
 {
 public:
     using Region = cadcam::qd2dRegion;
     using Frame = MATH::Frame<float>;
 
-    /// On a way in that move, with an offset. Other threads wait for the one that finds it.
+    /// The region for a movement of an element with an offset. If it isn't stored yet, it is computed by `find`, and
+    /// other threads wait for that.
     Region Get(std::int32_t move, const qdvToolElementId& element, float offset, const Frame& start, const Frame& end,
         const std::function<Region()>& find);
 
-    /// To be called before moves or tools can be others than before.
+    /// Must be called before a move number or a tool can get another meaning.
     void Clear();
 
 private:

@@ -20,9 +20,9 @@ using Frame = qdvToolTrace::Frame;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 
 constexpr float kRounding = 1e-6f;
-constexpr double kMostPieces = 1e6; ///< a machine that is meant to make more would be at it for hours, and so would we
+constexpr double kMostPieces = 1e6; ///< a machine would need hours for more, and so would the simulation
 
-/// Throws also for what is no number.
+/// Throws if there are too many pieces, or if the number is NaN.
 void RequireSoundCount(double pieces, const std::string& what)
 {
     if (!(pieces < kMostPieces))
@@ -45,8 +45,8 @@ void AppendSteps(const GetFrame& getFrame, double steps, const std::string& what
     }
 }
 
-/// After each whole turn the same steps come again: nails beside a wall would end half-way up if turns left it
-/// elsewhere.
+/// Divides an arc or helix. Each whole turn is divided at the same angles: otherwise the walls of successive turns
+/// would differ slightly, and nails close to the wall would end half way up.
 template <class StepInterpolator>
 void AppendArc(const StepInterpolator& way, double turns, Pieces& pieces)
 {
@@ -54,7 +54,7 @@ void AppendArc(const StepInterpolator& way, double turns, Pieces& pieces)
         pieces);
 }
 
-/// One piece for every three degrees of the spindle. Returns how far they leave the thread.
+/// One piece for every three degrees of the spindle. Returns the greatest distance between the pieces and the thread.
 float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 {
     constexpr double kStep = 3 * std::numbers::pi / 180;
@@ -64,7 +64,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
     return thread.GetLargestRadius() * static_cast<float>(1 - std::cos(turn / steps / 2));
 }
 
-/// One piece without length where the tool touches the stock.
+/// One piece without length for each position where the tool touches the stock.
 void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 {
     const VerifierUtil::qdvLinearCutInterpolator way(

@@ -8,11 +8,11 @@ namespace Verifier
 {
 namespace ToolTraceUtil
 {
-/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them.
+/// Replaces a trace by straight pieces, and returns how far the trace may be from them.
 float ConvertToGeneralLinearToolTrace(
     const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces, const qdvWorkpiece& workpiece);
 
-/// The same for an arc that may be so far from them.
+/// The same for an arc, with the given deviation.
 void DivideArc(const qdvToolTrace& arc, float deviation, std::vector<qdvGeneralLinearToolTrace>& pieces);
 } // namespace ToolTraceUtil
 } // namespace Verifier

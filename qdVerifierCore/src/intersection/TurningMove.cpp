@@ -29,7 +29,8 @@ using Region = cadcam::qd2dRegion;
 using Vector = qdvSpindleAxis::Vector;
 using Box = geom::TAlignedBox3<float>;
 
-/// Finds what an element sweeps beside an axis, and lets that be taken from the nails all round it.
+/// Computes the region that an element sweeps in the half-plane beside a turning axis, and removes the solid that this
+/// region forms all around the axis.
 class TurningMove
 {
 public:
@@ -44,7 +45,7 @@ public:
     }
     virtual ~TurningMove() = default;
 
-    /// Returns the flags. Callbacks want to know which part of the way did what; otherwise all is cut at once.
+    /// Returns flags. If there are callbacks, each piece of the movement is cut by itself; otherwise all at once.
     std::uint32_t Intersect(const LinearizedToolTrace& segments)
     {
         if (m_material.IsEmpty())
@@ -59,7 +60,8 @@ public:
         {
             for (const qdvGeneralLinearToolTrace& segment : segments.segments)
                 passed.push_back(FindPassed(segment));
-            if (!IsMet(cadcam::Unite(passed))) // mostly so, and then it doesn't matter what the others cut
+            // Mostly nothing is met, and then it doesn't matter what other elements cut before.
+            if (!IsMet(cadcam::Unite(passed)))
                 return 0;
             cutBefore = AddCuts({}, m_parameters.earlierCuts->GetWayBefore());
         }
@@ -76,7 +78,7 @@ public:
             if (isCutAtOnce && i + 1 < count)
                 continue;
             Region region = cadcam::Unite(steps);
-            if (!m_parameters.earlierCuts) // what is first met there differs between slices
+            if (!m_parameters.earlierCuts) // with earlier cuts, the regions differ between slices, and are ready
             {
                 if (steps.size() > 1)
                     region = cadcam::Simplify(region, m_tolerance / 2);
@@ -92,14 +94,14 @@ public:
         return flags;
     }
 
-    /// Around all that was cut.
+    /// The box around everything that was cut.
     const Box& GetChangedBox() const { return m_changedBox; }
 
 protected:
     const Parameters& GetParameters() const { return m_parameters; }
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
 
-    /// By which regions stray from what is passed: outlines do, and what unites them.
+    /// The error of the regions: each outline has one, and uniting regions adds another.
     double GetTolerance() const { return 2 * m_tolerance; }
 
 private:
@@ -111,9 +113,9 @@ private:
         return Sweep(*m_parameters.toolElement, m_parameters.offset, way);
     }
 
-    /// Collects what the element meets of a region that it passes on a way, and adds to the cut one what the others
-    /// take there. What both come to is told by the halves of the way, and on pieces as long as nails are apart it is
-    /// the others'.
+    /// Finds which part of a region the checked element reaches before the cutting ones, and appends it to `met`; then
+    /// adds to `cut` what these remove on this movement. Where both come, the movement is divided into halves, down to
+    /// the distance between nails. Then the cutting elements count as first.
     void FindFirstMet(const qdvGeneralLinearToolTrace& way, const Region& region, Region& cut, std::vector<Region>& met)
     {
         using enum cadcam::BooleanOperationType;
@@ -139,7 +141,7 @@ private:
         cut = cutAtEnd;
     }
 
-    /// With what the other elements take on some ways.
+    /// Adds to `cut` what the other elements remove on some movements.
     Region AddCuts(const Region& cut, std::span<const qdvGeneralLinearToolTrace> ways)
     {
         std::vector<Region> steps{cut};
@@ -149,13 +151,13 @@ private:
         return cadcam::Unite(steps);
     }
 
-    /// Collisions are only what is more than rounding, and that on each nail, so that all slices agree. What is left
-    /// was bounded by such a region, too, and each may be wrong by its outlines and by what unites them. The axis
-    /// bounds nothing.
+    /// Shrinks a region by its possible error, so that rounding is no collision. Material left by an earlier cut has
+    /// such an error, too. At the axis nothing is removed, as that isn't a border of the region.
     Region GetSurelyPassed(Region region) const
     {
         const double reserve = 4 * m_tolerance;
-        ReachAxis(region, 0.01 * m_tolerance, -2 * reserve); // a cut that stopped beside it may have left a core
+        // Extends the region across the axis, so that it doesn't shrink there.
+        ReachAxis(region, 0.01 * m_tolerance, -2 * reserve);
         return ClipAboveZero(cadcam::Grow(region, -reserve, m_tolerance));
     }
 
@@ -169,7 +171,7 @@ private:
         return Cut(surelyPassed, {}, look);
     }
 
-    /// What an element sweeps that has grown by the offset, or shrunk when it is negative.
+    /// The region that an element sweeps, grown by the offset, or shrunk if it is negative.
     Region Sweep(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
         return FindCommonStructures(m_workpiece)
@@ -179,7 +181,8 @@ private:
 
     Region FindSwept(const qdvToolElement& element, float offset, const qdvGeneralLinearToolTrace& way)
     {
-        const float growth = std::max(offset, 0.f); // of the region, which is the same and knows round edges
+        // Grows the region instead of the element: that gives the same, with round edges.
+        const float growth = std::max(offset, 0.f);
         const qdvTurnedSpace space = m_space.Grown(growth);
         std::vector<Region> pieces(1);
         if (NeedsWholeBody(element, way.GetStartPosition()) ||
@@ -199,8 +202,8 @@ private:
         return growth > 0 ? ClipAboveZero(cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance)) : swept;
     }
 
-    /// Of round parts only those along the axis don't. Flat holders aren't made to cut, so what they hit is looked at
-    /// more closely.
+    /// Whether the element's whole body must be swept, not only its section. That is so for round parts that aren't
+    /// parallel to the axis, and for flat ones if the host or a setting wants their thickness to count.
     bool NeedsWholeBody(const qdvToolElement& element, const Frame& start) const
     {
         constexpr double kParallel = 1e-6;
@@ -213,8 +216,8 @@ private:
                (type == qdvToolElementType::Holder && m_parameters.settings.newTurningHolder);
     }
 
-    /// No core is thinner than what the region may be wrong by. The nail on the axis would keep its material there.
-    /// Edges towards larger x have the region above them.
+    /// Extends the region to the axis where it comes closer than its possible error. Otherwise a thin core would stay
+    /// on the nail at the axis. Edges that run towards larger x have the region above them.
     static void ReachAxis(Region& region, double thinnest, double bottom = 0)
     {
         for (cadcam::qd2dPolygon& polygon : region)
@@ -224,7 +227,7 @@ private:
             {
                 const auto& corner = polygon[i];
                 const auto& next = polygon[(i + 1) % polygon.size()];
-                reaching.push_back(corner); // moved, it would take the line to its other neighbour along
+                reaching.push_back(corner); // the corner itself stays, as the edge on its other side also ends there
                 if (next.x <= corner.x || std::min(corner.y, next.y) >= thinnest)
                     continue;
                 const auto clip = [&](const auto& end) {
@@ -239,7 +242,7 @@ private:
         }
     }
 
-    /// Returns whether it met material.
+    /// Removes the region all around the axis. Returns whether it met material.
     bool Cut(Region& region, const qdvInterpolationInterval& interval, const Parameters& parameters)
     {
         ReachAxis(region, GetTolerance());
@@ -261,7 +264,7 @@ private:
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             IntersectorCallContext context = MakeContext(interval, parameters, board, board.ToBoard(around));
-            context.earlierCuts = nullptr; // the region is without them
+            context.earlierCuts = nullptr; // they were already subtracted from the region
             hasCut |= CutBoard(board, context);
             if (hasCut && context.stopsAtFirstHit)
                 break;
@@ -275,12 +278,13 @@ private:
     const Parameters& m_parameters;
     const qdvSpindleAxis m_axis;
     const double m_tolerance;
-    const qdvTurnedSpace m_space; ///< of the stock, the same for all slices, so that they cut the same region
+    /// Space around the whole stock: the same for all slices, so that they cut the same region.
+    const qdvTurnedSpace m_space;
     const qdvTurnedSpace m_material;
     Box m_changedBox;
 };
 
-/// About X, Y or Z, where the nails of the stock lie along the axis or across it.
+/// For a stock that turns about X, Y or Z: its nails are parallel to the axis or at right angles to it.
 class MoveOfTurningStock : public TurningMove
 {
 public:

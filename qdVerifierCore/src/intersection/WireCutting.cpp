@@ -22,7 +22,7 @@ using Box = geom::TAlignedBox3<float>;
 using Wire = cadcam::qdWireSolidDefinition<double>;
 using Trace = qdvRevolvedLinearToolTrace;
 
-/// Where a wire is: two points on it.
+/// The position of a wire, given by two points on it.
 struct WirePosition
 {
     Vector first;
@@ -33,8 +33,7 @@ struct WirePosition
     WirePosition GetPart(const Range<double>& shares) const { return {GetPoint(shares.first), GetPoint(shares.last)}; }
 };
 
-/// Both points go straight and take the wire along, and so does every other one that keeps its share of the way between
-/// them.
+/// The movement of a wire: both points move straight, and so does every other point of the wire.
 struct WireWay
 {
     WirePosition start;
@@ -64,7 +63,7 @@ struct WireWay
     }
 };
 
-/// Which part of a wire lies between two planes, unless it runs along them.
+/// The part of a wire between two planes; nothing if it is parallel to them.
 std::optional<Range<double>> FindBetween(
     const WirePosition& position, const Vector& normal, const Range<double>& planes)
 {
@@ -76,7 +75,8 @@ std::optional<Range<double>> FindBetween(
     return Range<double>{(planes.first - from) / lean, (planes.last - from) / lean};
 }
 
-/// An endless wire is held where it crosses the guide planes, if there are any, and crosses the stock all the time.
+/// Gives an endless wire ends: first at the guide planes, if there are any, and then so that it always reaches through
+/// the whole stock.
 void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double radius)
 {
     constexpr double kSmallest = 1e-6;
@@ -86,7 +86,7 @@ void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double 
     if (planes.last - planes.first > kSmallest && start && end)
         way = {way.start.GetPart(*start), way.end.GetPart(*end)};
 
-    constexpr double kTurnedOver = -0.9; // nearly: then it is as if it had hardly turned
+    constexpr double kTurnedOver = -0.9; // cosine: a wire turned by nearly 180 degrees looks as if it had hardly turned
     const Vector first = cadcam::Normalized(way.start.GetWire());
     Vector last = cadcam::Normalized(way.end.GetWire());
     if (Dot(first, last) < kTurnedOver)
@@ -103,7 +103,7 @@ void SetEnds(WireWay& way, const qdvWirePlane& guides, const Box& stock, double 
     way.Keep({std::min(ofStart.first, ofEnd.first), std::max(ofStart.last, ofEnd.last)});
 }
 
-/// Into how many steps a turn of the wire is divided, in each of which it turns evenly.
+/// The number of steps into which a turn of the wire is divided.
 int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
 {
     constexpr double kSameDirection = 1e-7;
@@ -116,14 +116,15 @@ int CountSteps(const WireWay& way, double largestAngle, double shortestStep)
     return static_cast<int>(std::clamp(largestAngle > 0 ? angle / largestAngle : most, 1.0, most));
 }
 
-/// Which of some steps or parts the settings ask for, as shares of them all. A setting below 0 leaves them all.
+/// The range of steps or parts that debug settings choose, as shares of all. A setting below 0 means all.
 Range<double> GetWanted(int count, int first, int last)
 {
     const int end = last < 0 ? count : std::min(last, count - 1) + 1;
     return {static_cast<double>(std::clamp(first, 0, count)) / count, static_cast<double>(end) / count};
 }
 
-/// Parts are about as long as a step, or ten times as long as the way when there is only one.
+/// Into how many parts the wire is divided along its length. A part is about as long as a step of the movement, or ten
+/// times as long if there is only one step.
 int CountParts(const WireWay& way, int steps)
 {
     constexpr double kMostParts = 1000;
@@ -140,15 +141,16 @@ Box GetSweptBox(const WireWay& way, double radius)
     return box.Grown(static_cast<float>(radius));
 }
 
-/// A cylinder that keeps its length while a place on its axis goes straight.
+/// A cylinder of constant length, with a point on its axis that moves straight.
 struct Part
 {
     SI::qdvConvexSolid solid;
     std::vector<Trace> steps;
 };
 
-/// Both ends of a wire go straight, so it is shorter while it turns. If that is more than some play, it consists of
-/// parts that are never longer than it is.
+/// Divides the wire into cylinders. As both ends of a turning wire move straight, the distance between them gets
+/// shorter half way. If the difference is more than `play`, the wire consists of several cylinders that are never
+/// longer than it.
 std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double play)
 {
     constexpr int kMost = 100;
@@ -187,7 +189,8 @@ std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& inte
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
     options.m_applyImmediately = true;
-    constexpr double kLargestSwing = 1.0 / 3; // of the radius, or the ends of a long wire pass nails between two places
+    // As a share of the radius: with larger steps, the ends of a long wire would jump over nails.
+    constexpr double kLargestSwing = 1.0 / 3;
     options.m_cuttingTolerance =
         std::min(parameters.cuttingTolerance > 0 ? parameters.cuttingTolerance : board.GetFirstAxis().spacing / 2,
             static_cast<float>(kLargestSwing * part.solid.GetLargestRadius()));
@@ -198,7 +201,8 @@ std::uint32_t CutWithPart(const Part& part, const qdvInterpolationInterval& inte
     for (const Trace& step : part.steps)
         steps.push_back(board.ToBoard(step));
 
-    const bool isPlainCut = parameters.cutting && parameters.callbacks->empty(); // else it matters when that is
+    // Otherwise it matters which step has cut what.
+    const bool isPlainCut = parameters.cutting && parameters.callbacks->empty();
     const std::size_t atOnce = isPlainCut ? steps.size() : 1;
     bool changed = false;
     for (std::size_t i = 0; i < steps.size() && !(changed && parameters.stopAtFirstHit); i += atOnce)

@@ -5,10 +5,10 @@
 
 namespace Verifier::qdvMoveIntersection
 {
-/// Cuts with a wire, which only the extended model allows. An endless wire cuts whatever stock it meets.
+/// Cuts with a wire. The stock must be an extended field. An endless wire cuts through the whole stock.
 ///
-/// Two points of the wire go straight and take it along: the ends of a wire with ends, and otherwise the points at the
-/// host's guide planes or, without these, the point of the frames and one at a fixed distance from it.
+/// Two points of the wire move straight: its ends, if it has any; otherwise the points where it crosses the host's
+/// guide planes; without these, the tool position and a point at a fixed distance from it.
 Result IntersectMove_Wire(const cadcam::qdWireSolidDefinition<double>& wire, const LinearSegment& segment,
     qdvWorkpiece& workpiece, const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

@@ -17,7 +17,7 @@ namespace Verifier::qdSweepBBox
 {
 namespace
 {
-/// How far material outside the swept shape still counts.
+/// How much larger than the swept shape the box must be.
 float GetMargin(float tolerance, const SweptElement& element, const SweepContext& context)
 {
     const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
@@ -29,7 +29,7 @@ qdvDebugDrawGroup& GetDebugGroup()
     return qdvDebugDrawGroup::Get("sweepBBoxes");
 }
 
-/// Yellow is the element at both ends of the way, red what it sweeps. The number tells its part of the tool.
+/// Draws the element's box at both ends of the movement (yellow), the swept box (red), and the number of the tool part.
 void Show(const SweptElement& element, const Pieces& pieces, const Box& swept)
 {
     qdvDebugDrawGroup& group = GetDebugGroup();

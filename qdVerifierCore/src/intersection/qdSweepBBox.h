@@ -18,7 +18,7 @@ namespace qdvCollisionHandling
 struct SafetyDistances;
 }
 
-/// Boxes around what a tool sweeps: nothing outside them is touched.
+/// Computes boxes around what a tool sweeps. Nothing outside is changed by the move.
 namespace qdSweepBBox
 {
 using Box = geom::TAlignedBox3<float>;
@@ -26,7 +26,7 @@ using Frame = MATH::Frame<float>;
 using Point = cadcam::qdTPoint3d<float>;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 
-/// A part of a tool of revolution; the heights are those of its ends above the tool's tip.
+/// A cylinder around a part of a revolved tool. Heights are measured from the tool's tip.
 struct Cylinder
 {
     float radius = 0;
@@ -34,8 +34,7 @@ struct Cylinder
     float top = 0;
 };
 
-/// What the boxes need to know of a tool element: one of the shapes, and the rest empty. It stays the same for all
-/// moves of the tool.
+/// The shape of a tool element, as needed for its box. Only one of the shapes is set.
 struct SweptElement
 {
     qdvToolElementType type = qdvToolElementType::Flute;
@@ -44,10 +43,10 @@ struct SweptElement
     Box box;
 };
 
-/// Describes all elements of a tool whose data is precomputed. The list stays good for all moves of the tool.
+/// Describes all elements of a tool. The result can be used for all moves of the tool.
 std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditionalToolData& toolData);
 
-/// What the boxes of a move depend on besides the tool.
+/// What else the boxes of a move depend on.
 struct SweepContext
 {
     const qdvWorkpiece& workpiece;
@@ -56,43 +55,45 @@ struct SweepContext
     qdvMoveSpindle spindle;
 };
 
-/// The boxes of one move; kept from move to move, they save the allocations.
+/// The boxes of one move. Use the same object for all moves to save allocations.
 struct SweptBoxes
 {
     Box box;                       ///< around all elements
-    std::vector<Box> elementBoxes; ///< without the empty ones
-    Pieces pieces;                 ///< the straight pieces that stand for the trace
+    std::vector<Box> elementBoxes; ///< boxes of the elements, without empty ones
+    Pieces pieces;                 ///< straight pieces that replace the trace
 };
 
-/// Of all elements that change the stock, or of all elements. A move without a number gets empty boxes.
+/// Computes the boxes of all elements that cut, add material or are checked, or of all elements. Boxes are empty for a
+/// move without a number.
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     std::span<const SweptElement> elements, const SweepContext& context, bool includeInactiveElements);
 
-/// Of one element, grown by the tolerance of the pieces and by the safety distance where that is checked.
+/// The box of one element, enlarged by the tolerance of the pieces, and by the safety distance if that is checked.
 Box ComputeForToolElement(
     const Pieces& pieces, float tolerance, const SweptElement& element, const SweepContext& context);
 
-/// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
+/// The box that an element sweeps on its way along the pieces. For endless wires it also depends on the stock.
 Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox);
 
-/// Of an element on a spindle that turns about its own axis, given by a point and a direction in the stock.
+/// The box of an element that turns about an axis in the stock, given by a point and a direction.
 Box ComputeEccentricElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox,
     const Point& spindlePosition, const Point& spindleDirection);
 
-/// Of a cylinder whose tool tip goes straight; exact when the axis keeps its direction. The axes have length 1.
+/// The box of a cylinder while the tool's tip moves straight. It is exact if the axis keeps its direction. The axes
+/// must have the length 1.
 Box ComputeCylinderSweep(
     const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder);
 
-/// Of a box that goes straight from one frame to the other.
+/// The box around a box that moves from one frame to another.
 Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box);
 
-/// Of a wire without ends, as far as it can reach the stock.
+/// The box of an endless wire, as far as it can touch the stock.
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox);
 
-/// Of a box that turns about an axis through the origin.
+/// The box around a box that turns about an axis through the origin.
 Box ComputeTurnedBox(const Box& box, VerifierUtil::TurningRotaryAxis axis);
 
-/// Placed by the frame.
+/// Transforms pieces from the coordinates of the frame.
 Pieces TransformPieces(const Pieces& pieces, const Frame& frame);
 Box TransformBoxByFrame(const Frame& frame, const Box& box);
 } // namespace qdSweepBBox

@@ -8,7 +8,7 @@ namespace Verifier::qdSweepBBox
 {
 namespace
 {
-/// How far the tool axis leaves the straight line between its two directions, for a tool of length 1.
+/// How far the end of a tool of length 1 swings out of the straight line between its first and its last position.
 float GetBulge(const Point& startAxis, const Point& endAxis)
 {
     return std::max(0.f, 1 - Length(startAxis + endAxis) / 2);
@@ -27,11 +27,12 @@ std::array<Point, 8> GetCorners(const Box& box)
     return corners;
 }
 
-/// How far a tool that turns both ways at once leaves the straight lines between its two ends, for a length of 1.
+/// The same for a tool that also turns about its own axis: how far any of its points at the distance 1 leaves its
+/// chord.
 float GetTurningBulge(const Frame& start, const Frame& end)
 {
-    // The tool axis swings and the tool turns about it, each evenly: so the acceleration has a bound, and the way
-    // leaves its chord by no more than an eighth of that.
+    // Both rotations are even, so the acceleration is bounded, and a path leaves its chord by an eighth of that at
+    // most.
     const auto& p = start.rotation;
     const auto& q = end.rotation;
     const float halfWay = Length(start.GetAxis() + end.GetAxis()) / 2;
@@ -75,13 +76,13 @@ Box ComputeCylinderSweep(
     if (!(cylinder.radius > 0 && cylinder.top > cylinder.bottom))
         return {};
 
-    // All directions that the axis takes on its way, and the line between the cylinder's ends for all of them.
+    // The box of all directions that the axis takes, and then of the cylinder's axis for all of them.
     const Box axes = Box::Between(startAxis, endAxis).Grown(GetBulge(startAxis, endAxis));
     Box line;
     for (const float end : {cylinder.bottom, cylinder.top})
         line.Extend(Box::Between(axes.min * end, axes.max * end));
 
-    // A disc reaches the further along a coordinate, the more its axis leans away from that.
+    // The more a disc's axis leans away from a coordinate axis, the farther the disc extends along that.
     const Point lean = GetLargestAbs(axes);
     const Point rim = Minimum(Point{std::hypot(lean.y, lean.z), std::hypot(lean.z, lean.x), std::hypot(lean.x, lean.y)},
                           Point{1, 1, 1}) *
@@ -100,7 +101,7 @@ Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
 
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
 {
-    constexpr float kSteepest = 0.5f; // the planes cut a wire that leans more wider than twice its diameter
+    constexpr float kSteepest = 0.5f; // a wire that leans more has a section wider than twice its diameter
     Box swept;
     for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
@@ -110,13 +111,13 @@ Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
         const Point lean{std::abs(halfWay.x), std::abs(halfWay.y), std::abs(halfWay.z)};
         const int main = lean.x > std::max(lean.y, lean.z) ? 0 : lean.y > lean.z ? 1 : 2;
         const auto [first, last] = std::minmax({axes[0][main], axes[1][main]});
-        if (first < kSteepest && last > -kSteepest) // so it turns, and may come anywhere
+        if (first < kSteepest && last > -kSteepest) // the wire turns so much that it may come anywhere
         {
             swept.Extend(stockBox);
             continue;
         }
-        // Between the planes of the stock that the wire crosses most directly, wherever it crosses them. On its way it
-        // stays between where it would at both ends with either direction.
+        // The wire matters between the two sides of the stock that it crosses most directly. It stays within the box of
+        // the points where it crosses them at the start and the end, with either direction.
         for (const float plane : {stockBox.min[main], stockBox.max[main]})
             for (const Point& place : places)
                 for (const Point& axis : axes)

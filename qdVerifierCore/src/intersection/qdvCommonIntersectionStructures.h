@@ -12,39 +12,39 @@
 
 namespace Verifier
 {
-/// Where the tools have been.
+/// What the simulation remembers about the tools from move to move.
 struct qdvToolMemory
 {
     using ElementKey = qdvRapidMoveSplitter::ElementKey;
 
-    /// What an element has just added, and stands in.
+    /// Material that an element has just added, and in which it still is.
     struct AddedMaterial
     {
         qdvMoveIntersection::LinearizedToolTrace way;
         geom::TAlignedBox3<float> box;
 
-        /// For the check of a rapid move that may begin there.
+        /// Lets the check of the next rapid move ignore this material.
         SI::EarlierCuts LeaveOut(const qdvToolElement& element, float offset,
             const qdvMoveIntersection::LinearizedToolTrace& next, const qdvAdditionalToolData& toolData, float spacing,
             double contourTolerance) const;
     };
 
-    qdvMoveSpindle spindle; ///< of the last move
+    qdvMoveSpindle spindle; ///< spindle state of the last move
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
     qdvRapidMoveSplitter rapidMoveSplitter;
     std::map<qdvToolElementId, AddedMaterial> addedMaterial;
 };
 
-/// What one slice of any stock carries from move to move.
+/// The same with all that is stored for one slice of a stock.
 struct qdvInterleavedCommonIntersectionStructures : qdvToolMemory
 {
-    /// Only a stock can finish what is delayed here.
+    /// Delayed cuts need a stock, so they can't be done here.
     bool Flush() { return false; }
     void Reset() { *this = {}; }
 
-    /// The tool that has cut last, and whether it closed the ends of its ways. Another one would claim what is left
-    /// there.
+    /// The last cutting tool, and whether the ends of its movements were cut at once. If not, they must be cut before
+    /// another tool comes, or they would count for that.
     std::pair<std::int32_t, bool> lastCutter{-1, false};
 };
 
@@ -55,15 +55,15 @@ class qdvCommonIntersectionStructures final
 public:
     qdvCommonIntersectionStructures() : qdvIntersectionStructures("qdvInterleavedCommonIntersectionStructures") {}
 
-    /// All slices see the same moves, so the new slices go on with what the first old one carries.
+    /// All slices get the same moves, so new slices start with a copy of the first old one.
     void PrepareForDivisionCount(std::int32_t count) override;
 
     SweptRegions sweptRegions;
 };
 
-/// Divides a stock into slices for that many threads; to be called before any move is simulated.
+/// Divides a stock into `sliceCount` slices, one for each thread. Must be called before moves are simulated.
 void PrepareStock(qdvWorkpiece& stock, std::int32_t sliceCount);
 
-/// Those of a stock; null before it was prepared.
+/// The structures of a stock; null before it was prepared.
 qdvCommonIntersectionStructures* FindCommonStructures(const qdvWorkpiece& stock);
 } // namespace Verifier

@@ -43,8 +43,8 @@ bool IsUpright(const cadcam::qdExtrudedSolidDefinition<double>& punch, const Fra
     return qdvPosition(place.position, place.rotation.Rotate(cadcam::qdTPoint3d<float>(axis))).IsUpright();
 }
 
-/// Lets an extruded solid cut a sheet, through which a punch goes at once: whatever part of the way reaches the middle
-/// of the sheet leaves a hole. A punch that leans, or moves sideways, cuts what it sweeps.
+/// Punches a sheet with an extruded solid: if the movement reaches the middle of the sheet, the hole goes through. A
+/// punch that is tilted or moves sideways cuts what it sweeps.
 Result IntersectMove_Punching(
     const cadcam::qdExtrudedSolidDefinition<double>& punch, const LinearSegment& segment, const Parameters& parameters)
 {
@@ -81,7 +81,7 @@ Result IntersectMove_Punching(
     return IntersectMove_Mesh({qdvGeneralLinearToolTrace(start, end), segment.deviation, segment.interval}, parameters);
 }
 
-/// A flute that is wider than high.
+/// A flute that is wider than high counts as a grinding wheel.
 bool IsGrindingWheel(const Parameters& parameters)
 {
     const qdvToolElementId& id = parameters.toolElement->GetId();
@@ -92,9 +92,9 @@ bool IsGrindingWheel(const Parameters& parameters)
     return profile.GetDiameter() > profile.GetHeightSpan();
 }
 
-constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
+constexpr std::int32_t kWithoutMeshes = 0; ///< value of the setting `MeshTools`
 
-/// The solids that stand for a profile are without its holes.
+/// The convex solids that replace a profile have no holes, so hollow elements need their mesh.
 bool NeedsMesh(const Parameters& parameters)
 {
     const int setting = parameters.settings.meshTools;
@@ -104,14 +104,15 @@ bool NeedsMesh(const Parameters& parameters)
            parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId()).HasHole();
 }
 
-/// Threads are made of screws. On others a wheel goes when its axis turns: straight steps would leave rough what a
-/// sharp edge sweeps, and be many where the rim swings far.
+/// Whether the movement is simulated as a screw motion. That is so for threads, and for grinding wheels whose axis
+/// turns: straight steps would leave a rough surface behind a sharp edge, and there would be many where the rim swings
+/// far.
 bool GoesOnScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     if (parameters.spindle.mode == MoveMode::Threading)
         return true;
     constexpr float kNoTurn = 1e-6f;
-    constexpr float kFar = 4; // nails
+    constexpr float kFar = 4; // in nail distances
     const float turn = Length(trace.GetEndPosition().GetAxis() - trace.GetStartPosition().GetAxis());
     if (turn <= kNoTurn || !parameters.workpiece->IsExtendedModel() || !IsGrindingWheel(parameters))
         return false;
@@ -148,7 +149,7 @@ Result CutWithProfile(const LinearSegment& segment, const Parameters& parameters
         result = CutWithMesh(segment, parameters);
     if (needsMesh || parameters.spindle.mode == MoveMode::Threading || (isSwinging && !parameters.needsExactEnd))
         return result;
-    // A mesh is a trifle smaller, and the next move must not hit what that leaves where it starts.
+    // A mesh is slightly smaller than the element. The next move must not collide with what remains at its start.
     const Frame& end = segment.trace.GetEndPosition();
     const qdvGeneralLinearToolTrace trace = isSwinging ? qdvGeneralLinearToolTrace(end, end) : segment.trace;
     result |= IntersectMove_Revolved({&trace, 1}, segment.deviation, segment.interval, parameters);
@@ -200,7 +201,7 @@ Result IntersectSegment(const LinearSegment& segment, const Parameters& paramete
     return CutWithSolid(segment, parameters);
 }
 
-/// Marks on a turning stock don't follow each other.
+/// Whether each piece begins where the last one ended. Single marks on a turning stock don't.
 bool AreOneWay(const std::vector<qdvGeneralLinearToolTrace>& pieces)
 {
     return std::ranges::adjacent_find(pieces, [](const auto& piece, const auto& next)
@@ -235,13 +236,13 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     return result;
 }
 
-/// Wheels, inserts and whatever holds them are swept on the screws that a thread is made of.
+/// Cuts a thread with grinding wheels, inserts and their holders, as a sequence of screw motions.
 Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
     const bool isGrinding = IsGrindingWheel(parameters);
     RequireExtended(*parameters.workpiece,
         isGrinding ? "Grinding is only supported for 5axis model" : "Threading is only supported for 5axis model!");
-    if (parameters.toolData->GetWireDiameter(parameters.toolElement->GetToolIndex()) > 0) // which may have no ends
+    if (parameters.toolData->GetWireDiameter(parameters.toolElement->GetToolIndex()) > 0) // a wire may be endless
         return IntersectLinearMove(segments, parameters);
 
     Result result;
@@ -287,7 +288,7 @@ Result IntersectByMode(const qdvToolTrace& trace, const LinearizedToolTrace& seg
 std::atomic<std::uint32_t> finishedBeforeRevolved = 0;
 std::atomic<std::uint32_t> finishedBeforeMesh = 0;
 
-/// Cuts the ends that earlier ways have left.
+/// Cuts what was left at the ends of earlier movements.
 void FinishWays(const Parameters& parameters)
 {
     for (qdvBoard* const board : parameters.workpiece->GetBoards())
@@ -302,8 +303,8 @@ void FinishWays(const Parameters& parameters)
     }
 }
 
-/// The same before a pass that must find them cut. That follows from the moves alone: each thread meets something else,
-/// and all must cut alike.
+/// The same before a pass that needs these cuts. Whether it does may only depend on the moves, not on the material:
+/// each thread sees other nails, and all must do the same.
 void FinishWaysFirst(const Parameters& parameters)
 {
     if (!parameters.cutting && !parameters.additive)
@@ -322,7 +323,7 @@ Result CutWay(const qdvToolTrace& trace, const LinearizedToolTrace& segments, co
 {
     FinishWaysFirst(parameters);
     Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
-    if (parameters.cutting && !parameters.additive) // a way sweeps much beside the material
+    if (parameters.cutting && !parameters.additive) // a movement sweeps much space without material
         if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
             (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;
     return result;
@@ -341,11 +342,12 @@ bool IsCylinder(const Parameters& parameters)
     return parameters.offset <= 0 && !profile.HasArcs() && std::ranges::all_of(profile.GetElements(), isSquare);
 }
 
-/// The centre of an arc on which an upright tool of revolution needs no straight pieces.
+/// The centre of an arc, if an upright revolved tool can cut it as an arc, without straight pieces.
 std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
 {
-    constexpr float kRound = 1e-2f; // by how much of its length it may come nearer: programs are rounded
+    // How much the radius may change, as a share of the arc's length: programs are rounded.
+    constexpr float kRound = 1e-2f;
     const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
     const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
     if (!arc || parameters.spindle.mode != MoveMode::Milling ||
@@ -366,10 +368,11 @@ Result CutArc(const qdvToolTrace& trace, const LinearizedToolTrace& chords, cons
     const Parameters& parameters)
 {
     const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
-    const float ofArc = isLevel ? 0.3f : 0.034f; // nearly a quarter, or a twelfth, so that it rises evenly
+    // Nearly a quarter of a turn, or a twelfth if it rises, so that it rises evenly.
+    const float ofArc = isLevel ? 0.3f : 0.034f;
     constexpr float kOfTool = 0.25f;
     const auto& profile = parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
-    const float deviation = // who follows the move wants small pieces
+    const float deviation = // callbacks want small pieces
         parameters.callbacks->empty() ? kOfTool * profile.GetDiameter() / 2 : chords.deviation;
     LinearizedToolTrace arcs{
         {}, std::min(deviation, ofArc * GetRadius(trace.GetStartPosition(), center)), chords.interval};
@@ -397,7 +400,7 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const Result result = center ? CutArc(trace, segments, *center, parameters) : CutWay(trace, segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Touched ? 1 : 0)
-                  << ", buffered: 0"; // all counts at once
+                  << ", buffered: 0"; // always 0; kept for readers of old logs
     return result;
 }
 

@@ -21,8 +21,8 @@ class EarlierCuts;
 
 namespace Verifier
 {
-/// Lets one element of a tool act on the stock along one move: it finds the way of cutting that fits the move, the
-/// solid of the element and the model of the stock.
+/// Simulates one element of a tool on one move: chooses the algorithm for the kind of move, the element's shape and the
+/// kind of stock.
 namespace qdvMoveIntersection
 {
 using Frame = MATH::Frame<float>;
@@ -31,39 +31,40 @@ inline const NailCallbacks kNoCallbacks;
 
 using MoveMode = qdvMoveMode;
 
-/// One pass of one tool element. Nothing in it is owned.
+/// Parameters of one pass of a tool element. All pointers belong to the caller.
 struct Parameters
 {
     CutSettings settings;
 
-    // Of the move.
+    // The same for the whole move.
     qdvWorkpiece* workpiece = nullptr;
     const qdvToolElement* toolElement = nullptr;
     const qdvAdditionalToolData* toolData = nullptr;
     qdvMoveSpindle spindle{};
     float cuttingTolerance = 0;
     float stampingAngle = 0;
-    float snapDistance = 0; ///< positions that are this near to each other are the same
+    float snapDistance = 0; ///< positions that are closer count as equal
     qdvWirePlane wirePlane{};
     qdvMoveConstantVertexData moveInfo{};
     qdvFieldInterleaving interleaving{};
     VerifierUtil::qdvToolBehavior behavior{};
 
-    // Of the pass.
+    // Only for this pass.
     bool cutting = false;
     bool additive = false;
     bool collisionCheck = false;
-    bool meetsNothing = false; ///< in this slice: only what it asks of others is done, so that all slices are cut alike
-    bool seesAll = false;      ///< that a cut would take, films and rounding, too: nothing collides with those
-    bool closedCaps = false;   ///< the ends of the way count at once, not only when it goes on elsewhere
-    bool needsExactEnd = false;                   ///< the next move may collide with whatever is left where it starts
-    float offset = 0;                             ///< grows the element, or shrinks it when negative
-    Frame previousFrame{};                        ///< where the last pass ended
-    std::optional<qdvToolTrace::Vector> center{}; ///< of the arcs that the pieces of the way stand for
+    /// The pass meets nothing in this slice; only the ends of earlier movements are cut, as in all other slices.
+    bool meetsNothing = false;
+    bool seesAll = false; ///< also sees films and rounding errors, which a cut would remove but which are no collisions
+    bool closedCaps = false;    ///< the end of the movement is cut at once, not together with the next one
+    bool needsExactEnd = false; ///< nothing may remain at the end, as the next move could collide with it
+    float offset = 0;           ///< grows the element, or shrinks it if negative
+    Frame previousFrame{};      ///< position at the end of the last pass
+    std::optional<qdvToolTrace::Vector> center{}; ///< centre of the arc, if the pieces replace one
     const NailCallbacks* callbacks = &kNoCallbacks;
-    bool stopAtFirstHit = false;                  ///< only whether there is any matters
-    bool simulatesHoles = false;                  ///< what the element has hollow at its end leaves material
-    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check leaves them out
+    bool stopAtFirstHit = false;                  ///< the caller only wants to know whether there is any hit
+    bool simulatesHoles = false;                  ///< a hollow at the element's end leaves material
+    const SI::EarlierCuts* earlierCuts = nullptr; ///< a check ignores them
 };
 
 struct Result
@@ -74,16 +75,17 @@ struct Result
 
     std::uint32_t flags = 0;
     geom::TAlignedBox3<float> changedBox;
-    geom::TAlignedBox3<float> turnedBox; ///< the same of a turning stock
+    geom::TAlignedBox3<float> turnedBox; ///< the same for a turning stock
 
     Result& operator|=(const Result& later);
 };
 
-/// The segments stand for the trace. What isn't possible throws before the stock changes.
+/// Simulates a pass. `segments` are straight pieces that replace the trace. If the move is impossible, it throws before
+/// the stock changes.
 Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters);
 
-/// Tells in the log how often passes of this process have found the ends of earlier ways waiting. Counted while the
-/// setting DebugFlushing is on.
+/// Logs how often passes had to cut the ends of earlier movements first. This is counted while the setting
+/// `DebugFlushing` is on.
 void LogFinishedWays();
 } // namespace qdvMoveIntersection
 } // namespace Verifier

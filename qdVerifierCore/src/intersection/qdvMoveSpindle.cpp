@@ -11,8 +11,9 @@ namespace Verifier
 {
 namespace
 {
-/// A thread needs the stock's turning as a part of its way, and an eccentric pin turns about itself: neither is cut all
-/// around the stock, also when the host has switched the spindle on for good.
+/// Whether the stock turns fast, so that a move cuts all around it. Not on threads, where turning is a part of the
+/// movement, nor on eccentric pins, which turn about their own axis. That holds even if the host has switched the
+/// spindle on.
 bool DoesStockTurn(bool isThread, const qdvAdditionalMoveParameters& parameters, const qdvTool& tool,
     const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
 {

@@ -17,19 +17,19 @@ enum class qdvMoveMode : std::int32_t
     Threading
 };
 
-/// Whether something turns in a move besides the tool on its own axis, and about which axis.
+/// Whether the stock turns in a move, or the tool about an axis other than its own, and which axis it is.
 struct qdvMoveSpindle
 {
     qdvMoveMode mode = qdvMoveMode::Milling;
-    VerifierUtil::TurningRotaryAxis stockAxis = VerifierUtil::X_AXIS; ///< of a stock that turns
-    cadcam::qdTPoint3d<float> toolAxisPosition{};                     ///< of the axis in the stock
+    VerifierUtil::TurningRotaryAxis stockAxis = VerifierUtil::X_AXIS; ///< turning axis of the stock
+    cadcam::qdTPoint3d<float> toolAxisPosition{}; ///< a point on the tool's turning axis, in stock coordinates
     cadcam::qdTPoint3d<float> toolAxisDirection{};
 
     bool operator==(const qdvMoveSpindle&) const = default;
 };
 
-/// They put an axis in the stock in place of the one that the host gives a tool. Read when this is made, as all that
-/// decides what a cut leaves.
+/// Debug settings that replace the turning axis that the host has given a tool. They are read once, like all
+/// `CutSettings`.
 struct EccentricSettings
 {
     int mode = qdDebugSettings::GetEccentricMode();
@@ -37,8 +37,8 @@ struct EccentricSettings
     cadcam::qdTPoint3d<float> direction = qdDebugSettings::GetEccentricDir();
 };
 
-/// Decides it for all who ask: the simulation, the search for collisions and the boxes around moves. The stock axis is
-/// the one that the host has chosen.
+/// Decides what turns in a move. The simulation, the search for collisions and the boxes around moves all use this.
+/// `stockAxis` is the axis that the host has chosen.
 qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece,
     VerifierUtil::TurningRotaryAxis stockAxis, const EccentricSettings& settings);

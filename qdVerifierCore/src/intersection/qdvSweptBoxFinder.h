@@ -5,7 +5,8 @@
 
 namespace Verifier
 {
-/// Finds the boxes around what the parts of a tool sweep, move after move. It keeps what it knows of the last tool.
+/// Computes the boxes around what the parts of a tool sweep, for one move after the other. The last tool's data is
+/// kept.
 class qdvSweptBoxFinder
 {
 public:
@@ -22,19 +23,19 @@ public:
         EccentricSettings eccentric{};
     };
 
-    /// Without the empty ones, and without those of parts that do nothing in the move unless they are wanted. They stay
-    /// as they are until the next call.
+    /// The boxes of a move. Empty boxes are left out, and so are those of parts that do nothing in this move, unless
+    /// `includeInactiveElements` is set. The result is valid until the next call.
     const Boxes& Find(const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece,
         bool includeInactiveElements = false);
     const Boxes& Find(const qdvSimulationList& simulation, std::uint64_t index, const qdvWorkpiece& workpiece,
         bool includeInactiveElements = false, const EccentricSettings& eccentric = {});
 
-    /// To be called when tools go: a new one may get the address of an old one.
+    /// Must be called when tools are deleted: a new one may get the address of an old one.
     void ForgetTool() { m_tool = nullptr; }
 
 private:
     const qdvTool* m_tool = nullptr;
-    std::vector<qdSweepBBox::SweptElement> m_elements; ///< of the tool
+    std::vector<qdSweepBBox::SweptElement> m_elements; ///< elements of the last tool
     qdSweepBBox::SweptBoxes m_boxes;
 };
 } // namespace Verifier

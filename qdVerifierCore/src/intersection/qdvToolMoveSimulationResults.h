@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-/// What one move did to the stock. Every pass of every tool element adds to it.
+/// The result of simulating one move. All passes of all tool elements add to it.
 struct qdvToolMoveSimulationResults
 {
     using enum qdvToolMove::Effect;
@@ -21,12 +21,12 @@ struct qdvToolMoveSimulationResults
     }
 
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
-    std::uint32_t flags = 0;                     ///< of all parts
+    std::uint32_t flags = 0;                     ///< flags of all parts together
     geom::TAlignedBox3<float> changedBox;        ///< the region that milling changed
     geom::TAlignedBox3<float> turningBox;        ///< the region that turning changed
 };
 
-/// Adds what the source saw to the target. The order of several merges doesn't matter.
+/// Adds `source` to `target`. The order of several merges doesn't matter.
 inline qdvToolMoveSimulationResults& MergeVerificationResult(
     qdvToolMoveSimulationResults& target, const qdvToolMoveSimulationResults& source)
 {

@@ -177,7 +177,8 @@ Polygon Raise(const Polygon& polygon, double height, double tolerance)
 }
 
 /// If an insert stands above or below the axis, only its outline cuts, not its body behind. Returns the outline's
-/// distance from the plane through the axis.
+/// distance from the plane through the axis; 0 if the part is thick enough to contain this plane, and nothing if the
+/// part moves up or down.
 std::optional<double> FindHeightOfOutline(const qdvToolSection& section, double height, double rise, double tolerance)
 {
     const auto holdsAxis = [&](double plane)
