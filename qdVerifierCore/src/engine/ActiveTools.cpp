@@ -33,7 +33,7 @@ void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tool
     m_selected = 0;
 }
 
-/// Whether these very tools would do what the active ones do. Many hosts set theirs before each move.
+/// Whether these are the active tools already, unchanged. Many hosts set the same tools before each move.
 bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     const PartSwitches switches{m_parameters.m_moveModes, m_parameters.m_cuttingPart};
@@ -45,7 +45,7 @@ bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>
     if (!std::ranges::equal(GetAll(), tools, isEqual))
         return false;
     const qdvToolList& known = m_simulation.GetList().GetToolList();
-    const auto hasChanged = [&](const qdvTool& tool) // in the host's hands
+    const auto hasChanged = [&](const qdvTool& tool) // the host may have changed the tool since
     { return !AreEqual(m_toolMaker.Make(tool.GetHostTool(), 0, 0)->GetToolDefinition(), tool.GetToolDefinition()); };
     for (std::uint64_t i = known.GetCount() - tools.size(); i < known.GetCount(); ++i)
         if (hasChanged(known.GetTool(i)))
@@ -116,7 +116,7 @@ void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player
 void ActiveTools::OnOtherTools()
 {
     m_sweptBoxes.ForgetTool();
-    if (!HasCutTool()) // there may be fewer now
+    if (!HasCutTool()) // there may be fewer tools now
         m_selected = 0;
 }
 

@@ -11,7 +11,8 @@
 
 namespace Verifier
 {
-/// The tools that the host has set last, and what their parts do in the moves to come. One of them cuts.
+/// The tools that the host has set last, and what their parts do in the next moves. One of them is selected for
+/// cutting.
 class ActiveTools
 {
 public:
@@ -35,31 +36,33 @@ public:
     void Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     std::vector<Tool> GetAll() const;
 
-    /// The active tools become the first ones of the simulation. No move may name a tool any more.
+    /// Deletes all other tools, so the active ones are numbered from 0. Call it only when no recorded move refers to a
+    /// tool.
     void ForgetOthers();
 
-    /// They stay active behind those of another simulation.
+    /// Appends the active tools to those of another simulation, and keeps them active there.
     void TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player);
 
-    /// To be called when the simulation has other tools.
+    /// Must be called when the simulation has got other tools.
     void OnOtherTools();
 
-    std::uint64_t GetSelected() const { return m_selected; } ///< counts from the first active tool
+    std::uint64_t GetSelected() const { return m_selected; } ///< counted from the first active tool
     void Select(std::uint64_t number);
     bool HasCutTool() const;
-    std::uint64_t GetCutToolIndex() const; ///< in the simulation
-    const qdvTool& GetCutTool() const;     ///< throws when there is none
+    std::uint64_t GetCutToolIndex() const; ///< index in the simulation's list of tools
+    const qdvTool& GetCutTool() const;     ///< throws if there is none
 
-    /// Of the tool that cuts, or of all and those to come.
+    /// Sets the behaviour of the selected tool only, or of all tools, including those that are set later.
     void SetBehavior(const Behavior& behavior, bool cutToolOnly);
     Behavior GetBehavior(bool cutToolOnly) const;
-    void RestoreBehavior(std::uint64_t number, const Behavior& behavior); ///< counts from the first active tool
+    void RestoreBehavior(std::uint64_t number, const Behavior& behavior); ///< counted from the first active tool
 
-    // The switches say which parts remove material and which are checked; the rest of a tool's behavior stays.
+    // Changes which parts remove material, or which are checked. The rest of the tools' behaviour stays.
     void ChangeSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
     void ChangeSwitchesOfCutTool(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
 
-    /// By the boxes around what the tool sweeps. Parts that are only checked for collisions count as well.
+    /// Whether the boxes around what the tool sweeps touch the stock's box. Parts that are only checked for collisions
+    /// count as well.
     bool CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
 private:

@@ -15,28 +15,27 @@
 
 namespace Verifier
 {
-/// Lets one thread at a time work with an engine: a call of the host, the refinement while it looks at the stock, or
-/// somebody else who looks at the engine.
+/// Allows only one thread at a time to work with an engine: a call of the host, the refinement, or the overlay.
 ///
-/// The host's own code may run in the middle of a call: handlers of the progress and of warnings, renderers, streams.
-/// It can ask the engine, but what would change it is refused, because the call goes on with what it has in hand.
+/// The host's own code may run in the middle of a call: handlers for progress and warnings, renderers, streams. It may
+/// ask the engine, but calls that change it are refused, as the interrupted call still works with its data.
 class CallLock
 {
 public:
-    /// `takeSettings` begins each call, so that those it takes hold until the end.
+    /// `takeSettings` is called at the beginning of each call: it reads the settings that hold until the call ends.
     CallLock(const qdVerifierGlobalData& data, const qdvParameters& parameters, std::function<void()> takeSettings)
         : m_data(data), m_parameters(parameters), m_takeSettings(std::move(takeSettings))
     {
     }
 
-    /// Does an operation's work as every operation must: with the engine's data current on the thread, and with
-    /// arithmetic faults turned into exceptions if the host wants them. The host is told when memory has run out.
+    /// Runs the work of a call. It makes the engine's global data current on this thread, turns arithmetic faults into
+    /// exceptions if the host wants that, and reports a lack of memory to the host.
     template <class Work>
     auto Run(const Work& work) const
     try
     {
         const std::unique_lock lock = Lock();
-        const misc::HelperPause pause; // of a call in whose middle this one comes
+        const misc::HelperPause pause; // pauses the helper threads of the call in which this one is made
         if (!m_isAtWork)
             m_takeSettings();
         const AtWork atWork(*this, true);
@@ -68,7 +67,8 @@ public:
         return Run(work);
     }
 
-    /// Lives while a call is at work, or while it has nothing in hand, so that others may change the engine.
+    /// Marks the time in which a call works with the engine's data, or with `false` a pause in which others may change
+    /// the engine.
     class AtWork
     {
     public:
@@ -84,7 +84,7 @@ public:
         const bool m_before;
     };
 
-    /// Keeps others away, also between several pieces of work.
+    /// Locks the engine, also between several pieces of work.
     std::unique_lock<std::recursive_timed_mutex> Lock() const
     {
         RefuseHelpers();
@@ -100,17 +100,17 @@ public:
 
     std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
 
-    /// Whether a call waits. Who holds the lock in the background gives it away then.
+    /// Whether a call waits for the lock. Background work should then release it.
     bool IsAwaited() const { return m_waitingCount > 0; }
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
-    void RefuseHelpers() const; ///< they would wait for the call that waits for them
+    void RefuseHelpers() const; ///< throws on helper threads: they would wait for the call that waits for them
     void RefuseInMiddleOfCall() const;
 
     mutable std::recursive_timed_mutex m_mutex;
     mutable std::atomic<int> m_waitingCount = 0;
-    mutable bool m_isAtWork = false; ///< the thread that holds the mutex
+    mutable bool m_isAtWork = false; ///< whether the thread that holds the mutex works with the engine's data
     mutable qdVerifierGlobalData m_data;
     const qdvParameters& m_parameters;
     const std::function<void()> m_takeSettings;

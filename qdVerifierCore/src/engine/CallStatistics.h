@@ -5,7 +5,7 @@
 
 namespace Verifier
 {
-/// How often the host has used each way to hand in moves.
+/// Counts how often the host has used each function for handing in moves.
 class qdvCutMethodStats
 {
 public:
@@ -23,14 +23,14 @@ public:
 
     void Count(Method method) { ++m_counts[method]; }
 
-    /// Writes the numbers to the log, and begins anew.
+    /// Writes the numbers to the log and resets them.
     void Report();
 
 private:
     std::array<std::uint32_t, MethodCount> m_counts{};
 };
 
-/// How long the checks of fixtures take.
+/// Measures how long collision checks with fixtures take.
 class qdvCheckTimes
 {
 public:

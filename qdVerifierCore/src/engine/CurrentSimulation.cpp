@@ -26,7 +26,8 @@ namespace Verifier
 {
 namespace
 {
-/// What the host has set for all parts isn't kept with the moves, but most of them have it.
+/// The moves only store one value for each part of the tool. What the host has set for all parts is the value that most
+/// of them have.
 float FindCommonValue(PerToolPart<float> parts)
 {
     std::ranges::sort(parts);
@@ -118,7 +119,7 @@ void CurrentSimulation::ApplySpindle()
 {
     if (!m_stock)
         return;
-    qdvWorkpiece& stock = m_stock.GetForMoves(); // each call begins with this
+    qdvWorkpiece& stock = m_stock.GetForMoves(); // `*m_stock` would cut the ends of movements at each call
     stock.GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
     stock.GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, stock);
     if (m_stock.GetPart())
@@ -141,7 +142,7 @@ void CurrentSimulation::StartAnew()
 void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end)
 {
     if (toolIndex < m_player.GetActiveToolBase())
-        return; // it is active no more
+        return; // the tool isn't active any more
     m_positionsBeforePendingMoves.try_emplace(toolIndex, m_player.GetActiveToolPos(toolIndex));
     m_player.MoveActiveTool(toolIndex, end);
 }
@@ -214,7 +215,7 @@ void CurrentSimulation::CopyFrom(const CurrentSimulation& other)
     m_hasForgottenMoves = other.m_hasForgottenMoves;
 }
 
-/// Twice in a row is as good as never.
+/// Inverting the stock twice in succession has no effect, so both events are deleted.
 void CurrentSimulation::OnStockInverted()
 {
     const auto events = m_list.GetEventList().GetItems();
@@ -300,7 +301,7 @@ try
         ways = ToolWays(spacing);
     std::uint64_t known = ways.GetMoveCount();
     while (known > 0 && (known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetMove(known - 1)))
-        --known; // others have come
+        --known; // other moves have taken their place
     if (known < ways.GetMoveCount())
         ways.GoBack(known);
     const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
@@ -325,11 +326,11 @@ try
 }
 catch (...)
 {
-    ways = ToolWays(ways.GetSpacing()); // or a move that was added by half would count as known
+    ways = ToolWays(ways.GetSpacing()); // otherwise a move that was only added in part would count as known
     throw;
 }
 
-/// Whether what a move has cut still waits if the same is true of all later ones.
+/// Whether a cut of this move may still be delayed, given that this is so for all later moves.
 bool CurrentSimulation::MayWait(const qdvToolMove& move) const
 {
     const qdvToolMove& last = m_list.GetMoveList().GetMoveUnsafe(m_player.GetNextMoveToSimulate() - 1);
@@ -351,24 +352,25 @@ bool CurrentSimulation::MayWait(const qdvToolMove& move) const
         isChecked |= part.RemovesMaterial;
     }
     const auto way = last.GetTrace().GetEndPosition().position - move.GetTrace().GetEndPosition().position;
-    return isChecked && Length(way) <= 4 * reach; // it met that at each end between them
+    // The positions are so close that the tool may not have left its cut between them.
+    return isChecked && Length(way) <= 4 * reach;
 }
 
 void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes) const
 {
-    constexpr std::uint64_t kMostMoves = 10000; // a tool that has waited for longer has left its cut before
+    constexpr std::uint64_t kMostMoves = 10000; // after so many moves, the tool surely has left its cut
     std::set<std::int64_t> tools;
     for (std::uint64_t i = m_player.GetActiveToolBase(); i < m_list.GetToolList().GetCount(); ++i)
         tools.insert(static_cast<std::int64_t>(i));
     std::vector<std::uint64_t> moves;
-    bool mayWait = true; // what has cut, as long as the last tool has stayed near
+    bool mayWait = true; // whether cuts may still be delayed, since the last tool has stayed close to them
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto mayAdd = [](const SimulationEvent& event)
     { return event.ChangesStock() && !dynamic_cast<const DeleteOrKeepChunksEvent*>(&event); };
     const auto lastChange = std::ranges::find_if(events,
         [&](const IndexedReplayEvent& item) { return mayAdd(*item.event) || item.moveIndex + kMostMoves < end; });
-    // Material may have come to where tools stood before.
+    // After a change of the stock there may be material where tools were before.
     const std::uint64_t first = lastChange == events.end() ? 0 : lastChange->moveIndex;
     for (std::uint64_t i = end; i-- > first && end - i <= kMostMoves && (mayWait || !tools.empty());)
     {
@@ -397,7 +399,7 @@ void CurrentSimulation::RepeatToRestorePoint(
     if (goOn)
         goOn(stock);
     else
-        stock.SetMoveMemory(nullptr); // it knows tools of the list
+        stock.SetMoveMemory(nullptr); // it refers to tools of the list
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, const qdvSimulationList& list, std::uint64_t firstMove,

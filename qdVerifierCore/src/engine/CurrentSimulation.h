@@ -14,7 +14,8 @@ namespace Verifier
 {
 class ToolWays;
 
-/// The simulation that has made the current stock: all that the host did, move by move, and how far it is simulated.
+/// The simulation of the current stock: the list of everything that the host did, move by move, and how far it is
+/// simulated.
 class CurrentSimulation
 {
 public:
@@ -27,73 +28,78 @@ public:
     const qdvSimulationPlayer& GetPlayer() const { return m_player; }
     qdvSimulationPlayer& GetPlayer() { return m_player; }
 
-    /// Lets what the host has set hold from the next move on.
+    /// Stores the host's present settings in the list: they hold from the next move on.
     void TakeParameters();
 
-    /// The other way round, when the simulation has become another one. Tolerances and distances that the host hasn't
-    /// set follow the stock and the settings file, so only those that are others now are taken over.
+    /// Takes the host's settings from the list, after another simulation was loaded. Tolerances and distances that the
+    /// host hasn't set depend on the stock and the settings file, so only values that differ from these are taken.
     void RestoreParameters();
 
-    /// The stock was changed. That happens again when the moves are simulated again, before those that wait now.
+    /// Must be called after the stock was changed without a tool. The change is repeated when the moves are simulated
+    /// again, before those moves that aren't simulated yet.
     void AddStockChange(const misc::qdAutoPointer<SimulationEvent>& change)
     {
         m_list.AddEvent(change, m_player.GetNextMoveToSimulate());
     }
 
-    // The spindle that turns the stock. Only the models with overhangs can turn.
+    // The spindle that turns the stock. Height fields can't turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
-    void AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose
-    void RestoreSpindle(const qdvWorkpiece& stock); ///< as that turned, when the host goes back to it
-    void ApplySpindle(); ///< before each call: as host and settings want it now, also the part that is shown
+    void AdoptSpindle(); ///< a new stock turns about its axis of symmetry, whatever the host has chosen
+    void RestoreSpindle(const qdvWorkpiece& stock); ///< takes the spindle state of a stock that the host returns to
+    /// Called before each call: applies what the host and the settings want, also to a zoomed part.
+    void ApplySpindle();
 
-    /// Begins with the current stock. Tools stay.
+    /// Starts a new simulation with the current stock. The tools stay.
     void StartAnew();
 
-    // Moves may wait in the list to be simulated. Their tools already stand at the end of them.
+    // Moves in the list may not be simulated yet. The positions of their tools are already those at their ends.
     void MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end);
-    bool HasMoved(std::uint64_t toolIndex) const; ///< or else the tool stands at the origin, in the midst of many parts
+    /// Otherwise the tool is still at the origin, which lies within many parts.
+    bool HasMoved(std::uint64_t toolIndex) const;
     void OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting);
-    void DiscardPendingMoves();             ///< their tools go back
-    StoredPlayer GetSimulatedState() const; ///< without them
+    void DiscardPendingMoves();             ///< the tools return to their positions before these moves
+    StoredPlayer GetSimulatedState() const; ///< without the moves that aren't simulated yet
 
-    /// For a simulation without history.
+    /// Deletes all moves, for a simulation without history.
     void ForgetMoves();
     void Clear();
 
-    /// Moves that weren't simulated yet are gone.
+    /// Replaces the list by another one. Moves that weren't simulated yet are lost.
     void Adopt(qdvSimulationList list, const StoredPlayer& player);
 
-    /// As the other one is, with tools and moves of its own, but without those that aren't simulated there.
+    /// Copies another simulation with its tools and moves, except moves that aren't simulated there yet.
     void CopyFrom(const CurrentSimulation& other);
 
     void OnStockInverted();
 
-    // Some operations need all moves since the stock was new.
+    // Whether moves of the current stock were deleted. Some operations need all of them.
     bool HasForgottenMoves() const;
     void RequireCutHistory(const char* operation) const;
     [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
 
-    /// Whether the moves can make a part of the stock anew, with all else that has changed it.
+    /// Whether a part of the stock can be created again by repeating all moves and events.
     bool CanRepeatParts() const;
 
-    /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
+    /// Simulates the moves again on another stock, or on a part of it, up to the state of the current one. Throws if
+    /// the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
 
-    /// The same for the stocks of finer parts, each from where it is. Returns up to which move.
+    /// The same for refined parts, each from its present state. Returns up to which move they are simulated.
     std::uint64_t Repeat(const FineParts& parts) const;
 
-    /// How high the stock is where no move has cut: infinite unless that is flat. None if others than known moves may
-    /// have made its surface.
+    /// The height of the stock where no move has cut; infinite if that isn't flat. Nothing if its surface may have been
+    /// made by something else than known moves.
     std::optional<float> FindUncutTop() const;
 
-    /// Lets them tell all that is known to have cut it.
+    /// Adds all moves that have cut the stock to `ways`.
     void Follow(ToolWays& ways) const;
 
-    /// Tells a stock that has come back how its tools have got to where they stand: the way out of a cut counts as cut.
-    /// Who counts volumes gets those of the cuts that wait, unless they were counted before.
+    /// Finds the tool positions and delayed cuts of a stock that was loaded or restored. `removedVolumes` gets the
+    /// volumes of the delayed cuts, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;
 
-    /// Lets a new stock become what it was at a restore point, and go on from there if the point knows how.
+    /// Simulates the moves on a new stock up to a restore point. `goOn` restores tool positions and delayed cuts, if
+    /// the point has them.
     void RepeatToRestorePoint(
         qdvWorkpiece& stock, std::int64_t time, const std::function<void(qdvWorkpiece&)>& goOn) const;
 
@@ -106,7 +112,7 @@ private:
     const CurrentStock& m_stock;
     qdvSimulationList m_list;
     qdvSimulationPlayer m_player{m_list};
-    std::map<std::uint64_t, MATH::Frame<float>> m_positionsBeforePendingMoves; ///< by tool
-    bool m_hasForgottenMoves = false;                                          ///< that cut the current stock
+    std::map<std::uint64_t, MATH::Frame<float>> m_positionsBeforePendingMoves; ///< by tool index
+    bool m_hasForgottenMoves = false; ///< moves that have cut the current stock were deleted
 };
 } // namespace Verifier

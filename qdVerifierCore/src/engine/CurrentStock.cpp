@@ -46,7 +46,7 @@ void CurrentStock::Set(const Workpiece& stock)
 {
     m_whole = stock;
     m_part.Reset();
-    ++m_version; // at once: whoever refines the old one must not touch it any more
+    ++m_version; // at once, so that the refinement doesn't use the old stock any more
     m_listener(Event::OtherShown);
 }
 
@@ -60,7 +60,7 @@ void CurrentStock::ShowPart(const Workpiece& part)
         if (part)
             group.AddBox(part->GetStockBox(), qdvDebugDrawGroup::kRed);
     }
-    ++m_version; // nobody would see what is refined now
+    ++m_version; // the refinement would work for a stock that isn't shown
     m_listener(Event::OtherShown);
 }
 

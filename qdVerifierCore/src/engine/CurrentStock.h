@@ -9,10 +9,14 @@
 
 namespace Verifier
 {
-/// The stock that an engine works on. Used like a pointer, it is the whole one; there may be none.
+/// The stock that an engine works on. It is used like a pointer, and may be null.
 ///
-/// The host may look closer at a part of it, simulated again with a finer grid, until it zooms out or changes
-/// something. Pictures, picks and meshes show the part; all other questions are about the whole stock.
+/// The end of the last movement may not be cut yet, since the next move removes nearly the same material. Only code
+/// that simulates moves sees this, through `GetForMoves`. All others get a stock where everything is cut: the functions
+/// that return it do that first.
+///
+/// The host can zoom to a part of the stock, which is then simulated again with a finer grid, until the host zooms out
+/// or changes something. Pictures, picks and meshes show this part; all other questions are about the whole stock.
 class CurrentStock
 {
 public:
@@ -20,11 +24,11 @@ public:
 
     enum class Event
     {
-        MaterialRemoved, ///< and none was added
+        MaterialRemoved, ///< material was removed, and none was added
         Changed,
-        ChunksRenumbered, ///< on its nails
-        CutEarly,         ///< what waited for its tool to leave
-        OtherShown        ///< another stock, another part, or the whole one again
+        ChunksRenumbered, ///< the chunk numbers on its nails have changed
+        CutEarly,         ///< delayed cuts were done before their tool had left (see `DelayedCuts`)
+        OtherShown        ///< another stock or another part is shown, or the whole stock again
     };
     using Listener = std::function<void(Event)>;
 
@@ -32,14 +36,16 @@ public:
 
     explicit operator bool() const { return !m_whole.IsNull(); }
 
-    /// What moves don't change, like its box and its grid. Whoever asks for its material needs the stock itself.
+    /// For what moves don't change, like the stock's box and its grid. For questions about material, use the functions
+    /// below.
     const qdvWorkpiece* operator->() const { return &*m_whole; }
-    const qdvWorkpiece* GetDefinition() const { return m_whole.Get(); } ///< the same; null without a stock
+    const qdvWorkpiece* GetDefinition() const { return m_whole.Get(); } ///< the same as a pointer; null without a stock
 
-    /// Only for who simulates moves: the end of the last way may still wait for the next one. All others get it cut.
+    /// Only for simulating moves: the end of the last movement may not be cut yet.
     qdvWorkpiece& GetForMoves() const;
 
-    /// Cuts that. Others than the stock know more then, too: volumes that moves have removed.
+    /// Cuts the end of the last movement. Needed by itself only before asking something else than the stock, like the
+    /// volumes that moves have removed.
     void Settle() const;
 
     qdvWorkpiece& operator*() const { return *GetWhole(); }
@@ -52,35 +58,37 @@ public:
     const Workpiece& GetPart() const { return m_part; } ///< null while the whole stock is shown
     const Workpiece& GetShown() const { return m_part ? m_part : GetWhole(); }
 
-    /// The whole stock; tells hosts when they have set none.
+    /// The whole stock. Throws if the host hasn't set any.
     qdvWorkpiece& Require() const;
 
-    /// For whoever changes it without a tool: after all that waits, which would cut new material, and without a zoom.
+    /// For changes without a tool. It leaves the zoom, and does all delayed cuts first, as they would later remove new
+    /// material.
     qdvWorkpiece& GetToChange();
 
-    /// For work that needs nails with several stretches of material; null for height fields, which have none.
+    /// For work that needs nails with several intervals of material; null for height fields.
     qdvExtFieldWorkpiece* FindExtended() const;
 
-    /// Null takes the stock away. Whoever sets it tells of the change when all others know the new one.
+    /// Sets the stock, or null. The caller must call `OnChanged` as soon as all other objects are prepared for the new
+    /// stock.
     void Set(const Workpiece& stock);
 
     void ShowPart(const Workpiece& part); ///< null for the whole stock
-    void LeaveZoom();                     ///< to be called before the stock changes or is stored
-    void LeaveZoomForCut();               ///< unless the user has it stay
+    void LeaveZoom();                     ///< must be called before the stock changes or is saved
+    void LeaveZoomForCut();               ///< does nothing if a setting keeps the zoom
 
-    /// To be called after each change of the whole stock.
+    /// Must be called after each change of the whole stock.
     void OnChanged(bool onlyRemoved = false);
     void OnChunksRenumbered() const { m_listener(Event::ChunksRenumbered); }
 
-    /// Another one after each change and after each step in or out of a zoom. Any thread may ask.
+    /// A number that changes with the stock and with each step into or out of a zoom. Any thread may ask.
     std::uint64_t GetVersion() const { return m_version; }
 
     bool CanTurn() const; ///< false without a stock, and for height fields
 
-    /// To a stock that takes the place of the current one, or is a part of it.
+    /// Copies the spindle state to a stock that replaces the current one or is a part of it.
     void PassSpindleOn(qdvWorkpiece& other) const;
 
-    /// The host's, for all work that takes time.
+    /// Sets the host's handler for all work that takes long.
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler);
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 

@@ -6,8 +6,8 @@
 
 namespace Verifier
 {
-/// Lives while an engine lets the host's own code run at a point of a call where it may do anything with the engine.
-/// What that calls is the host's doing, too.
+/// Create this object around a call of the host's own code, at a point where nothing is half done, so that the host may
+/// even change the engine.
 class HostCode
 {
 public:
@@ -15,7 +15,8 @@ public:
     ~HostCode() { s_isRunning = m_before; }
     HostCode& operator=(HostCode&&) = delete;
 
-    /// Whether it runs on this thread. A call that it makes sets that to false as long as it lasts.
+    /// Sets whether host code runs on this thread, and returns the old value. Each call of the host sets it to false
+    /// until it ends.
     static bool SetRunning(bool isRunning) { return std::exchange(s_isRunning, isRunning); }
 
 private:

@@ -9,7 +9,7 @@ namespace Verifier
 {
 namespace
 {
-/// The decorator has done that.
+/// Nothing to do here: the decorator already passes on its partner's engine.
 qdKinetraVerifier& FindEngine(qdKinetraVerifier& partner)
 {
     return partner;

@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-/// Lets the calls of a host in as their table says.
+/// Takes the engine's lock for each call of the host, in the way that `Calls.inc` tells.
 class LockedEngine : public qdvEngine
 {
 public:

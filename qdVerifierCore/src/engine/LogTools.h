@@ -6,25 +6,26 @@
 
 #include <cstdint>
 
-/// What the host's tools are and do, for the log.
+/// Describes the host's tools in the log.
 namespace Verifier
 {
-/// The tool's family and the host's number; with the setting ToolLog all of its measures, too.
+/// Logs the tool's kind and the host's number; with the setting `ToolLog` also all of its dimensions.
 void LogTool(const cadcam::qdTool* tool, std::int32_t customId);
 
-/// With the setting DebugToolBehavior, what the parts of a tool do from now on; below 0 that of all tools.
+/// With the setting `DebugToolBehavior`, logs what the parts of a tool do from now on. An index below 0 means all
+/// tools.
 void LogToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
 
 struct LoggedCut
 {
-    std::uint64_t moveCount; ///< of the simulation, this move included
+    std::uint64_t moveCount; ///< number of moves in the simulation, including this one
     float moveId;
     std::uint64_t toolIndex;
-    std::int32_t toolId;           ///< the host's
-    qdvToolTrace::Frame toolPlace; ///< before the move
+    std::int32_t toolId;           ///< the host's number
+    qdvToolTrace::Frame toolPlace; ///< position before the move
     bool isOutsideStock;
 };
 
-/// Tells the log about a move, with the setting CutLog.
+/// Logs a move, with the setting `CutLog`.
 void LogCut(const qdvToolTrace& trace, const LoggedCut& cut);
 } // namespace Verifier

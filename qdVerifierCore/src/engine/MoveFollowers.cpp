@@ -40,7 +40,7 @@ void MoveFollowers::Report(std::uint64_t count)
     removedVolumes.Report(count);
     engagement.Report(count);
     chunkCollisions.Report(count);
-    rawNails.EndMove(); // sends what was cut behind the last one
+    rawNails.EndMove(); // sends nails that were cut after the last move
 }
 
 void MoveFollowers::OpenReport()
@@ -69,7 +69,7 @@ const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
     if (m_features == features)
         return m_table;
 
-    workpiece.FlushChanges(); // or the next move reports what earlier ones took
+    workpiece.FlushChanges(); // otherwise material of earlier moves would be reported with the next one
     m_features = features;
     m_table.ClearCallbacks();
     using Kind = qdvNailCallbackKind;
@@ -92,7 +92,7 @@ const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
         addForAllParts(Kind::Cut, m_removedVolumePicture);
     }
 
-    // These also want what a check for collisions removes.
+    // These also need the material that is removed in a collision check.
     std::array<qdvAbstractNailCallback*, 4> cutReporters{};
     for (std::size_t part = 0; part < cutReporters.size(); ++part)
         cutReporters[part] = features.reportsCuts[part] ? &cuttingResults : nullptr;

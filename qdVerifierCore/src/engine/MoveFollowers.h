@@ -14,8 +14,8 @@
 
 namespace Verifier
 {
-/// All who want to know what the host's moves do to the nails. Each reports on the moves that were simulated last: in
-/// one run, or in all runs of a motion.
+/// All objects that measure what moves do to the nails: removed volumes, engagement, chunks that are hit, and the
+/// host's nail callbacks. Their reports are about the last call that has simulated moves.
 class MoveFollowers
 {
 public:
@@ -29,17 +29,18 @@ public:
 
     void SetStock(const qdvWorkpiece& stock);
 
-    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
-    /// the last one of the simulation list.
+    /// Must be called for each move that the host hands in, also if it can't reach the stock and isn't simulated. All
+    /// others must be the last one of the simulation list.
     void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
 
-    /// That many more moves are simulated: the next reports are about them, or also about them while reports are open.
+    /// Announces that `count` more moves will be simulated. The next reports are about these; while reports are open,
+    /// they are added to the present ones.
     void Report(std::uint64_t count);
     void OpenReport();
     void CloseReport() { m_isReportOpen = false; }
     void DiscardPendingMoves();
 
-    /// The table for the next moves.
+    /// Returns the callbacks for the next moves.
     const qdvNailCallbackTable& Configure(qdvWorkpiece& workpiece);
 
 private:
@@ -47,7 +48,7 @@ private:
     {
         const qdvWorkpiece* workpiece;
         bool measuresEngagement;
-        std::array<bool, 4> reportsCuts; ///< by part of the tool
+        std::array<bool, 4> reportsCuts; ///< for each part of the tool
         bool collectsChunkCollisions;
         bool sendsNails;
         bool marksCollisions;
@@ -62,7 +63,7 @@ private:
     qdvCollisionPoints m_collisionPoints;
     qdvRemovedVolumePicture m_removedVolumePicture;
     bool m_isReportOpen = false;
-    std::optional<Features> m_features; ///< of the table
+    std::optional<Features> m_features; ///< features for which the table was made
     qdvNailCallbackTable m_table;
 };
 } // namespace Verifier

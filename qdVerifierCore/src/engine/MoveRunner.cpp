@@ -19,8 +19,8 @@ namespace Verifier
 {
 namespace
 {
-/// Whether the spindle's axis passes the box. What lies beside the axis is no workpiece of the spindle but stands on
-/// the machine, like a steady rest that a second engine checks.
+/// Whether the spindle's axis passes through the box. A stock beside the axis isn't clamped in the spindle, but stands
+/// on the machine, like a steady rest that a second engine checks.
 bool LiesAroundSpindle(const geom::TAlignedBox3<float>& stock, VerifierUtil::TurningRotaryAxis axis)
 {
     const auto isCrossed = [&](int side)
@@ -97,7 +97,7 @@ void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
     for (std::uint64_t i = firstMove; i < moves.GetCount(); ++i)
     {
         qdvToolMove& move = moves.GetMoveUnsafe(i);
-        qdvAdditionalMoveParameters options = move.GetParameters(); // which don't tell what is measured
+        qdvAdditionalMoveParameters options = move.GetParameters(); // they don't tell what is to be measured
         options.EnableVolumeTracking(m_options.IsVolumeTrackingEnabled());
         options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled());
         move.SetParameters(options);
@@ -142,7 +142,8 @@ qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
     };
 }
 
-/// What waits belongs to those who have followed until now, so it is cut before others do.
+/// Simulates all moves that were handed in. Ends of earlier movements are cut before the callbacks change, as they
+/// belong to the old ones.
 bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 {
     misc::Require(m_stock, "Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
@@ -157,7 +158,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
         total = m_simulator.Simulate(
             extent, MakeBatchParameters(followers, &m_followers.removedVolumes), m_stock.GetProgressHandler(), results);
     }
-    catch (...) // the moves wait again, but what they have cut stays so
+    catch (...) // the moves remain to be simulated, but what they have cut is gone
     {
         m_stock.GetForMoves().MarkChangedInBox(m_stock->GetStockBox());
         m_stock.OnChanged();
@@ -171,7 +172,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
             qdvRuntime::ThrowOutOfMemory(&consequence);
         }
     }
-    if (m_stock.GetPart()) // the user has the zoom stay
+    if (m_stock.GetPart()) // a setting keeps the zoom
         m_simulation.Repeat(*m_stock.GetPart(), true, first);
     m_followers.Report(results.size());
     if (qdDebugSettings::GetDebugEngagement())
@@ -198,7 +199,7 @@ bool MoveRunner::SimulateSingleMove()
     return touchedStock;
 }
 
-/// While the simulation is switched off, a single move only takes its tool along.
+/// While the simulation is switched off, a single move only moves its tool.
 void MoveRunner::SkipPendingMove()
 {
     const std::uint64_t tool = m_tools.GetCutToolIndex();
@@ -231,9 +232,9 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});
     const misc::AtEnd goBack([&tools, before = tools] { tools = before; });
     tools.delayedCuts.SetFollowing(true);
-    const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
+    const qdvNailCallbackTable nobody; // no callbacks, as they count the host's moves
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody, nullptr), nullptr, results);
-    m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there
+    m_simulator.DiscardPendingMoves(); // with the simulation switched off, the move is still in the list
     m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);
     m_simulation.GetList().DiscardMoves(moveIndex);
     return results.empty() ? Result() : results.front();

@@ -9,7 +9,8 @@ namespace Verifier
 {
 class MoveFollowers;
 
-/// The way of a move: it is appended to the simulation, waits there, cuts the stock, and is reported.
+/// Takes a move through its stages: it is appended to the simulation list, simulated at once or later, and its result
+/// is returned to the host.
 class MoveRunner
 {
 public:
@@ -20,22 +21,23 @@ public:
     MoveRunner(const qdvParameters& parameters, CurrentStock& stock, CurrentSimulation& simulation, ActiveTools& tools,
         MoveFollowers& followers);
 
-    /// What the host has set for the next moves.
+    /// The host's settings for the next moves.
     qdvAdditionalMoveParameters& GetOptions() { return m_options; }
     const qdvAdditionalMoveParameters& GetOptions() const { return m_options; }
 
     const qdvBufferedMoveSimulator& GetSimulator() const { return m_simulator; }
 
-    /// Farther away no coordinate is exact enough to say anything about a stock.
+    /// Throws if a position is so far away that its coordinates are too coarse for a stock.
     static void CheckPosition(const Frame& frame);
 
-    /// Returns whether the move can reach the stock; others never come into the simulation.
+    /// Returns whether the move can reach the stock. If not, it isn't appended.
     bool Append(const qdvToolTrace& trace);
 
-    /// The simulation is another one, in which the moves from that one on aren't simulated yet.
+    /// Must be called after another simulation was loaded, in which the moves from `firstMove` on aren't simulated yet.
     void LetWaitAgain(std::uint64_t firstMove);
 
-    /// Stands in the simulation for a change of the stock that no tool made, and touches nothing. Returns its number.
+    /// Appends a move that touches nothing, as a placeholder for a change of the stock without a tool. Returns its
+    /// number.
     std::int32_t AppendBesideStock();
 
     bool HasPendingMoves() const { return m_simulator.HasPendingMoves(); }
@@ -43,18 +45,18 @@ public:
 
     /// Returns whether the stock was touched.
     bool Simulate(Extent extent, std::vector<Result>& results);
-    bool SimulateSingleMove(); ///< the only one that waits
+    bool SimulateSingleMove(); ///< for the only move that isn't simulated yet
     void DiscardPendingMoves();
 
     const Result& GetResultOfSingleMove() const { return m_lastResult; }
 
-    /// What would happen on the way. It must not change the stock; the move leaves no trace.
+    /// What would happen in a move. The tools must be set so that they don't change the stock. The move isn't kept.
     Result Probe(const Frame& start, const Frame& end);
 
-    /// As a share of the move, at most so much too late.
+    /// The time of the first collision as a share of the move, at most `tolerance` too late.
     float FindCollisionTime(const qdvToolTrace& trace, float tolerance);
 
-    void Clear(); ///< all goes that belongs to a simulation
+    void Clear(); ///< deletes everything that belongs to a simulation
 
 private:
     void CompleteOptions(const qdvToolTrace& trace);
@@ -71,6 +73,6 @@ private:
     qdvBufferedMoveSimulator m_simulator;
     qdvRuntime::MemoryWatch m_memory;
     Result m_lastResult;
-    std::vector<Result> m_singleResult; ///< kept for its memory
+    std::vector<Result> m_singleResult; ///< a member only to reuse its memory
 };
 } // namespace Verifier

@@ -5,13 +5,13 @@
 
 namespace Verifier
 {
-/// Nothing can be compared with what is no number, and a saved state with it can't be loaded. So hosts get an exception
-/// that names their call.
+/// Throws an exception that names the host's call if a value is NaN. Such values can't be compared, and files with them
+/// couldn't be loaded.
 void RequireNumber(const char* operation, float value);
 void RequireNumber(const char* operation, const cadcam::qdTPoint3d<float>& point);
 void RequireNumber(const char* operation, const MATH::Frame<float>& position);
 
-/// A coordinate of a box, where infinity means as far as numbers go.
+/// The same for a coordinate of a box. Infinity becomes the largest finite number.
 float RequireBoxCoordinate(const char* operation, float coordinate);
 cadcam::qd3dBoundingBox<float> RequireBox(
     const char* operation, cadcam::qdTPoint3d<float> corner, cadcam::qdTPoint3d<float> oppositeCorner);

@@ -26,8 +26,8 @@ using Splinters = qdvChunkDetection::Splinters;
 
 namespace
 {
-/// A deletion first looks for the chunks, which takes the splinters. This one names no others: where a splinter lay,
-/// it would take its neighbour.
+/// An event that removes splinters. Deleting chunks first searches for them, which removes splinters by itself. So this
+/// deletion names no chunks: by the place of a splinter it would find its neighbour.
 misc::qdAutoPointer<DeleteOrKeepChunksEvent> MakeSplinterRemoval()
 {
     constexpr float kFarFromEveryStock = 1 << 30;
@@ -36,7 +36,7 @@ misc::qdAutoPointer<DeleteOrKeepChunksEvent> MakeSplinterRemoval()
 }
 } // namespace
 
-/// Settings switch it off for stocks with overhangs, apart for those that turn.
+/// Settings can switch the search off, separately for milled and for turned stocks.
 bool StockChunks::IsWanted() const
 {
     if (!m_stock->IsExtendedModel())
@@ -86,7 +86,7 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
     return m_detection.GetChunks();
 }
 
-/// Whether the chunks that are known are surely all that there are. Only their measures may be others.
+/// Whether the known chunks surely still exist with the same ids, and no others. Only their sizes may have changed.
 bool StockChunks::HaveSameIds()
 {
     return m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock);
@@ -103,13 +103,13 @@ std::vector<std::int32_t> StockChunks::FindIds()
 
 std::uint64_t StockChunks::Renumber()
 {
-    if (IsWanted()) // what takes long comes first, while the host may still stop it
+    if (IsWanted()) // long work comes first, while the host can still stop it
         MaterialPieces::Of(*m_stock).Update(*m_stock, m_stock.GetProgressHandler());
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
 }
 
-/// Whether the stock surely has just these chunks, as after a change that has parted nothing.
+/// Whether the stock surely has exactly these chunks, as after a change that has separated nothing.
 bool StockChunks::AreStillThere(const PlacesOfChunks& places)
 {
     const auto isThere = [this](const auto& place)
@@ -131,7 +131,7 @@ PlacesOfChunks StockChunks::GetPlaces()
     };
     collect(m_detection.GetChunks());
     if (m_isUpToDate || AreStillThere(places))
-        return places; // also after a cut that has parted nothing
+        return places; // also after a cut that has separated nothing
     places.clear();
     Update(Numbering::KeepIds, {}, Splinters::Stay);
     collect(m_detection.GetChunks());
@@ -152,7 +152,7 @@ void StockChunks::SetIds(const PlacesOfChunks& places)
     m_detection.KeepPlaces(places);
 }
 
-/// Those of the current state.
+/// The stored ids for the current state; null if there are none.
 const ChunkIdsEvent* StockChunks::FindKeptIds() const
 {
     const std::uint64_t nextMove = m_simulation.GetPlayer().GetNextMoveToSimulate();
@@ -187,7 +187,7 @@ void StockChunks::RestoreIds()
     if (hadIds && IsWanted() && AreStillThere(kept->value))
     {
         m_haveIds = true;
-        m_isUpToDate = false; // only the chunks' measures may be others
+        m_isUpToDate = false; // only the sizes of the chunks may have changed
     }
     else
         SetIds(kept->value);
@@ -238,7 +238,7 @@ void StockChunks::ReportChanges()
     m_isReporting = true;
     const misc::AtEnd end([this] { m_isReporting = false; });
     const HostCode hostCode(m_lock);
-    const Handler handler = m_handler; // it may take itself out
+    const Handler handler = m_handler; // the handler may remove itself
     handler->OnChunksChanged(m_engine, before, now);
     if (m_handler)
         handler->OnChunksChanged(m_engine, static_cast<int>(before), static_cast<int>(now), static_cast<int>(created),
@@ -247,7 +247,7 @@ void StockChunks::ReportChanges()
 
 std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
-    std::vector<Point> places; // inside, so that other nails find the same chunks there
+    std::vector<Point> places; // points inside the chunks, so that other nails find the same ones there
     for (const Chunk& chunk : Get())
         if (ids.contains(chunk.id))
             places.push_back(chunk.place);

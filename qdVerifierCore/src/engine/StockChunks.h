@@ -13,7 +13,7 @@ class qdKinetraVerifier;
 
 namespace Verifier
 {
-/// The separate pieces of the current stock, which are looked for only when somebody wants to know them.
+/// The separate pieces of the current stock. They are only searched when they are needed.
 class StockChunks
 {
 public:
@@ -21,32 +21,33 @@ public:
     using Handler = misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>;
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// The host's handler gets the engine when chunks came or went.
+    /// `engine` is passed to the host's handler when chunks have appeared or disappeared.
     StockChunks(qdKinetraVerifier& engine, const CallLock& lock, CurrentStock& stock, CurrentSimulation& simulation)
         : m_engine(engine), m_lock(lock), m_stock(stock), m_simulation(simulation)
     {
     }
 
-    // All that is asked here is brought up to date before. There must be a stock.
-    std::vector<std::int32_t> FindIds(); ///< quickly after a change that has parted nothing
+    // These first search for chunks if the stock has changed. There must be a stock.
+    std::vector<std::int32_t> FindIds(); ///< fast after a change that has separated nothing
     void BringUpToDate();
     const std::vector<Chunk>& Get();    ///< by id
-    const Chunk* Find(std::int32_t id); ///< null when there is none
+    const Chunk* Find(std::int32_t id); ///< null if there is none
     std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
 
-    // Their ids belong to the state of the stock. Before anybody asks for chunks, they have none.
-    std::uint64_t Renumber();                  ///< from 1 on, the largest first; returns how many there are
-    void KeepIds();                            ///< in the simulation, which is about to be saved
-    void RestoreIds();                         ///< that the simulation has kept, which has come back with its stock
-    void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
+    // The ids belong to the state of the stock. Chunks get them when they are first searched.
+    std::uint64_t Renumber();                  ///< numbers chunks from 1 on, the largest first; returns their number
+    void KeepIds();                            ///< stores the ids in the simulation, before it is saved
+    void RestoreIds();                         ///< takes the ids that a loaded simulation has stored
+    void CopyIdsTo(qdvWorkpiece& other) const; ///< to another stock with the same material
 
     void SetHandler(const Handler& handler);
     const Handler& GetHandler() const { return m_handler; }
 
-    /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
+    /// Calls the host's handler if chunks have appeared or disappeared. Changes that the handler itself makes aren't
+    /// reported.
     void ReportChanges();
 
-    /// Returns how many went. The same go when the moves are simulated again.
+    /// Deletes the chunks (or all others), and returns how many. This is repeated when the moves are simulated again.
     std::uint64_t Remove(const std::set<std::int32_t>& ids, ChunkSelection selection);
 
     // Hidden chunks are missing in pictures and meshes.
@@ -54,11 +55,11 @@ public:
     void ShowAll() { m_detection.ShowAll(); }
     const std::set<std::int32_t>& GetHidden() const { return m_detection.GetHiddenChunks(); }
 
-    /// What settings show of them.
+    /// Adds the debug drawings that settings ask for.
     void AddDebugShapes(qdvDebugDrawGroup& group);
 
     void OnStockChanged() { m_isUpToDate = false; }
-    void OnOtherStock(); ///< or one that was made anew
+    void OnOtherStock(); ///< must be called for another stock, or if it was created again
 
 private:
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},

@@ -35,7 +35,7 @@ StockColors::Sources StockColors::Prepare(
     {
         for (const FineParts::Part& part : fineParts.Get())
             m_targets.FillStockDeviation(*part.stock, progressHandler);
-        m_targets.FillStockDeviation(stock, progressHandler); // last, so that it can be measured from now on
+        m_targets.FillStockDeviation(stock, progressHandler); // last, so that later changes can be measured from now on
     }
     if (ShowChunks())
         m_chunks.BringUpToDate();

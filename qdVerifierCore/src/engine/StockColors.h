@@ -10,7 +10,7 @@ class FineParts;
 class StockChunks;
 class qdvGEInterface;
 
-/// What the colours of the stock's surface can tell: its moves, its chunks, and how far it lies from the targets.
+/// The data for colouring the stock's surface: by moves, by chunks, or by the distance from the targets.
 class StockColors
 {
 public:
@@ -22,14 +22,14 @@ public:
     {
     }
 
-    // Whether pictures depend on them.
+    // Whether the colours of the present picture show deviations.
     bool ShowDeviation() const;
     bool ShowChunks() const;
 
-    /// Another one when the same stock has other colours because of the targets.
+    /// A number that changes if the colours change because of the targets. Nothing if they don't depend on these.
     std::optional<std::uint64_t> GetTargetVersion() const;
 
-    /// Brings up to date what the colours tell of the stock. Throws `qdAbortedOperationException` when that is stopped.
+    /// Updates the data for the present colours. Throws `qdAbortedOperationException` if the host stops it.
     Sources Prepare(qdvWorkpiece& stock, const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler);
 
 private:

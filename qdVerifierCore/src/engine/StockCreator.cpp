@@ -21,7 +21,7 @@ bool IsFlat(const Box& box)
     return size.x == 0 || size.y == 0 || size.z == 0;
 }
 
-/// How much memory the machine has, and how much of it is free.
+/// Logs the size of the memory and how much of it is free.
 void LogMemoryStatus()
 {
     constexpr int kToKilobytes = 10;

@@ -13,28 +13,29 @@ struct TAlignedBox3;
 
 namespace Verifier
 {
-/// Makes stocks of what hosts define. All throw `qdAbortedOperationException` when the host stops them.
+/// Creates stocks from the host's definitions. All functions throw `qdAbortedOperationException` if the host stops
+/// them.
 class StockCreator
 {
 public:
     using Workpiece = misc::qdAutoPointer<qdvWorkpiece>;
 
-    /// The progress handler may be null; the stocks keep it.
+    /// The progress handler may be null. The new stocks keep a pointer to it.
     StockCreator(const qdvParameters& parameters, qdKinetraVerifierProgressHandler* progressHandler)
         : m_parameters(parameters), m_progressHandler(progressHandler)
     {
     }
 
-    /// `epsilon` is how near two of its coordinates may be to count as one.
+    /// Coordinates of the stock that are closer than `epsilon` count as equal.
     Workpiece Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const;
 
-    /// The definition of a stock again, but only what lies in a box.
+    /// Creates the part of another stock's initial state that lies in a box.
     Workpiece CreatePart(const qdvWorkpiece& whole, const geom::TAlignedBox3<float>& box, float precision) const;
 
-    /// Lets a stock that was loaded be as if it had been made here.
+    /// Prepares a loaded stock like one that was created here.
     void SetupWorkpiece(qdvWorkpiece& workpiece) const;
 
-    /// The stock turns as the host has chosen, or about the axis that it is symmetric about.
+    /// Sets the spindle as the host has chosen, or about the stock's axis of symmetry.
     void SetupSpindle(qdvWorkpiece& stock) const;
 
 private:

@@ -34,7 +34,7 @@ geom::TAlignedBox3<float> GetDrawnBox(const qdvWorkpiece& stock)
     return box;
 }
 
-/// One that turns, or was round from the beginning.
+/// The round stock for textures: one that turns, or was round from the beginning.
 std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvWorkpiece& stock)
 {
     using Round = CutMaterialTextures::RoundStock;
@@ -165,12 +165,12 @@ void StockDisplay::AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Par
     parts.Add(whole, part, m_followMoves);
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::microseconds kMorePatience(100);
-    std::chrono::microseconds patience(0); // grows each time, or hosts that call all the time would let nothing end
+    std::chrono::microseconds patience(0); // grows each time, so that the work ends even if the host calls all the time
     Clock::time_point start = Clock::now();
     Interruption interruption([&] { return Clock::now() - start >= patience && isInterrupted(); });
     const std::shared_ptr<const StockPicture> earlier = m_picture;
     std::optional<PictureMaker> maker;
-    while (IsUpToDate() && m_picture == earlier && !m_basis->reduction) // or else the next picture is another one
+    while (IsUpToDate() && m_picture == earlier && !m_basis->reduction) // otherwise another picture will be made next
         try
         {
             if (!maker)
@@ -202,7 +202,7 @@ void StockDisplay::Draw()
     if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_stock)
         return;
     const StockPicture& picture = Update();
-    m_sender.StartAnew(); // for a host that returns to its own renderer
+    m_sender.StartAnew(); // so that a host that returns to its own renderer gets everything again
     if (qdDebugSettings::GetShowTriangleNumber())
         LogLine() << "Number of Triangles in Draw/Render: " << GetTriangleCount();
     if (!qdDebugSettings::GetOpenGLCalls() || !qdDebugSettings::GetShowFilledTriangles())
@@ -254,7 +254,7 @@ Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
     geom::TAlignedBox3<float> space = GetShownSpace();
     if (!withColors && !hidesInitialSurface && space == kEverywhere)
         return {};
-    const float cell = m_stock->GetPrecision(); // only whole ones are shown
+    const float cell = m_stock->GetPrecision(); // only whole cells are shown
     space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
     return [=, this, sources = m_colors.Prepare(*m_stock, m_fineParts, m_stock.GetProgressHandler())](
                const qdvVertexData& data, const Point& place)

@@ -14,61 +14,61 @@ namespace Verifier
 {
 class StockColors;
 
-/// The surface of the stock as it is shown. It is made when somebody wants to see it, and only where it has changed
-/// since then.
+/// The picture of the stock. It is made when somebody wants to see it, and then only where the stock has changed.
 class StockDisplay
 {
 public:
     StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock,
         const CurrentSimulation& simulation, StockColors& colors);
 
-    void ChangeLook() { m_change = Change::Look; } ///< the whole stock has to be drawn anew
+    void ChangeLook() { m_change = Change::Look; } ///< the whole stock must be drawn again
     void OnStockChanged() { m_change = std::max(m_change, Change::Stock); }
     void OnOtherStock();
 
-    /// Brings the picture up to date. There must be a stock.
+    /// Updates the picture. There must be a stock.
     const StockPicture& Update();
     std::uint64_t GetTriangleCount() const;
 
     void Draw();
-    void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< what `Update` has made
+    void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< sends the picture that `Update` has made
     bool IsDrawnByHost() const { return m_sender.HasRenderer(); }
 
-    /// The part of the stock that a host's renderer has as one group; not valid when there is no such group.
+    /// The box of the part of the stock that a host's renderer has got as one group; invalid if there is no such group.
     geom::TAlignedBox3<float> FindBoxOfGroup(std::uint32_t group) const;
 
-    /// For meshes of the whole stock. The kinds of surface are colours, unless settings hide them.
+    /// Returns the function that tells for meshes of the whole stock where one colour ends and another begins. Settings
+    /// can hide the colours.
     Dual::KindFinder MakeKindFinder(bool withColors);
 
-    /// Images of the material, instead of colours; null for none.
+    /// Sets images of the material to show instead of colours; null for none.
     void SetTextures(const CutMaterialTextures::Parameters* parameters);
 
-    /// That take the place of what lies in their boxes.
+    /// The refined parts, which are shown in place of the stock within their boxes.
     FineParts& GetFineParts() { return m_fineParts; }
-    FineParts& UpdateFineParts(); ///< as the stock is now
+    FineParts& UpdateFineParts(); ///< the same, after removing parts that the last changes of the stock have reached
 
-    /// Shows one more of them. For hosts that look at pictures the next one is made at once, with interruptions: then
-    /// `giveWay` lets others do anything but change the stock. Only reduced pictures have to wait for the host, because
-    /// they can't be made bit by bit.
+    /// Adds a refined part. If the host looks at pictures, the next one is prepared at once, in small steps: between
+    /// them `giveWay` lets calls in, and the work ends if they change the stock. Simplified pictures can't be made in
+    /// steps, so they wait until the host draws.
     void AddFinePart(qdvExtFieldWorkpiece& whole, const FineParts::Part& part,
         const std::function<bool()>& isInterrupted, const std::function<void()>& giveWay);
 
-    /// For meshes of the stock as it is now.
+    /// Parameters for a mesh of the present stock.
     SurfaceWish WishMesh(float tolerance = 0, const geom::TAlignedBox3<float>& space = kEverywhere);
 
 private:
-    /// Of the tools that have made the surface; null where others have.
+    /// The movements of the tools that have made the surface; null if it may have been made by something else.
     const ToolWays* FollowTools();
 
-    /// What else than the stock and the host's look decides on a picture.
+    /// What a picture depends on, besides the stock and the host's settings for its look.
     struct Basis
     {
         PictureSettings settings;
-        geom::TAlignedBox3<float> section; ///< which it leaves out
+        geom::TAlignedBox3<float> section; ///< the part that the picture leaves out
         std::optional<qdvSurfacePieces::Reduction> reduction;
         std::optional<std::uint64_t> targetVersion;
         bool showsAllItPasses;
-        std::optional<float> uncutTop; ///< none if its moves don't tell more
+        std::optional<float> uncutTop; ///< height of the uncut surface; nothing if it isn't known
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };
@@ -93,11 +93,11 @@ private:
     const CurrentSimulation& m_simulation;
     ToolWays m_toolWays;
     FineParts m_fineParts;
-    std::shared_ptr<const StockPicture> m_picture; ///< the last one
-    std::optional<Basis> m_basis;                  ///< of that picture
-    Change m_change = Change::None;                ///< since then
+    std::shared_ptr<const StockPicture> m_picture; ///< the last picture
+    std::optional<Basis> m_basis;                  ///< what that picture depended on
+    Change m_change = Change::None;                ///< what has changed since that picture
     std::optional<CutMaterialTextures> m_textures;
     OpenGLOutput::EdgeDrawer m_edges;
-    PictureSender m_sender; ///< to hosts that draw it themselves
+    PictureSender m_sender; ///< for hosts that draw the surface themselves
 };
 } // namespace Verifier

@@ -27,7 +27,7 @@ namespace Verifier
 {
 namespace
 {
-/// For those who look for faults.
+/// Writes the part into a file, if `ExportRefined` is set.
 void Export(const char* state, const PartSimulation::Stock& part, const std::array<std::int32_t, 3>& place)
 {
     const auto& [i, j, k] = place;
@@ -36,7 +36,7 @@ void Export(const char* state, const PartSimulation::Stock& part, const std::arr
     SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}); });
 }
 
-/// Which share of the regions is among the first ones that are done.
+/// The share of the regions with `isMeant` that are done: these are the first `doneCount` ones.
 template <class IsMeant>
 float GetShareDone(const std::vector<RefineRegion>& regions, std::size_t doneCount, const IsMeant& isMeant)
 {
@@ -57,7 +57,7 @@ StockRefinement::StockRefinement(const CallLock& engine, const CurrentStock& sto
 {
 }
 
-/// The stock that can be refined now.
+/// The stock, if it can be refined now; else null.
 qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
 {
     const auto refuse = [this](const char* reason) -> qdvExtFieldWorkpiece*
@@ -79,7 +79,7 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
     return stock;
 }
 
-/// Calls can take long, and may be what ends the refinement.
+/// Locks the engine. While it waits for a call to end, it gives up if the refinement isn't wanted any more.
 StockRefinement::Lock StockRefinement::LockEngine(const IsWanted& isWanted) const
 {
     constexpr std::chrono::milliseconds kPatience(10);
@@ -92,10 +92,10 @@ StockRefinement::Lock StockRefinement::LockEngine(const IsWanted& isWanted) cons
     return lock;
 }
 
-/// To calls that wait. They may end the work, as others may.
+/// Releases the lock for calls that wait for it. Afterwards the refinement may not be wanted any more.
 void StockRefinement::GiveWay(Lock& lock, const IsWanted& isWanted) const
 {
-    constexpr std::chrono::milliseconds kPause(1); // in which who waits comes to it
+    constexpr std::chrono::milliseconds kPause(1); // time for a waiting call to get the lock
     if (!isWanted())
         throw qdAbortedOperationException();
     if (!m_engine.IsAwaited())
@@ -155,7 +155,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     }
     catch (const misc::qdException& exception)
     {
-        constexpr std::uint32_t kOutOfMemory = 3325; // others may have taken it
+        constexpr std::uint32_t kOutOfMemory = 3325; // the notification's number
         log("ABORTED");
         if (exception.GetCode() != kOutOfMemory)
             throw;
@@ -167,7 +167,7 @@ void StockRefinement::RefineRegions(std::vector<RefineRegion>& regions, const Pa
     qdvExtFieldWorkpiece& whole, const IsWanted& isWanted)
 {
     m_schedule.ReportProgress(0, 0, 0);
-    std::optional<RefineGroup> group; // of one step
+    std::optional<RefineGroup> group; // the regions that are refined in one step
     for (std::size_t i = 0; i < regions.size(); ++i)
     {
         if (i == 0 || regions[i].step != regions[i - 1].step)
@@ -200,7 +200,7 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
         [&]
         {
             if (region.factor < 2)
-                return; // there is no memory for it
+                return; // there isn't enough memory
             part = simulation.Run(region.box, region.factor, isWanted);
             if (simulation.HasLostChunks())
                 wasAttached = simulation.RemoveLostChunks(*part, region.box, material, isWanted);

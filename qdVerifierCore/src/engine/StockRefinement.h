@@ -14,17 +14,17 @@ class StockDisplay;
 class qdNotificationManager;
 struct RefineRegion;
 
-/// Simulates parts of the stock again with a finer grid, on a thread of its own while the host goes on. It locks the
-/// host out only while it looks at the stock and when a part is done; the moves are cut into stocks that nobody else
-/// knows.
+/// Simulates parts of the stock again with a finer grid, on a thread of its own while the host continues. It locks the
+/// engine only to read the stock and to add a finished part. The moves are simulated on separate stocks, which need no
+/// lock.
 class StockRefinement
 {
 public:
-    /// Who sees the stock gets the parts.
+    /// `display` gets the refined parts.
     StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
         StockDisplay& display, qdNotificationManager& notifications);
 
-    /// When the host wants it to work, and where.
+    /// Where to refine, and whether it is switched on.
     StockRefine& GetSchedule() { return m_schedule; }
     const StockRefine& GetSchedule() const { return m_schedule; }
 
@@ -46,6 +46,6 @@ private:
     const CurrentSimulation& m_simulation;
     StockDisplay& m_display;
     qdNotificationManager& m_notifications;
-    StockRefine m_schedule; ///< ends first, with its thread
+    StockRefine m_schedule; ///< last member, so that its thread ends before the others are destroyed
 };
 } // namespace Verifier

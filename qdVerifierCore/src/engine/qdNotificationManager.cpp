@@ -7,7 +7,7 @@ namespace Verifier
 {
 void qdNotificationManager::SetHandler(const Handler& handler)
 {
-    Handler previous = handler; // goes after the lock
+    Handler previous = handler; // destroyed after the lock is released
     const std::lock_guard lock(m_mutex);
     m_handler.Swap(previous);
 }

@@ -11,13 +11,13 @@
 
 namespace Verifier
 {
-/// Passes warnings to the host. They come from any thread, and the handler may set another one.
+/// Passes warnings to the host. Any thread may send them, and the handler may replace itself.
 class qdNotificationManager
 {
 public:
     using Handler = misc::qdAutoPointer<VerifierUtil::NotificationHandler>;
 
-    /// With texts of their own.
+    /// Numbers of warnings with standard texts.
     enum Warning : std::uint32_t
     {
         RemovedChunksMaybeAttached = 3327,
@@ -27,11 +27,11 @@ public:
     void SetHandler(const Handler& handler);
     const Handler& GetHandler() const { return m_handler; }
 
-    /// Returns whether a handler got the warning.
+    /// Returns whether there was a handler.
     bool Notify(std::uint32_t code, const misc::qdstring& text);
     bool Notify(Warning warning) { return Notify(warning, GetText(warning)); }
 
-    /// Not again until `ClearSent`.
+    /// Sends a warning only once, until `ClearSent` is called.
     bool NotifyOnce(std::uint32_t code, const misc::qdstring& text);
     bool NotifyOnce(Warning warning) { return NotifyOnce(warning, GetText(warning)); }
     void ClearSent();

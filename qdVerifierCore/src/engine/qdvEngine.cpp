@@ -16,7 +16,7 @@ namespace Verifier
 {
 namespace
 {
-/// Before any member asks for one.
+/// Loads the settings before any member reads one.
 const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
 {
     qdDebugSettings::LoadSettingsOnce();
@@ -25,7 +25,7 @@ const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
 
 std::atomic<std::int32_t> theEngineCount = 0;
 
-/// Objects of the host take themselves out of their list.
+/// Tells objects of the host that the engine is destroyed. They remove themselves from the set.
 template <class Object>
 void TellAllThatEngineGoes(std::set<Object*>& objects)
 {
@@ -58,18 +58,19 @@ qdvEngine::~qdvEngine()
     misc::FinishOrReport([this] { ExportStockOnReset(); });
     TellAllThatEngineGoes(m_resettables);
     TellAllThatEngineGoes(m_moveFinishedHandlers);
-    misc::FinishOrReport(qdDebugSettings::LoadSettings); // for the next engine, as at a reset
+    // Reads the settings again for the next engine, as a reset does.
+    misc::FinishOrReport(qdDebugSettings::LoadSettings);
 }
 
 std::unique_lock<std::recursive_timed_mutex> qdvEngine::TryToHold() const
 {
-    constexpr std::chrono::milliseconds kPatience(20); // most calls are shorter
+    constexpr std::chrono::milliseconds kPatience(20); // longer than most calls
     if (qdVerifierGlobalData::GetCurrent().engine == this)
         return {};
     return std::unique_lock(m_lock.GetMutex(), kPatience);
 }
 
-/// Tells all who know something of the stock.
+/// Tells all objects that store something about the stock that it has changed.
 void qdvEngine::OnStockEvent(CurrentStock::Event event)
 {
     if (event == CurrentStock::Event::OtherShown)

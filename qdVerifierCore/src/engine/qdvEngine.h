@@ -44,19 +44,19 @@ struct HostData;
 struct OldParameters;
 enum class MeshBoolean;
 
-/// One simulation: the stock, the tools, the moves and everything that watches them.
+/// One simulation: the stock, the tools, the moves and everything that measures them.
 ///
-/// Each subject is an object of its own, which knows only those that it was made with; they outlive it. The engine has
-/// them all, holds the lock and hands the calls of the host on; what concerns several subjects, like files and pictures
-/// of everything, is put together here. The source files beside this one each hold the operations of one subject.
+/// Each subject has an object of its own, which only knows the objects that were passed to its constructor. The engine
+/// owns all of them and passes the host's calls on. What concerns several subjects, like files and pictures, is done
+/// here. Each source file `qdvEngine*.cpp` has the calls of one subject.
 ///
-/// The calls of the interface don't lock it here: `LockedEngine` does that for all of them. Those on one engine must
-/// not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`, which also records and
-/// replays their calls and has an overlay.
+/// The functions here don't lock the engine: `LockedEngine` does that for all calls of the interface. Calls on one
+/// engine must not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`, which also
+/// records and replays calls and has an overlay.
 class qdvEngine : public qdKinetraVerifier, public VerifierUtil::qdExperimentalMethods
 {
 public:
-    using qdKinetraVerifier::MeshPointer; // both interfaces name it
+    using qdKinetraVerifier::MeshPointer; // both interfaces declare it
 
     qdvEngine();
     ~qdvEngine() override;
@@ -72,29 +72,30 @@ public:
 
     const qdvEngagementTracking& GetEngagementTracking() const { return m_followers.engagement; }
 
-    /// While the setting ShowEngagementMaps is on: what the host was last told.
+    /// The last engagement maps that the host has got, while the setting `ShowEngagementMaps` is on.
     const std::optional<EngagementMaps>& GetEngagementMaps() const { return m_engagementMaps; }
     const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moves.GetSimulator(); }
     const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_moves.GetOptions(); }
 
-    /// The whole stock, also while the host looks at a part of it. Throws when there is none.
+    /// The whole stock, also while the host has zoomed to a part of it. Throws if there is none.
     qdvWorkpiece& GetActiveWorkpiece() const { return m_stock.Require(); }
 
-    /// The part that the host has zoomed to, else the whole stock. Null when there is none.
+    /// The part that the host has zoomed to, or the whole stock. Null if there is none.
     const misc::qdAutoPointer<qdvWorkpiece>& GetShownWorkpiece() const { return m_stock.GetShown(); }
 
-    /// Keeps calls away while somebody looks at the engine who isn't one. Owns nothing while a call is at work, be it
-    /// on this thread.
+    /// Tries to lock the engine for code that isn't a call, like the overlay. The returned lock is empty while a call
+    /// is at work, even on this thread.
     std::unique_lock<std::recursive_timed_mutex> TryToHold() const;
 
-    /// For good. The host's notifier may be at work, and call the engine, which must still be whole.
+    /// Ends the refinement for good. Must be called before the engine is destroyed, as the host's notification handler
+    /// may still call the engine from the refinement's thread.
     void EndRefinement() { m_refinement.GetSchedule().End(); }
 
-    /// Starts a new simulation on a new stock. `epsilon` is how near two of its coordinates may be to count as one.
-    /// Throws `qdAbortedOperationException` when the host stops it, and then keeps what there is.
+    /// Starts a new simulation on a new stock. Coordinates that are closer than `epsilon` count as equal. If the host
+    /// stops it, it throws `qdAbortedOperationException` and changes nothing.
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
 
-    // The calls of the interfaces. Their source files are named after the subjects.
+    // The calls of both interfaces, declared by their tables. The source files are named after the subjects.
     using qdKinetraVerifier::SetMoveID;
 #define QD_FORWARD(how, result, operation, parameters, arguments) auto operation parameters->result override;
 #define QD_FORWARD_RECORDER(...)
@@ -104,7 +105,7 @@ public:
 #undef QD_FORWARD_RECORDER
 
 protected:
-    // How the table of calls has work done.
+    // How a call is run, as given in the table of calls.
 
     template <class Work>
     static decltype(auto) AtOnce(const Work& work)
@@ -112,7 +113,7 @@ protected:
         return work();
     }
 
-    /// Refinement in the background doesn't wait for the end of these.
+    /// Calls that only read the engine.
     template <class Work>
     auto Look(const Work& work) const
     {
@@ -137,7 +138,7 @@ protected:
             });
     }
 
-    // The state as files and logs have it.
+    // Prepares the state for files and logs.
     void PrepareForSave();
     void PrepareSnapshot();
     misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
@@ -148,7 +149,7 @@ protected:
     void FinishSimulationRun();
 
 private:
-    /// The host's trace; throws when the host took it away.
+    /// The host's logger. Throws if the host has removed it.
     misc::qdLogger& GetLogger() const;
 
     void TraceTolerance(const char* operation, float tolerance) const;
@@ -171,7 +172,7 @@ private:
     void LogStockMemory() const;
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
     void OnStockEvent(CurrentStock::Event event);
-    void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
+    void ThrowIfAborted(); ///< throws after the host has stopped an operation, if it wants an exception then
 
     // Saving and loading.
     void SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
@@ -181,7 +182,7 @@ private:
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
-    bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false when the simulation doesn't fit it
+    bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false if the simulation doesn't belong to it
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(
@@ -205,7 +206,7 @@ private:
     void DrawLabels();
 
     // Refinement.
-    void LeaveZoomToRefine(const char* operation); ///< throws without cut history
+    void LeaveZoomToRefine(const char* operation); ///< throws if the history of cuts isn't kept
 
     // Zoom.
     void ZoomToVisible();
@@ -219,7 +220,7 @@ private:
     std::uint64_t DeleteChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
     std::uint64_t DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection);
 
-    /// Pictures depend on the setting.
+    /// Changes a setting that pictures depend on.
     template <class T>
     void SetLook(T& setting, const T& value)
     {
@@ -238,7 +239,7 @@ private:
     void ForgetUnwantedHistory();
 
 protected:
-    CallLock m_lock; ///< first: it loads the settings that others ask for
+    CallLock m_lock; ///< first member: it loads the settings that the others read
     qdvParameters m_parameters;
     CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
@@ -250,7 +251,7 @@ protected:
     MoveFollowers m_followers{m_simulation.GetList()};
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
 
-    // What these know is brought up to date when somebody asks.
+    // These update their data when they are asked.
     mutable StockChunks m_chunks{*this, m_lock, m_stock, m_simulation};
     qdvGEInterface m_gougeExcess{m_simulation.GetList()};
     qdvView m_view{[this](const std::function<void()>& change)
@@ -272,15 +273,17 @@ private:
     std::set<VerifierUtil::qdvResettable*> m_resettables;
     qdvCutMethodStats m_cutMethodStats;
     qdvCheckTimes m_meshCheckTimes;
-    std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< since the first move of the simulation
+    std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< runs since the first move of the simulation
 
     std::optional<EngagementMaps> m_engagementMaps;
-    qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
+    qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< results of the last check
     TargetPictures m_targetPictures;
-    std::function<bool(Frame& from, Frame& to)> m_nextCutStep; ///< that the host asks for one by one
-    ToolTraceUtil::Creator m_traceCreator;                     ///< kept from move to move, it saves the work
+    /// Returns the steps of a cut that the host asks for one by one.
+    std::function<bool(Frame& from, Frame& to)> m_nextCutStep;
+    ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move to save work
 
 protected:
-    StockRefinement m_refinement{m_lock, m_stock, m_simulation, m_display, m_notificationManager}; ///< ends first
+    /// Last member, so that its thread ends before the others are destroyed.
+    StockRefinement m_refinement{m_lock, m_stock, m_simulation, m_display, m_notificationManager};
 };
 } // namespace Verifier

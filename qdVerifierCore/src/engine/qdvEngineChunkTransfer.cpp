@@ -3,8 +3,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
-/// Chunks that go to the stock of another engine, and back. Both engines are held all the while, without an order: one
-/// may refine its stock, and another thread may move chunks the other way.
+/// Moving chunks to the stock of another engine and back. Both engines are locked meanwhile, in a way that can't
+/// deadlock: one may be refining its stock, and another thread may be moving chunks in the other direction.
 namespace Verifier
 {
 namespace
@@ -16,7 +16,7 @@ qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const CurrentStock& stock)
         "3axis model!");
 }
 
-/// A piece that goes away and comes back again and again is kept once.
+/// An event that adds material. If the same piece was moved away and back before, the stored material is used again.
 misc::qdAutoPointer<SimulationEvent> MakeEvent(
     const qdvEventList& events, const misc::qdAutoPointer<qdvExtFieldWorkpiece>& material)
 {
@@ -28,8 +28,8 @@ misc::qdAutoPointer<SimulationEvent> MakeEvent(
 }
 } // namespace
 
-/// Takes over stock, tools, moves, targets, fixtures and all that the host has set. What the host lets watch this
-/// engine stays, and restore points aren't copied. The source's chunks must be up to date.
+/// Copies the stock, tools, moves, targets, fixtures and all settings of the host. This engine keeps its own handlers.
+/// Restore points aren't copied. The source's chunks must be up to date.
 void qdvEngine::CopySimulation(const qdvEngine& source)
 {
     const auto workpiece = GetExtFieldWorkpiece(source.m_stock).Clone();
@@ -62,7 +62,7 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
     m_chunks.Remove(ids, ChunkSelection::These);
 }
 
-/// An engine can't be its own partner. Without a stock there is nothing to do.
+/// Locks both engines and does the work. Throws if an engine is its own partner. Does nothing without a stock.
 template <class Work>
 void qdvEngine::ChangeBoth(qdKinetraVerifier& partner, const char* error, const Work& work)
 {
@@ -113,7 +113,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                     other.m_chunks.BringUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other.m_stock).Clone();
-            material->ResetGougeExcess(); // it tells of the other engine's targets
+            material->ResetGougeExcess(); // deviations belong to the other engine's targets
             AddMaterial(workpiece, *material);
             m_simulation.AddStockChange(MakeEvent(m_simulation.GetList().GetEventList(), material));
             m_stock.OnChanged();

@@ -61,7 +61,7 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
 std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
 {
     std::set<std::int32_t> chunks(ids.begin(), ids.end());
-    chunks.erase(qdvVertexData::kNone); // of material that was never marked
+    chunks.erase(qdvVertexData::kNone); // material without a chunk number
     return m_stock ? DeleteChunks([&] { return chunks; }, ChunkSelection::These) : 0;
 }
 
@@ -74,15 +74,15 @@ std::uint64_t qdvEngine::DeleteChunksAt(const std::vector<Point>& positions, flo
     return DeleteChunks([&] { return m_chunks.FindAt(positions, std::max(tolerance, 0.0f)); }, selection);
 }
 
-/// What waits is cut before, for it may part them. But when none of those goes that the host sees, it waits on: no tool
-/// may creep deeper because of the question.
+/// Deletes chunks. Delayed cuts are done before, as they may separate chunks. But if none of the chunks that the host
+/// sees is deleted, they stay delayed: otherwise a tool could creep deeper by such calls.
 std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection)
 {
     const auto goes = [ids = find(), selection](const StockChunks::Chunk& chunk)
     { return ids.contains(chunk.id) == (selection == ChunkSelection::These); };
     if (std::ranges::none_of(m_chunks.Get(), goes))
         return 0;
-    m_stock.GetToChange(); // which may part others
+    m_stock.GetToChange(); // this may separate other chunks
     return m_chunks.Remove(find(), selection);
 }
 

@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
-/// Fixtures and whatever else stands around the stock.
+/// Fixtures and other bodies around the stock.
 namespace Verifier
 {
 int qdvEngine::AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position)

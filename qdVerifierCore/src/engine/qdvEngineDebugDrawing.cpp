@@ -15,7 +15,7 @@
 #include <cmath>
 #include <sstream>
 
-/// What settings show in the host's picture besides the simulation itself.
+/// Debug drawings that settings add to the host's picture.
 namespace Verifier
 {
 namespace
@@ -47,7 +47,7 @@ std::wstring DescribeTool(std::uint64_t index, const VerifierUtil::qdvToolBehavi
     return text;
 }
 
-/// As the mesh has them, or of one length.
+/// Draws the normals of a mesh, with the length that they have or with the same length for all.
 void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
 {
     const auto length = static_cast<float>(qdDebugSettings::GetNormalizedNormalsCoefficient());
@@ -62,7 +62,7 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
     }
 }
 
-/// How much of the stock's height is material in a part of it, from 0 to 1.
+/// The share of material in the height of a part of the stock, from 0 to 1.
 float GetMaterialShare(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& part)
 {
     const qdvBoard& board = *stock.GetBoards().back();
@@ -89,7 +89,7 @@ Group::Color GetColorOfShare(float share)
     return {getPart(1), getPart(0.5f), getPart(0), 1};
 }
 
-/// What is drawn together, with its place among those of the same grid.
+/// Draws the boxes of the picture's pieces, with their position in the grid of pieces.
 void AddSubVolumes(Group& group, const qdvWorkpiece& stock, const StockPicture& picture)
 {
     const bool showsShares = qdDebugSettings::GetShowSubVolumesMaterialValue();
@@ -114,7 +114,7 @@ void AddSubVolumes(Group& group, const qdvWorkpiece& stock, const StockPicture& 
             const auto way = piece.box.min - first->box.min;
             const auto size = first->box.GetSize();
             text += std::to_wstring(std::lround(way.x / size.x)) + L", " +
-                    std::to_wstring(std::lround(way.y / size.y)) + L", 0"; // they go from the bottom to the top
+                    std::to_wstring(std::lround(way.y / size.y)) + L", 0"; // pieces extend from the bottom to the top
         }
         group.AddBox({Group::Place(box.min), Group::Place(box.max)}, color);
         group.AddText(Group::Place(box.GetCenter()), text, color);
@@ -127,7 +127,7 @@ Group::Color FindColor(std::int32_t factor)
     return {red / 255.f, green / 255.f, blue / 255.f, 1};
 }
 
-/// With the place of their first block in the stock.
+/// Draws the boxes of refined parts, with the position of their first block in the stock.
 void AddFineParts(Group& group, const FineParts& parts)
 {
     constexpr float kLineWidth = 3;
@@ -142,7 +142,7 @@ void AddFineParts(Group& group, const FineParts& parts)
     }
 }
 
-/// Each slice of the stock has the same ones.
+/// Draws the boxes of delayed cuts. All slices of the stock have the same ones.
 void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
 {
     constexpr Group::Color kMagenta{1, 0, 1, 0.5f};
@@ -152,7 +152,7 @@ void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
             group.AddBox(box, kMagenta);
 }
 
-/// Where the host wants finer grids, apart from what holds for all space.
+/// Draws the boxes where the host wants finer grids, except a box without limits.
 void AddRefineLayout(Group& group, const StockRefine::Boxes& boxes)
 {
     constexpr Group::Color kGrey{0.5f, 0.5f, 0.5f, 1};
@@ -176,7 +176,7 @@ void qdvEngine::DrawDebugShapes()
 {
     if (qdDebugSettings::GetHideDebugDraw())
         return;
-    Group present; // what can be seen of the present state
+    Group present; // shapes that depend on the present state
     if (qdDebugSettings::GetDebugTool())
         for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase();
              i < m_simulation.GetList().GetToolList().GetCount(); ++i)
@@ -194,7 +194,8 @@ void qdvEngine::DrawDebugShapes()
         present.AddBox(m_stock.Get()->GetMaterialBox(), Group::kYellow);
     if (m_stock && qdDebugSettings::GetDebugRefine())
     {
-        if (m_view.visualizer.drawMode != VerifierUtil::WDM_SOLID) // or else the surface has their colours
+        // In other modes the surface itself has these colours.
+        if (m_view.visualizer.drawMode != VerifierUtil::WDM_SOLID)
             AddFineParts(present, m_display.GetFineParts());
         AddDelayedCuts(present, *m_stock);
     }

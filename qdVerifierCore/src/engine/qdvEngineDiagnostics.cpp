@@ -6,7 +6,7 @@
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
-/// What connects the engine to the host's eyes: warnings, traces, the log and the settings.
+/// Warnings, the host's logger, the log and the settings.
 namespace Verifier
 {
 misc::qdLogger& qdvEngine::GetLogger() const
@@ -33,7 +33,7 @@ void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)
     m_parameters.ApplyFloatingPointExceptions();
 }
 
-/// The engine's threads come and go with their work, whatever the host does with its own.
+/// These do nothing: the engine starts and ends its threads by itself.
 void qdvEngine::ActivateThreads(qdThreadHandlerInterface&) {}
 
 void qdvEngine::ActivateThreads() {}

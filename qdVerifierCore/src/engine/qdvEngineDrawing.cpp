@@ -7,7 +7,7 @@
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
-/// The pictures of all that the host sees.
+/// Pictures of the stock, the tool and all else that the host sees.
 namespace Verifier
 {
 namespace
@@ -19,7 +19,8 @@ void DrawTool(const qdvParameters& parameters, const qdvTool& tool, const Frame&
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto part = ToIndex(element.GetType());
-        const auto layer = static_cast<OpenGLOutput::Layer>(part); // an insert lies flush in its holder
+        // Layers decide which part is visible where an insert and its holder coincide.
+        const auto layer = static_cast<OpenGLOutput::Layer>(part);
         OpenGLOutput::Draw(MakePicture(element.GetMesh(), parameters.m_toolColors[part]), position, layer);
     }
 }
@@ -60,7 +61,7 @@ void DrawZoomBox(const qdvView& view)
 }
 } // namespace
 
-/// The host draws what it gets. Only what has changed since then comes again.
+/// Sends the surface to a host that draws it itself. Later calls only send what has changed.
 void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
     if (!renderer)
@@ -82,7 +83,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
     m_display.SendTo(*renderer);
 }
 
-/// Whoever draws the host's picture mustn't fail with it: what goes wrong is logged, and the rest is left out.
+/// Draws with OpenGL. Errors are logged and not thrown; the rest of the picture is then left out.
 void qdvEngine::Draw()
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::Draw");

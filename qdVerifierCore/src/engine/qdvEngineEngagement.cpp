@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// How the tool meets the material in each move, and what it takes from the nails.
+/// Engagement of the tool in each move, removed volumes, and the nails that change.
 namespace Verifier
 {
 using SlicedContact = qdvEngagementTracking::SlicedContact;

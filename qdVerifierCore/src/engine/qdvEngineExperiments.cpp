@@ -20,7 +20,7 @@
 #include <map>
 #include <string>
 
-/// What `qdExperimentalMethods` offers beside the stable interface.
+/// The calls of `qdExperimentalMethods`.
 namespace Verifier
 {
 namespace
@@ -41,7 +41,7 @@ void Log(const VerifierUtil::qdvChunkInfo& info)
     LogLine() << "chunkInfo.GetUpperBoundForVolume()=" << info.upperBoundForVolume;
 }
 
-/// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
+/// The index of a direction in `ChunkMovabilityRecord`; 6 for directions that it doesn't have.
 std::size_t GetIndexOfDirection(const Point& direction)
 {
     std::size_t index = 0;
@@ -55,7 +55,7 @@ std::size_t GetIndexOfDirection(const Point& direction)
     return index;
 }
 
-/// Which moves have left surface on the stock within a box.
+/// For each move, whether it has made any surface of the stock within a box.
 std::vector<bool> FindMovesOnSurface(
     const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box, std::size_t moveCount)
 {
@@ -70,14 +70,14 @@ std::vector<bool> FindMovesOnSurface(
     return found;
 }
 
-/// How far a chunk can go along the nails of a board before it meets another one.
+/// How far a chunk can move along the nails of a board until it touches another one.
 struct ChunkClearance
 {
     VerifierUtil::ChunkMovability up{VerifierUtil::ChunkMovability::kUnlimited};
     VerifierUtil::ChunkMovability down{VerifierUtil::ChunkMovability::kUnlimited};
 };
 
-/// By chunk, for those that have others above or below them. All material must belong to chunks.
+/// Returns the clearance of all chunks that have others above or below them. All material must belong to chunks.
 std::map<std::int32_t, ChunkClearance> MeasureChunkClearances(const qdvListSurface& board)
 {
     const auto limit = [](VerifierUtil::ChunkMovability& movability, float gap, std::int32_t obstacle)
@@ -128,7 +128,7 @@ void AddProfile(VerifierUtil::ToolRecord& record, std::size_t part, const misc::
     record.maximumHeight = std::max(record.maximumHeight, static_cast<float>(corner.y));
 }
 
-/// The host's numbers are whole ones, but come as floats.
+/// Converts the host's move number, which is an integer given as a float.
 std::int32_t ToMoveNumberOfHost(float moveId)
 {
     constexpr double kLowest = std::numeric_limits<std::int32_t>::min();
@@ -136,11 +136,11 @@ std::int32_t ToMoveNumberOfHost(float moveId)
     return moveId == moveId ? static_cast<std::int32_t>(std::clamp<double>(moveId, kLowest, kHighest)) : 0;
 }
 
-/// Tools by index, and straight moves by the host's numbers.
+/// Describes all tools, by their index, and all straight moves, by the host's numbers.
 void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::int32_t, VerifierUtil::ToolRecord>& tools,
     std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
 {
-    std::map<std::int32_t, float> lengths; // that each tool has gone
+    std::map<std::int32_t, float> lengths; // length of each tool's path
     const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
     for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
     {
@@ -358,7 +358,7 @@ void qdvEngine::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
     for (std::size_t index = 0; index < ids.size(); ++index)
         tools.GetTool(index).SetCustomId(ids[index]);
-    m_display.ChangeLook(); // colours may tell the tools
+    m_display.ChangeLook(); // colours may depend on the tools
 }
 
 void qdvEngine::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)

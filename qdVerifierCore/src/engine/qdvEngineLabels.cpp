@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-/// Labels in pictures, and what the user measures there.
+/// Labels in pictures, and the user's measurements.
 namespace Verifier
 {
 namespace
@@ -33,7 +33,7 @@ void SetColors(Style& style, const VerifierUtil::Color& text, const VerifierUtil
     style.background = convert(background);
 }
 
-/// One element, or all of them for the index -1.
+/// Deletes one element, or all for the index -1.
 template <class T>
 void Erase(std::vector<T>& elements, int index)
 {
@@ -44,7 +44,7 @@ void Erase(std::vector<T>& elements, int index)
         elements.erase(elements.begin() + index);
 }
 
-/// The offset is what the host adds to all deviations.
+/// Draws the measured points and distances. The host adds `deviationOffset` to all deviations.
 void DrawMeasurements(OpenGLOutput::Labels& labels, const qdvView& view, float deviationOffset)
 {
     const auto& [points, distances, firstEnd] = view.measurements;
@@ -63,7 +63,7 @@ void DrawMeasurements(OpenGLOutput::Labels& labels, const qdvView& view, float d
     }
 }
 
-/// Of those that lie in what is shown of the stock, the first ones.
+/// Draws labels for the first regions that lie in the shown part of the stock.
 template <class Describe>
 void DrawRegions(OpenGLOutput::Labels& labels, const qdvWorkpiece& shown, const qdvGEInterface::Reports& regions,
     const Style& style, const Describe& describe)

@@ -7,12 +7,12 @@
 #include <algorithm>
 #include <tuple>
 
-/// What the host wants to see, and in which colours.
+/// What pictures show, and in which colours.
 namespace Verifier
 {
 namespace
 {
-/// The least and the most of the moves that touched the stock.
+/// The smallest and the largest value of all moves that have touched the stock.
 std::pair<float, float> MeasureMoves(const qdvMoveList& moves, float (*measure)(const qdvToolMove&))
 {
     float minimum = qdvParameters::kNotSet;
@@ -78,7 +78,7 @@ void qdvEngine::SetShowColorEdges(bool show)
     SetRenderOptions(options);
 }
 
-/// 1 shows edges; returns the opposite mode.
+/// 1 shows edges. Returns the opposite mode.
 int qdvEngine::SetMeshRenderMode(int mode)
 {
     VerifierUtil::RenderOptions options = m_parameters.m_renderOptions;

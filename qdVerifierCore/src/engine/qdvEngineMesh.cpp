@@ -27,7 +27,7 @@ using Point = cadcam::qdTPoint3d<float>;
 
 void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 {
-    mesh.ValidateIndices(); // it may be the host's
+    mesh.ValidateIndices(); // the mesh may come from the host
     qdvSTLExport file(fileName, false);
     for (const auto& triangle : mesh.GetTriangles())
     {
@@ -37,7 +37,7 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
     file.Close();
 }
 
-/// The triangles as they are on the screen.
+/// Writes the triangles that are shown on the screen.
 void WriteToSTL(const misc::qdstring& fileName, const StockPicture& picture)
 {
     qdvSTLExport file(fileName, false);
@@ -48,8 +48,9 @@ void WriteToSTL(const misc::qdstring& fileName, const StockPicture& picture)
 
 using Stock = CurrentStock::Workpiece;
 
-/// Shows a stock without some of its chunks. What turns needs nails of its own, since each chunk shows all that it
-/// passes; else the others look as they do in the whole. What only finer parts know goes with the largest one.
+/// Returns a stock without some of its chunks. A turning stock is copied, since a turning chunk shows everything that
+/// it sweeps. Otherwise only the wish for the surface changes, so that the other chunks look as before. Pieces that
+/// only refined parts show are treated like the largest chunk.
 Stock LeaveOutChunks(
     const Stock& stock, StockChunks& chunks, std::set<std::int32_t> ids, ChunkSelection selection, SurfaceWish& wish)
 {
@@ -72,8 +73,7 @@ Stock LeaveOutChunks(
     return stock;
 }
 
-/// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
-/// as a whole.
+/// The stock without hidden chunks, cut open if a setting wants that. Height fields always have their whole mesh.
 Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceWish& wish)
 {
     Stock stock = current.GetShown();
@@ -89,7 +89,8 @@ Stock GetVisibleStock(const CurrentStock& current, StockChunks& chunks, SurfaceW
     }
     if (chunks.GetHidden().empty())
         return stock;
-    wish.space = kEverywhere; // else pieces of the surface end there, and nobody knows to which chunk they belong
+    // Otherwise pieces of the surface would be cut off, and it would be unknown to which chunk they belong.
+    wish.space = kEverywhere;
     return LeaveOutChunks(stock, chunks, chunks.GetHidden(), ChunkSelection::These, wish);
 }
 } // namespace
@@ -143,7 +144,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     if (!m_stock)
         return {};
     const qdvWorkpiece::Box stockBox = GetShownBox(*GetShownWorkpiece());
-    geom::TAlignedBox3<float> space = kEverywhere; // sides outside of the stock cut nothing
+    geom::TAlignedBox3<float> space = kEverywhere; // without limits, nothing is cut off
     for (int axis = 0; axis < 3; ++axis)
     {
         const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
@@ -175,8 +176,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     const StockChunks::Chunk* const found = m_chunks.Find(chunkId);
     const Point corner = m_stock->GetStockBox().min;
     const qdvWorkpiece::Box box = found ? found->box : qdvWorkpiece::Box{corner, corner};
-    SurfaceWish wish = m_display.WishMesh(tolerance, // nearby, finer parts may know more of it than its nails
-        box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision()));
+    // Refined parts may show more of the chunk than its nails do, close to them.
+    SurfaceWish wish =
+        m_display.WishMesh(tolerance, box.Grown(GetReachOfSurfaceData(*m_stock) + m_stock->GetPrecision()));
     const Stock chunk = LeaveOutChunks(m_stock.GetWhole(), m_chunks, {chunkId}, ChunkSelection::AllOthers, wish);
     const MeshPointer mesh = ExportStock(*chunk, {fileName, m_parameters.m_meshExportQuality, wish});
     LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";

@@ -18,18 +18,18 @@
 
 #include <cmath>
 
-/// The way of a move: the host hands it in, it is appended to the simulation list, simulated, and reported.
+/// Moves: the host hands them in, they are appended to the simulation list, simulated, and their results returned.
 namespace Verifier
 {
 namespace
 {
 using Frame = MATH::Frame<float>;
 
-/// Without the helix the tool only leaves a mark once a pitch.
+/// Creates a thread movement. Without `helix` the tool only leaves one mark for each pitch.
 qdvOldThreadToolTrace MakeOldThread(const Frame& start, const Frame& end, float pitch, float startOffset,
     VerifierUtil::StockSpindleAxis axis, bool helix)
 {
-    MoveRunner::CheckPosition(start); // the thread itself leaves out how they are turned
+    MoveRunner::CheckPosition(start); // the thread doesn't use the orientation of these frames
     MoveRunner::CheckPosition(end);
     if (!std::isfinite(pitch) || !std::isfinite(startOffset))
         misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
@@ -44,7 +44,7 @@ bool IsTurning(VerifierUtil::TurningSpindleMode mode, const qdvTool& tool)
            (mode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT && tool.GetToolClass() == cadcam::qdToolClass::Extruded);
 }
 
-/// Returns how many there are.
+/// Stores the steps, which the host then asks for one by one. Returns their number.
 template <class Steps>
 std::uint64_t KeepSteps(std::function<bool(Frame&, Frame&)>& next, Steps steps)
 {
@@ -54,7 +54,7 @@ std::uint64_t KeepSteps(std::function<bool(Frame&, Frame&)>& next, Steps steps)
 }
 } // namespace
 
-/// Each kind of cut is simulated at once or waits.
+/// Each kind of cut has two calls: one simulates it at once, the other one with the next batch.
 #define QD_CUT(operation, Move, parameters, arguments)                                                                 \
     bool qdvEngine::operation parameters                                                                               \
     {                                                                                                                  \
@@ -100,7 +100,7 @@ void qdvEngine::BufferMove(const VerifierUtil::qdMove& move)
     AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
 }
 
-/// With the setting CollisionTimes every move is asked when it collides.
+/// With the setting `CollisionTimes`, logs for every move when it collides.
 void qdvEngine::LogCollisionTime(const VerifierUtil::qdMove& move)
 {
     constexpr float kPrecision = 0.001f;
@@ -124,7 +124,7 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     }
     catch (...)
     {
-        m_moves.DiscardPendingMoves(); // or no single move would be accepted any more
+        m_moves.DiscardPendingMoves(); // otherwise single moves would be refused from now on
         throw;
     }
     FinishRun();
@@ -181,13 +181,14 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
     }
 }
 
-/// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
+/// Calls the host's handlers after moves were simulated. At this point they may ask for results and even make more
+/// moves.
 void qdvEngine::FinishRun()
 {
     m_chunks.ReportChanges();
     m_followers.cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
-        if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
+        if (m_moveFinishedHandlers.contains(handler)) // another handler may have removed this one
         {
             const HostCode hostCode(m_lock);
             handler->OnMoveFinished();
@@ -251,7 +252,7 @@ void qdvEngine::OnSimulationEnded()
         qdvWorkpiece& stock = *m_stock;
         stock.GetSpindleState().UpdateIsRotational(stock);
         stock.GetSpindleState().ResetLastChangeWasTurning();
-        m_chunks.ReportChanges(); // by what has waited
+        m_chunks.ReportChanges(); // changes by delayed cuts
     }
     if (m_moveTimer)
         LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";

@@ -9,7 +9,7 @@
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierUtil/src/log/qdvBinInputStream.h"
 
-/// Before there were archives, parameters lay in a text file, and the rest of a simulation in files beside it.
+/// Loads simulations in the oldest format: parameters in a text file, and everything else in files beside it.
 namespace Verifier
 {
 namespace
@@ -49,7 +49,7 @@ void qdvEngine::AdoptOldParameters(const OldParameters& old)
     m_display.ChangeLook();
 }
 
-/// Only the stock has to be there.
+/// Only the file of the stock must exist.
 void qdvEngine::LoadOldSimulationFrom(const misc::qdstring& fileName)
 {
     const OldParameters parameters = OldParameters::Read(fileName);

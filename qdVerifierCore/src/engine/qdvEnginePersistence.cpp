@@ -15,17 +15,16 @@
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 
-/// What the host saves and loads. A load reads everything before it changes anything: when it fails, the engine is as
-/// it was.
+/// Saving and loading. A load reads everything before it changes the engine, so that a failed load changes nothing.
 namespace Verifier
 {
 namespace
 {
-// Kinds of operations for the host's progress.
+// Kinds of operations for the host's progress display.
 constexpr std::int32_t kSaving = 11;
 constexpr std::int32_t kLoading = 12;
 
-/// Shows the host's user a save or a load of a simulation from its beginning to its end.
+/// Shows the progress of a save or a load, as long as the returned object exists.
 auto ShowOperation(
     qdKinetraVerifierProgressHandler* handler, std::int32_t kind, std::uint64_t steps, const wchar_t* text)
 {
@@ -51,15 +50,15 @@ void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
 }
 } // namespace
 
-/// Moves must not wait: files have no place for them.
+/// Discards moves that aren't simulated yet, as files don't contain them.
 void qdvEngine::PrepareForSave()
 {
     m_moves.DiscardPendingMoves();
     PrepareSnapshot();
 }
 
-/// Cuts that wait for their tool to leave go on with that, here and wherever the moves are loaded. Nobody has a place
-/// for a zoom. Handlers of the host may be called, and even stop a recording.
+/// Prepares the state for a file or a log. Delayed cuts stay delayed, here and where the moves are loaded. The zoom
+/// ends, as it can't be saved. Handlers of the host may be called, which may even stop a recording.
 void qdvEngine::PrepareSnapshot()
 {
     m_stock.LeaveZoom();
@@ -71,12 +70,13 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
     m_ncLogger.Restart();
     GetStockCreator().SetupWorkpiece(*stock);
     m_parameters.m_loadedStock = {stock->GetWorkspace(), stock->GetRepresentation(), stock->GetRequestedPrecision()};
-    stock->ResetGougeExcess(); // it told of other targets
+    stock->ResetGougeExcess(); // deviations belong to the old targets
     m_chunks.ShowAll();
     ReplaceStock(stock);
 }
 
-/// The stock comes first: the old one may know the old tools. Moves that weren't simulated are gone.
+/// Replaces the simulation. The stock must have been replaced before, as the old one may refer to the old tools. Moves
+/// that weren't simulated yet are lost.
 void qdvEngine::AdoptSimulation(
     qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
@@ -91,7 +91,7 @@ HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* static
         staticData, m_stock.GetProgressHandler(), &m_simulation.GetList().GetParameterList().GetCurrentParameters()};
 }
 
-// What there is for a stream of the host and for a file.
+// Each of these calls exists for a stream of the host and for a file name.
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
 #define QD_CALL(Stream, operation, parameters, work)                                                                   \
     void qdvEngine::operation(misc::Stream& file QD_UNWRAP parameters)                                                 \
@@ -145,8 +145,8 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
     m_stock.Require();
-    PrepareSnapshot();                       // as files have it
-    qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
+    PrepareSnapshot();                       // the same state as in files
+    qdvParameters parameters = m_parameters; // the file contains parameters, too, which aren't used here
     qdvView view([](const auto&) {});
     const auto saved = LoadFrom(fileName,
         [&](auto& stream) {
@@ -176,7 +176,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_followers.engagement.EndSimulation();
         AdoptStock(file.stock);
         AdoptSimulation(std::move(*file.simulation), player);
-        m_simulation.FollowTools(*m_stock); // which tells what has to be cut when they are gone
+        // This finds the delayed cuts, which must be done before the tools are deleted.
+        m_simulation.FollowTools(*m_stock);
         qdvMoveSimulation::ForgetTools(*m_stock);
         m_chunks.RestoreIds();
         m_parameters.m_loadedStockToolCount = toolCount;
@@ -186,7 +187,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     {
         ResetInternal();
         AdoptStock(file.stock);
-        ForgetRestorePointsOfStock(); // or it refuses new ones
+        ForgetRestorePointsOfStock(); // otherwise it would refuse new restore points
         m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
@@ -254,7 +255,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     m_moves.DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
     m_display.ChangeLook();
-    ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
+    ApplyGougeExcessSettings(); // first, as common thresholds would replace those of single targets
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, state.hasSeparateTargets);
     m_meshCollisionChecker = std::move(collisionMeshes);
     m_meshCollisionReports.clear();
@@ -262,7 +263,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     if (state.stock)
     {
         AdoptStock(state.stock);
-        m_parameters.m_loadedStock.model.reset(); // the loaded parameters have what the host wants next
+        m_parameters.m_loadedStock.model.reset(); // the loaded parameters contain the host's choice for the next stock
         m_parameters.m_loadedStock.precision.reset();
     }
     else
@@ -297,8 +298,8 @@ void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
                      "impossible, refinement is disabled now.";
 }
 
-/// Takes the simulation back to where it was when the stock was saved. When it can't go there, the stock forgets its
-/// moves, which may be others by now.
+/// Takes the simulation back to the point at which the stock was saved. If that is impossible, the stock's references
+/// to moves are deleted, as these may be others now.
 bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 {
     m_moves.DiscardPendingMoves();
@@ -327,14 +328,15 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     return isPossible;
 }
 
-/// The host keeps saved stocks, so the memory is free for other things.
+/// Deletes the restore points of the stock in memory, since the host has saved stocks itself.
 void qdvEngine::ForgetRestorePointsOfStock()
 {
     if (m_stock)
         m_stock.Get()->RemoveAllRestorePoints();
 }
 
-/// A stock from elsewhere becomes the current one all the same, but the host is told that its simulation is missing.
+/// Loads a restore point. If it comes from another simulation, its stock is used all the same, but the host is told
+/// that the moves are missing.
 void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::LoadRestorePoint");
@@ -352,7 +354,8 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     if (m_stock)
         qdvMoveSimulation::ForgetTools(*m_stock);
     if (!m_simulation.CanRepeatParts())
-        simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>()); // the stock is still what it was
+        // Repeating the moves would not give this stock.
+        simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>());
     AdoptSimulation(std::move(simulation.list), simulation.player);
     m_display.ChangeLook();
     m_tools.Select(0);

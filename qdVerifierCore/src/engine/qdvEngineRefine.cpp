@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
-/// A finer stock in the background.
+/// Refining the stock in the background.
 namespace Verifier
 {
 namespace
 {
-/// Empty selects nothing.
+/// Creates a layout of boxes to refine; an empty one selects nothing.
 StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 {
     if (boxes.empty())

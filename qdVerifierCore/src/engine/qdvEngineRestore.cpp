@@ -5,7 +5,7 @@
 /// Restore points in memory.
 namespace Verifier
 {
-/// As a restore point, also of the nails of a stock unless a file has them.
+/// Creates a restore point. It includes the nails of `nails`, or none if they are saved in a file.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
@@ -38,7 +38,8 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     m_chunks.ReportChanges();
 }
 
-/// A stock that was made anew since the restore point doesn't know it: its moves make it once more. Null for others.
+/// If the stock was created again since the restore point, it doesn't have this point any more. Then its moves are
+/// simulated again up to there. Returns null if the stock still has the point.
 CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& identifier)
 {
     const auto time = m_simulationRestore.FindTime(identifier);
@@ -49,14 +50,15 @@ CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& id
     return stock;
 }
 
-/// What the engine knows of the current moves is that of others now, and the stock has the nails to them.
+/// Must be called after the simulation and the stock's nails were restored: updates everything that depends on the
+/// moves.
 void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
 {
     if (m_stock)
     {
         m_followers.SetStock(*m_stock);
         m_display.GetFineParts().GoBack(m_simulation.GetPlayer().GetNextMoveToSimulate());
-        m_stock.Get()->SetMoveMemory(nullptr); // with what waits
+        m_stock.Get()->SetMoveMemory(nullptr); // including delayed cuts
         qdvMoveSimulation::ForgetTools(*m_stock);
         if (const auto& goOn = m_simulationRestore.GetTools(identifier))
             goOn(*m_stock);
@@ -66,7 +68,7 @@ void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
     m_ncLogger.Restart();
     m_tools.OnOtherTools();
     if (m_parameters.GetNoCutHistory())
-        m_simulation.ForgetMoves(); // which others have followed
+        m_simulation.ForgetMoves(); // others have come after these moves
     else
         m_simulation.RestoreParameters();
 }

@@ -2,12 +2,12 @@
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
 
-/// What the host plans its next moves with: sections of the stock, and how high it still is.
+/// Sections of the stock, and the height that remains. Hosts plan their next moves with them.
 namespace Verifier
 {
 namespace
 {
-/// The surface of the stock where a question needs it.
+/// The surface of the stock, as far as a question needs it.
 misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const SurfaceWish& wish)
 {
     if (!wish.space.IsValid())
@@ -15,7 +15,7 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, cons
     return ShowStock(stock, wish)->CreateMesh();
 }
 
-/// With a margin for surfaces that stray.
+/// The stock's box, with a margin for inexact surfaces.
 StockSections::AlignedBox GetBox(const qdvWorkpiece& stock)
 {
     return GetShownBox(stock).Grown(stock.GetPrecision());

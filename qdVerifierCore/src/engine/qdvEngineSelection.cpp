@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-/// What the user points at.
+/// Picking in the picture, and questions about points of the surface.
 namespace Verifier
 {
 namespace
@@ -57,16 +57,16 @@ void LogPick(const cadcam::qdTPoint3d<float>& picked, const SurfacePoint& found,
     line << ", chunkId: " << data.chunkId;
 }
 
-/// The screen shows the surface between the nails, too.
+/// How far from a picked point the nearest nail point may be.
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
-    constexpr float kPixels = 2; // surfaces are drawn as much deeper as they fall within a pixel
+    constexpr float kPixels = 2; // within a pixel, a steep surface has very different depths
     return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 
-/// The nail point that lies nearest to a place, if any does within the reach; or else the nearest place on a wall that
-/// no nails meet.
+/// The nail point nearest to a place, if there is one within `reach`; otherwise the nearest point on a wall that no
+/// nail meets.
 std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
     if (!IsFinite(place))
@@ -102,7 +102,7 @@ void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
     m_view.selectionMode = mode;
 }
 
-/// The place under a pixel of the last picture, and how near to it the surface must be.
+/// The point under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
     std::optional<OpenGLOutput::ScreenPoint> found;
@@ -113,7 +113,7 @@ std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int
     return found;
 }
 
-/// Fills the outputs that are wanted. Without a point near enough they stay as they are.
+/// Fills all outputs that aren't null. If the surface is too far away, it returns false and changes nothing.
 bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
     float* deviation, int* partId, int* toolId, qdvVertexData& data)
 {
@@ -169,7 +169,8 @@ bool qdvEngine::Select(
     return true;
 }
 
-/// With the setting SelectClipDisplay a pick shows only so many cells around it, and the next one everything again.
+/// With the setting `SelectClipDisplay`, picking a point limits the picture to this number of cells around it. The next
+/// pick shows everything again.
 bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place)
 {
     if (SetPickedSpace({}))

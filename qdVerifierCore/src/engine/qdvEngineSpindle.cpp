@@ -19,13 +19,13 @@
 #include <string>
 #include <utility>
 
-/// The spindle that turns the stock, and stocks that are turned. Only the models with overhangs can turn; others just
-/// keep what the host chose.
+/// The spindle that turns the stock, and outlines of turned stocks. Height fields can't turn; for them the host's
+/// choice is only stored.
 namespace Verifier
 {
 namespace
 {
-/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
+/// The outlines of the stock beside its turning axis, with a point on each grid line that they cross.
 std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
     const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
 {

@@ -23,7 +23,7 @@
 #include <algorithm>
 #include <atomic>
 
-/// The stock: how it is made, and what the host asks about it.
+/// Creating the stock, and questions about it.
 namespace Verifier
 {
 void qdvEngine::SetStockCube(
@@ -89,7 +89,7 @@ void qdvEngine::SetMeshes(
         LogSize(meshes, m_stock->GetEpsilon());
 }
 
-/// Returns whether the host hasn't stopped it.
+/// Creates a stock from the host's definition. Returns false if the host has stopped it.
 bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
     const Point& oppositeBoxCorner, float tolerance)
 {
@@ -106,7 +106,7 @@ void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition
     StartSimulation(GetStockCreator().Create(definition, epsilon));
 }
 
-/// The engine has no stock at all when the host stops it; that returns false.
+/// Returns false if the host stops it. Then the engine has no stock.
 bool qdvEngine::TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
 {
     try
@@ -128,7 +128,7 @@ void qdvEngine::RemoveStock()
     m_stock.OnChanged();
 }
 
-/// Nothing of what the host and its user did with the stock holds for another one.
+/// Deletes everything that only belongs to the present stock.
 void qdvEngine::EndSimulation()
 {
     m_chunks.ShowAll();
@@ -139,7 +139,7 @@ void qdvEngine::EndSimulation()
     RemoveStock();
 }
 
-/// The host's tools stay, with what it has set.
+/// Starts a new simulation with a stock. The host's tools and settings stay.
 void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
     EndSimulation();
@@ -153,7 +153,7 @@ void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
     OnNewStock();
 }
 
-/// The simulation goes on.
+/// Replaces the stock within the same simulation.
 void qdvEngine::ReplaceStock(const CurrentStock::Workpiece& stock)
 {
     m_stock.Set(stock);
@@ -176,7 +176,7 @@ void qdvEngine::LogStockMemory() const
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }
 
-/// Only stocks with nails in three directions can disagree with themselves.
+/// Repairs places where nails of different directions disagree. Only stocks with three boards have them.
 void qdvEngine::RepairStock()
 {
     constexpr std::int32_t kHealing = 2;
@@ -228,7 +228,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
 {
     GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
     m_parameters.m_additiveBox = {};
-    m_meshCollisionChecker = {}; // ids begin anew
+    m_meshCollisionChecker = {}; // ids start again
     m_meshCollisionReports.clear();
     qdvDebugDrawGroup::ClearAll();
     ResetInternal();
@@ -240,7 +240,7 @@ void qdvEngine::ResetToInitialStock()
 {
     misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
     float epsilon = 0;
-    const auto constrainBox = m_parameters.m_constrainBox; // bounds the initial stock, too
+    const auto constrainBox = m_parameters.m_constrainBox; // it also limits the initial stock
     auto loadedStock = m_parameters.m_loadedStock;
     loadedStock.space = {};
     if (m_stock)
@@ -257,7 +257,7 @@ void qdvEngine::ResetToInitialStock()
 void qdvEngine::ResimulateStock()
 {
     if (m_simulation.HasForgottenMoves())
-        CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+        CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // otherwise the stock would lose all its cuts
     if (!m_stock)
         return;
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
@@ -266,17 +266,17 @@ void qdvEngine::ResimulateStock()
     const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.Repeat(*stock, false);
     if (isAnythingWaiting)
-        m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // who counts what waits
+        m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // counts the volumes of delayed cuts
     else
         qdvMoveSimulation::FlushPendingPostProcessing(*stock);
     m_stock.PassSpindleOn(*stock);
     ReplaceStock(stock);
     m_chunks.RestoreIds();
     m_simulation.GetList().RemoveUnrepeatedEvents();
-    m_simulation.TakeParameters(); // some tolerances follow its size
+    m_simulation.TakeParameters(); // some tolerances depend on its size
 }
 
-/// For who looks for faults: every stock that ends becomes a file in the current folder.
+/// With the setting `ExportStockOnReset`, writes the old stock into a file in the current folder.
 void qdvEngine::ExportStockOnReset() const
 {
     static std::atomic<std::int32_t> fileCount = 0;
@@ -294,7 +294,7 @@ void qdvEngine::ExportStockOnReset() const
     }
 }
 
-/// What the host has set stays; the stock, the tools and their moves go.
+/// Deletes the stock, the tools and their moves. The host's settings stay.
 void qdvEngine::ResetInternal()
 {
     LogLine() << "Resetting Verifier";
@@ -308,7 +308,7 @@ void qdvEngine::ResetInternal()
     m_engagementMaps.reset();
     m_meshCheckTimes = {};
     m_chunks.ShowAll();
-    EndSimulation(); // before the tools: what the stock delays names them
+    EndSimulation(); // before the tools, as delayed cuts refer to them
     m_simulation.Clear();
     m_tools.OnOtherTools();
     m_view.drawsCustomTools = false;
@@ -318,13 +318,13 @@ void qdvEngine::ResetInternal()
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};
-    if (!IsPlaying()) // what the user has changed in the file holds for the next simulation
+    if (!IsPlaying()) // changes in the settings file hold for the next simulation
         qdDebugSettings::LoadSettings();
     m_parameters.ApplyFloatingPointExceptions();
     m_simulation.TakeParameters();
     m_stock.OnChanged();
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
-        if (m_resettables.contains(object)) // one before it may have removed it
+        if (m_resettables.contains(object)) // another object may have removed this one
         {
             const HostCode hostCode(m_lock);
             object->OnReset();

@@ -6,7 +6,7 @@
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
-/// What the finished part should look like, and where the stock differs from it.
+/// Target parts, and where the stock differs from them: gouges and excess.
 namespace Verifier
 {
 namespace
@@ -101,8 +101,8 @@ void qdvEngine::EnableZGouge(bool enable)
     ApplyGougeExcessSettings();
 }
 
-/// What the host can say of gouges and of excess, and ask. It counts the threshold of a list from the offset, as it
-/// does in the list.
+/// The same calls for gouges and for excess. Hosts give the threshold of a list relative to the offset, as the values
+/// in the list are.
 #define QD_KIND(Kind, commonThreshold)                                                                                 \
     float qdvEngine::Get##Kind##Threshold(int id) const                                                                \
     {                                                                                                                  \

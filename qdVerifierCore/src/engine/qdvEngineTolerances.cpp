@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// How strictly contact between tool and stock is judged. Every change holds from the next move on.
+/// Tolerances and safety distances for collisions. Changes hold from the next move on.
 namespace Verifier
 {
 void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
@@ -23,7 +23,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
     m_parameters.m_partCollisionTolerances.fill(tolerance);
 }
 
-/// What the host can say of each part of the tool, and ask.
+/// The same calls for each part of the tool.
 #define QD_PART(part, index)                                                                                           \
     void qdvEngine::Set##part##CollisionTolerance(float tolerance)                                                     \
     {                                                                                                                  \

@@ -11,7 +11,7 @@
 #include <array>
 #include <cmath>
 
-/// The host's tools, and what their parts do in the moves to come.
+/// The host's tools, and what their parts do in the next moves.
 namespace Verifier
 {
 void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
@@ -30,8 +30,9 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
     ForgetUnwantedHistory();
 }
 
-/// Moves that wait are still needed, and those whose cuts do: a tool that is checked while it cuts always leaves some.
-/// Others tell files that the last move turned and has cut nothing.
+/// Deletes moves if the history of cuts isn't kept. Moves that aren't simulated yet are still needed, and so are those
+/// with delayed cuts. Also kept is the information for files that the last move was a turning one, which has cut
+/// nothing.
 void qdvEngine::ForgetUnwantedHistory()
 {
     constexpr std::uint64_t kMostOldTools = 64;

@@ -9,7 +9,7 @@
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "settings/qdDebugSettings.h"
 
-/// Calls that only tell a value, keep one or hand it on, in the order of the interface.
+/// Calls that only return, store or pass on a value, in the order of the interface.
 namespace Verifier
 {
 using SurfaceContact = qdvEngagementTracking::SurfaceContact;
@@ -97,7 +97,8 @@ QD_TELL(float, FindToolCollisionTime(const Frame& start, const Frame& end, float
     FindToolCollisionTime(VerifierUtil::qdLinearMove(start, end), tolerance))
 QD_DO(ForceCorrectMaterialRemovalFlag(bool force), m_parameters.m_forceCorrectMaterialRemoval = force)
 QD_SUCCEED(SetRapidMode(bool rapid), m_moves.GetOptions().isRapid = rapid)
-QD_TELL(VerifierUtil::QDV_ERRORCODE, SetFeed(float), VerifierUtil::QDV_SUCCESS) // no result depends on these two
+// Feed and speed have no influence on results.
+QD_TELL(VerifierUtil::QDV_ERRORCODE, SetFeed(float), VerifierUtil::QDV_SUCCESS)
 QD_TELL(VerifierUtil::QDV_ERRORCODE, SetSpindleSpeed(float), VerifierUtil::QDV_SUCCESS)
 QD_DO(SetMoveID(float id), m_moves.GetOptions().moveId = id)
 QD_DO(SetMoveDescription(const misc::qdstring& description), m_moves.GetOptions().description = description)
@@ -242,7 +243,7 @@ QD_DO(SetMaxMemoryLoad(float load), qdvRuntime::SetMaxMemoryLoad(load))
 QD_TELL(float, GetMaxMemoryLoad() const, qdvRuntime::GetMaxMemoryLoad())
 QD_TELL(bool, GetNoCutHistory() const, m_parameters.GetNoCutHistory())
 QD_TELL(float, GetClimbAndConventionalThreshold() const, m_parameters.GetClimbAndConventionalThreshold())
-QD_TELL(bool, DrawDebugOverlay(HWND), false) // only engines of hosts have an overlay
+QD_TELL(bool, DrawDebugOverlay(HWND), false) // only `qdvHostEngine` has an overlay
 QD_TELL(std::int64_t, IterateDebugOverlay(std::uint32_t, std::uint64_t, std::int64_t), 0)
 QD_DO(GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const,
     settings = m_parameters.m_experimentalSettings)

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-/// A closer look at a part of the stock.
+/// Zooming to a part of the stock, which is simulated again with a finer grid.
 namespace Verifier
 {
 namespace
@@ -20,7 +20,7 @@ float GetLongestSide(const AlignedBox& box)
     return std::max({size.x, size.y, size.z});
 }
 
-/// The part of a box that lies in the stock, but nowhere thinner than a nail distance.
+/// The part of a box that lies in the stock, at least as thick as the distance between nails.
 AlignedBox FitIntoStock(const AlignedBox& box, const AlignedBox& stock, float precision)
 {
     AlignedBox part = box;
@@ -37,7 +37,7 @@ AlignedBox FitIntoStock(const AlignedBox& box, const AlignedBox& stock, float pr
     return part;
 }
 
-/// The part loses the chunks that the whole stock has lost.
+/// Removes chunks from the part that were deleted from the whole stock.
 void RemoveLostChunks(
     qdvWorkpiece& part, const AlignedBox& box, const CurrentStock& whole, const CurrentSimulation& current)
 {
@@ -86,10 +86,10 @@ void qdvEngine::DecreaseZoom()
     m_stock.LeaveZoom();
 }
 
-/// Whoever sees the whole stock wants it back.
+/// Zooms to the visible part of the stock. If all of it is visible, the zoom ends.
 void qdvEngine::ZoomToVisible()
 {
-    constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
+    constexpr float kMargin = 0.02f; // as a share of the size, since pixels aren't exact
     if (!m_stock || !m_view.lastView)
         return;
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update());
@@ -104,7 +104,7 @@ void qdvEngine::ZoomToVisible()
         ZoomTo(visible);
 }
 
-/// The grid becomes finer as the part becomes smaller, so that it has about as many nails as before.
+/// Zooms to a box. The smaller it is, the finer is the grid, so that the number of nails stays about the same.
 void qdvEngine::ZoomTo(const AlignedBox& box)
 {
     constexpr float kMarginInNails = 1.5f;

@@ -16,7 +16,7 @@ namespace Verifier
 {
 namespace
 {
-/// What only stands cuts what it fills, as if it went from there to the same place.
+/// Adds a second, equal position to tools and fixtures with a single one, so that a standing tool cuts what it fills.
 VerifierUtil::qdMotions StayInPlace(VerifierUtil::qdMotions motions)
 {
     for (VerifierUtil::qdMotionMap* map : {&motions.toolMotions, &motions.meshMotions})
@@ -44,7 +44,7 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& option
     const misc::AtEnd end(
         [&, cutTool = m_tools.GetSelected(), isRapid = m_moves.GetOptions().isRapid]
         {
-            for (const ToolMotion& tool : tools) // the host finds them as it left them
+            for (const ToolMotion& tool : tools) // restores the host's settings
                 m_tools.RestoreBehavior(tool.toolId, tool.behavior);
             m_tools.Select(cutTool);
             m_moves.GetOptions().isRapid = isRapid;
@@ -98,7 +98,7 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
     for (const auto& [id, motion] : motions.toolMotions.GetAll())
     {
         m_host.SetCurrentCutTool(id);
-        m_tools.GetCutTool(); // or what is set for one tool would be set for those to come
+        m_tools.GetCutTool(); // throws without a tool: otherwise the behaviour would be set for future tools, too
         ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}, {}});
         m_host.GetToolBehavior(tool.behavior, true);
         tool.probing = tool.behavior;
@@ -145,7 +145,8 @@ bool qdvMotionSimulation::StartsInCollision(ToolMotion& tool)
     return tool.result.collisionFlags != 0;
 }
 
-/// The engine may stop at each collision, and does nothing while the simulation is switched off.
+/// Simulates all moves that were handed in. The engine may stop at each collision, so it is called again until all are
+/// done. It does nothing while the simulation is switched off.
 std::vector<VerifierUtil::VerificationResult> qdvMotionSimulation::SimulateAll()
 {
     std::vector<VerifierUtil::VerificationResult> all;

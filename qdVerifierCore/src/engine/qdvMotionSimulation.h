@@ -13,12 +13,12 @@ namespace Verifier
 class MoveRunner;
 class qdvMeshCollisionChecker;
 
-/// Moves several tools together, step by step, and cuts with them as far as nothing collides.
+/// Moves several tools at the same time, step by step, and cuts until something collides.
 ///
-/// Where it stops at a collision, each tool first looks for its own without cutting. All tools then cut up to the
-/// earliest one; from there they go on a step at a time, because what one cuts may set another one free. They do so
-/// from the start with fixtures that move, too, and with tools that leave material in the way. What can't be done
-/// throws before anything changes.
+/// If it is to stop at a collision, each tool is first moved without cutting, to find its first collision. Then all
+/// tools cut up to the earliest one. From there they continue step by step, because a cut of one tool may remove what
+/// another one would hit. With moving fixtures, and with tools that leave material standing, everything is done step by
+/// step. Impossible requests throw before anything changes.
 class qdvMotionSimulation
 {
 public:
@@ -28,17 +28,17 @@ public:
     struct Options
     {
         bool stopsOnCollision;
-        bool reportsChunks; ///< that fixtures come too near to
+        bool reportsChunks; ///< reports chunks that fixtures come too close to
     };
 
-    /// The engine cuts as for a host, and all else belongs to it.
+    /// Cuts are made through `host`, like the host's own calls. All parameters belong to the engine.
     qdvMotionSimulation(qdKinetraVerifier& host, const CurrentStock& stock, ActiveTools& tools, MoveRunner& moves,
         qdvMeshCollisionChecker& fixtures)
         : m_host(host), m_stock(stock), m_tools(tools), m_moves(moves), m_fixtures(fixtures)
     {
     }
 
-    /// Returns whether something collided at the end.
+    /// Returns whether it ended with a collision.
     bool Simulate(const Motions& motions, const Options& options, Results& results);
 
 private:
@@ -47,7 +47,7 @@ private:
         std::int32_t toolId;
         const VerifierUtil::qdMotion* motion;
         VerifierUtil::qdvToolBehavior behavior;
-        VerifierUtil::qdvToolBehavior probing; ///< the same without a change of the stock
+        VerifierUtil::qdvToolBehavior probing; ///< the same behaviour, but without changing the stock
         VerifierUtil::VerificationResult result;
     };
 
@@ -55,20 +55,20 @@ private:
     std::vector<ToolMotion> PrepareTools(const Motions& motions);
     void TakeTool(const ToolMotion& tool);
 
-    /// The last step before it, or the last of all.
+    /// The last step before the tool's first collision, or `lastStep` if there is none.
     std::int32_t FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep);
 
-    /// Whether the tool collides where it stands at first.
+    /// Whether the tool collides at its first position.
     bool StartsInCollision(ToolMotion& tool);
 
-    /// What every move did that waits.
+    /// Simulates all moves that were handed in, and returns their results.
     std::vector<VerifierUtil::VerificationResult> SimulateAll();
 
-    /// Step by step, one tool after the other. Returns whether one collided.
+    /// Cuts step by step, one tool after the other. Returns whether one collided.
     bool Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to);
 
-    /// Moves the fixtures to where they are after a step; returns whether one comes too near to the stock. Of a
-    /// fixture's repeated collisions with a chunk the closest stays in the results.
+    /// Moves the fixtures to their positions after a step, and returns whether one comes too close to the stock. If a
+    /// fixture collides with the same chunk repeatedly, the results keep the closest one.
     bool MoveMeshes(const Motions& motions, std::int32_t step, bool reportsChunks, Results& results);
 
     qdKinetraVerifier& m_host;
