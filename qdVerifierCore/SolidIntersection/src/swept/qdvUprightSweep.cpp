@@ -413,6 +413,16 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     if (m_arc.bend != 0)
         return KeepTimesOnArc(stretches, times);
 
+    const auto spans = m_moving.curves.GetSpans();
+    if (!m_hasUpperSide && spans.size() == 1 && spans.front().lower.lead.root != 0)
+    {
+        if (times.first > -kFar)
+            KeepSideOfOval(stretches, times.first, true);
+        if (times.last < kFar)
+            KeepSideOfOval(stretches, times.last, false);
+        return;
+    }
+
     const Leads leads = FindLeads(stretches);
     const double startX = m_start.x;
     const double startY = m_start.y;
@@ -426,6 +436,55 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
         stretches.first[i] = columns.first + startX;
         stretches.last[i] = columns.last + startX;
     }
+}
+
+/// Keeps the nails that have their contact after a time, or before. All contacts of that time are half of an oval, seen
+/// from above: its middle lies across the way, below the axis, and it is as wide as the solid.
+///
+/// What the oval encloses, together with all beyond its middle, is convex as far as the way is wide. So it is one
+/// stretch of each row, between the places where the row crosses the contacts. The other nails are on both sides of it.
+__attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfOval(
+    RowStretches& stretches, double time, bool isAfter) const
+{
+    constexpr double kMargin = 1e-6; // so that rounding loses no nail
+    const qdvContactCurves::Piece& contacts = m_moving.curves.GetSpans().front().lower;
+    const double lead = contacts.lead.root;
+    const double length = std::abs(lead);
+    const double width = 1 / contacts.scale;
+    const double alongX = m_alongX;
+    const double alongY = m_alongY;
+    const double square = width * width * alongX * alongX + length * length * alongY * alongY; // of its reach over rows
+    const double shift = alongX * alongY * (length * length - width * width) / square;
+    const double scale = width * length / square;
+    const bool areEnclosed = isAfter == (lead < 0);
+    const double longer = areEnclosed ? kMargin : -kMargin;
+    const auto findEnclosed = [=](double row) __attribute__((always_inline))
+    {
+        const double root = RootOrZero(square - row * row);
+        const double middle = shift * row;
+        const double half = scale * root + longer;
+        const double ahead = length * alongY * row; // of the oval's middle, in the same measure as the next one
+        const double halfAhead = width * alongX * root;
+        return Range<double>{(ahead - halfAhead) * lead < 0 ? -kFar : middle - half,
+            (ahead + halfAhead) * lead < 0 ? kFar : middle + half};
+    };
+    const double passed = time * m_distance + (isAfter ? -kMargin : kMargin);
+    const double x = m_start.x + passed * alongX;
+    const double y = m_start.y + passed * alongY;
+    if (areEnclosed)
+        stretches.Replace(
+            x, y, [&](const Range<double>& columns, double row) __attribute__((always_inline)) {
+                const auto [first, last] = findEnclosed(row);
+                return Range<double>{
+                    first > columns.first ? first : columns.first, last < columns.last ? last : columns.last};
+            });
+    else
+        stretches.Replace(
+            x, y, [&](const Range<double>& columns, double row) __attribute__((always_inline)) {
+                const auto [first, last] = findEnclosed(row);
+                return Range<double>{(first <= columns.first) & (last > columns.first) ? last : columns.first,
+                    (last >= columns.last) & (first < columns.last) ? first : columns.last};
+            });
 }
 
 /// Between the lines from the centre through both ends, or beyond one of them. What lies behind the centre may count to

@@ -133,6 +133,7 @@ private:
     void FollowArc(Nails& nails, std::span<const Oval> ovals, Ends& ends) const;
     void TurnToContact(Lane& along, Lane& beside, const Nails& nails, std::span<const Oval> ovals, Ends& ends) const;
     void FollowSlope(const Nails& nails, Ends& ends) const;
+    void KeepSideOfOval(RowStretches& stretches, double time, bool isAfter) const;
     void KeepTimesOnArc(RowStretches& stretches, const Range<double>& times) const;
     void Stand(const Nails& nails, Ends& ends) const;
 

@@ -87,16 +87,16 @@ void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<doubl
         std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
         for (int move = 0; move < 5; ++move)
         {
-            // Also along the axes, level, straight up and down, and with round numbers.
+            // Also along the axes, level or nearly so, straight up and down, and with round numbers.
             Vector next{pick(0, 60), pick(0, 50), pick(5, 38)};
             if (random() % 3 == 0)
                 next.x = way.back().x;
             if (random() % 3 == 0)
                 next.y = way.back().y;
-            if (random() % 3 == 0)
-                next.z = way.back().z;
             if (random() % 2 == 0)
                 next = {std::round(next.x), std::round(next.y), std::round(next.z)};
+            if (random() % 3 == 0)
+                next.z = random() % 2 == 0 ? way.back().z : std::nextafter(way.back().z, 0.0f);
             intersector.Intersect(
                 qdvRevolvedLinearToolTrace(way.back(), {0, 0, 1}, next, {0, 0, 1}), {move}, MakeContext());
             way.push_back(next);
