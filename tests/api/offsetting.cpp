@@ -168,12 +168,13 @@ TEST(MeshOffsetter, RefinesAlongTwistedEdges)
 {
     constexpr float kTolerance = 0.01f;
     const Offsetter offsetter;
-    for (const float offset : {0.5f, -0.5f})
-    {
-        const MeshPointer mesh = offsetter.Offset(MakeStar(3, 5, 6, 0.25, 3), offset, 0.3f, kTolerance);
-        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
-        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), kTolerance * 1.01f);
-    }
+    for (const std::uint32_t levels : {3, 40}) // CAD systems make triangles far smaller than it takes
+        for (const float offset : {0.5f, -0.5f})
+        {
+            const MeshPointer mesh = offsetter.Offset(MakeStar(3, 5, 6, 0.25, levels), offset, 0.3f, kTolerance);
+            EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+            EXPECT_LE(offsetter.FindWorstError(*mesh, offset), kTolerance * 1.01f);
+        }
 }
 
 TEST(MeshOffsetter, TellsHowFarTrianglesStrayInside)

@@ -73,13 +73,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
     misc::Require(!m_target->IsEmpty(), "Can't offset empty mesh");
     misc::Require(m_precision > 0, "Precision may not be zero or negative");
     misc::Require(m_offsetMode != kRefine || m_tolerance > 0, "Tolerance may not be zero or negative");
-    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision, std::abs(m_offset));
+    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(*m_target, m_precision, std::abs(m_offset));
 }
 
-qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision, float distance) const
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(
+    const cadcam::TriangleTree& target, float precision, float distance) const
 {
     const auto grown = misc::MakeAutoPointer<cadcam::qdTFractedMesh<float>>(precision, m_targetMesh->GetUnits());
-    for (const auto& triangle : m_target->GetTriangles())
+    for (const auto& triangle : target.GetTriangles())
         grown->AddTriangle({triangle.corners, distance});
 
     qdvRecordedEngine engine;
@@ -128,11 +129,24 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
     return qdvExtFieldTriangulator(std::move(surface)).CreateMesh();
 }
 
+/// CAD systems make far more triangles than this takes, and each of them costs time wherever distances are measured.
+cadcam::TriangleTree qdMeshOffsetterExt::ReduceTarget(float tolerance) const
+{
+    constexpr float kAnyThickness = -1; // thin plates count as well
+    Mesh mesh(*m_targetMesh);
+    cadcam::WeldVertices(mesh, 0);
+    mesh.UpdateAllTriangleNormals();
+    Dual::Surface surface = Dual::ToSurface(mesh);
+    Dual::ReduceSurface(surface, {tolerance, kAnyThickness}, qdvTriangulator::GetThreadCount(), m_progressHandler);
+    return cadcam::TriangleTree(cadcam::GetTriangles(*qdvExtFieldTriangulator(std::move(surface)).CreateMesh()));
+}
+
 /// Where the stock's surface misses a tip, one of a stock that ends a little nearer to the target reaches beyond it.
 /// But what lies beyond a sharp tip gets tangled there, so that comes late. Where nothing else helps, points stay back.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
-    constexpr double kNearly = 1.05; // the error is rather told too high
+    constexpr float kOfTarget = 0.1f; // of the tolerance
+    constexpr double kNearly = 1.05;  // the error is rather told too high
     constexpr float kExtra = 0.5f;
     constexpr double kMostNails = 2e6; // unless the host wants more
     constexpr int kMore = 3;           // halvings, where triangles lie askew
@@ -147,29 +161,34 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     const float wanted = std::sqrt(m_tolerance * distance) * (m_extraRefinement ? kExtra : 1);
     const float precision = std::min(m_precision, std::max(wanted, GetPrecision(kMostNails)));
     const int halvings = std::max(0, static_cast<int>(std::ceil(std::log2(precision / m_tolerance)))) + kMore;
-    const OffsetSurface surface(*m_target, distance);
+    const cadcam::TriangleTree reduced = ReduceTarget(kOfTarget * m_tolerance);
+    const bool isFine = 2 * reduced.GetTriangles().size() < m_target->GetTriangles().size(); // else it isn't worth it
+    const cadcam::TriangleTree& target = isFine ? reduced : *m_target;
+    const float spent = isFine ? kOfTarget * m_tolerance : 0;
+    const float tolerance = m_tolerance - spent;
+    const OffsetSurface surface(target, distance);
     RefinedOffsetMesh best{
         misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
     const auto getRank = [&](const RefinedOffsetMesh& refined)
-    { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
+    { return std::tuple(std::max(refined.error, kNearly * tolerance), refined.cuts); };
     for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{0.7f, 0.05f, true},
              Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}, Attempt{1, 0, false}})
     {
         const float nails = finer * precision;
-        const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
+        const MeshPointer mesh = CreateSurface(target, nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             break;
         const RefinedOffsetMesh refined =
-            RefineOffsetMesh(*mesh, surface, m_tolerance, halvings, mayFold, m_progressHandler);
+            RefineOffsetMesh(*mesh, surface, tolerance, halvings, mayFold, m_progressHandler);
         if (getRank(refined) < getRank(best))
             best = refined;
-        if (best.error <= kNearly * m_tolerance && best.cuts == 0)
+        if (best.error <= kNearly * tolerance && best.cuts == 0)
             break;
     }
     if (best.mesh->GetTrianglesCount() == 0)
         return best.mesh;
-    if (best.error > m_tolerance)
-        LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";
+    if (const double error = best.error + spent; error > m_tolerance)
+        LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
     if (best.cuts > 0)
         LogLine() << "The offset mesh cuts itself: " << best.cuts << " pairs of its triangles go through each other.";
     return best.mesh;

@@ -29,8 +29,9 @@ private:
     /// Of a stock around the result with so many nails.
     float GetPrecision(double nailCount) const;
 
-    /// At some distance from the target.
-    MeshPointer CreateSurface(float precision, float distance) const;
+    /// At some distance from the target, which may be reduced.
+    MeshPointer CreateSurface(const cadcam::TriangleTree& target, float precision, float distance) const;
+    cadcam::TriangleTree ReduceTarget(float tolerance) const;
     MeshPointer CreateFineMesh(qdvExtFieldWorkpiece& stock) const;
     MeshPointer CreateRefinedSurface() const;
 
