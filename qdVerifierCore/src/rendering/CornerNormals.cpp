@@ -132,6 +132,8 @@ bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) con
     constexpr std::array<std::array<std::int32_t, 2>, 5> kWays{{{0, 0}, {4, 1}, {-1, 4}, {-4, -1}, {1, -4}}};
     const qdvBoard& board = m_stock.GetSteepestBoard(face.normal);
     const Point normal = util::ToNewZ(board.GetDirection(), face.normal);
+    if (normal.z == 0) // a wall between upright nails
+        return false;
     const Point middle = GetMiddle(triangle);
     const Point place = board.ToBoard(middle);
     const std::int32_t column = SI::FindNearestLine(board.GetFirstAxis(), place.x);

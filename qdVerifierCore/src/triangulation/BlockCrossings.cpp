@@ -361,7 +361,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
     else if (ofPicture)
-        m_sharpNails.emplace(stock, *ofPicture);
+        m_sharpNails.emplace(stock, *ofPicture, GetBox({}, size));
     std::vector<BoardReader> boards;
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())

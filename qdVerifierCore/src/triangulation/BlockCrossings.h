@@ -65,6 +65,9 @@ public:
     /// What moves have left, if it is sharp.
     const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
 
+    /// A turned one, where it is sharp.
+    bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
+
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 

@@ -385,7 +385,8 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     for (const CrossingCorner& corner : patch)
         ends.push_back(Outline::MakeEnd(m_crossings[corner]));
     std::int32_t sight = 0;
-    m_lastOnThread = {std::move(asked), Outline::FindThreadCorners(m_stock, m_swept, ends, box, sight)};
+    m_lastOnThread = {
+        std::move(asked), Outline::FindThreadCorners(m_stock, m_swept, ends, box, m_crossings.MayHaveThread(), sight)};
     LookAsFarAs(sight);
     return m_lastOnThread.second;
 }

@@ -417,6 +417,8 @@ private:
             return std::nullopt;
         const float least = kExact * m_stock.GetPrecision();
         const float lowest = cut.cutter->part.profile->GetHeightOfLargestRadius() + 2 * least;
+        if (StaysAbove(*cut.trace, util::FromNewZ(m_axis, m_clue.upper->position), lowest - least))
+            return std::nullopt;
         const Vector upwards = util::FromNewZ(m_axis, m_clue.upper->normal);
         Vector way = GetPosition(GetNextPlace()) - GetPosition(m_place);
         way[m_axis] = -Dot(way, upwards) / upwards[m_axis]; // along the higher surface
@@ -435,6 +437,19 @@ private:
         }
         const bool isLower = Dot(wall.normal, util::FromNewZ(m_axis, m_clue.lower->normal)) > kSmooth;
         return isLower ? std::nullopt : std::optional(wall);
+    }
+
+    /// Whether a place is always lower beside the tool than a height above its tip, as most are that round tips leave.
+    static bool StaysAbove(const qdvToolTrace& trace, const Vector& place, float height)
+    {
+        const auto middle = trace.GetPositionAt(0.5f);
+        const Vector way = place - middle.position;
+        float reach = 0; // no other position is farther from the middle of the way
+        for (const auto& end : {trace.GetStartPosition(), trace.GetEndPosition()})
+            reach = std::max(
+                reach, Length(end.position - middle.position) * (1 + Length(end.GetAxis() - middle.GetAxis())) +
+                           Length(way) * Length(end.GetAxis() - middle.GetAxis()));
+        return Dot(way, middle.GetAxis()) + reach < height;
     }
 
     const qdvExtFieldWorkpiece& m_stock;

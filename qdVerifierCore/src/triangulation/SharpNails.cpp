@@ -53,7 +53,7 @@ class EndMover
 public:
     /// The block lies between the two heights.
     EndMover(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail,
-        std::size_t end, float low, float high)
+        std::size_t end, float low, float high, bool mayHaveThread)
         : m_stock(stock),
           m_swept(swept),
           m_board(board),
@@ -62,6 +62,7 @@ public:
           m_isExit(end % 2 != 0),
           m_low(low),
           m_high(high),
+          m_mayHaveThread(mayHaveThread),
           m_point(board.GetNail(nail.x, nail.y)[end]),
           m_behind(board.GetNail(nail.x, nail.y)[m_isExit ? end - 1 : end + 1]),
           m_end(MakeEnd(nail, m_point))
@@ -80,38 +81,22 @@ public:
                 found.data.moveWord = rounding->moveWord; // another one than the nail's where it has taken only a film
                 return found;
             }
-        const float middle = std::midpoint(m_point.height, m_behind.height);
         if (IsSliver())
-            return qdvSurfaceElement{middle, m_point.data};
-        std::optional<qdvSurfaceElement> found = FindBesideThread();
-        if (const auto normal = !found && IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
-        {
-            found = m_point;
-            found->data.normal = util::ToNewZ(m_board.GetDirection(), *normal);
-            return found;
-        }
-        bool isBesideThread = found.has_value();
-        if (!found)
-            found = FindBesideNarrow();
-        if (!found && m_outline && m_outline->shown)
-        {
-            found = Show(*m_outline->shown);
-            isBesideThread = true;
-        }
-        if (found)
-        {
-            found->height = m_isExit ? std::max(found->height, middle) : std::min(found->height, middle);
-            const bool isNear = std::abs(found->height - m_point.height) < SharpNails::kFarthest * m_spacing;
-            if (isBesideThread || (isNear && !IsShownBeside()))
-                return found;
-        }
-        if (!m_outline || isBesideThread || std::abs(m_end.normal.z) == 1) // on a wide surface, as most are, or level
+            return qdvSurfaceElement{std::midpoint(m_point.height, m_behind.height), m_point.data};
+        if (const std::optional<qdvSurfaceElement> found = FindBesideThread())
+            return KeepMaterial(*found);
+        if (const auto normal = IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
+            return Turn(util::ToNewZ(m_board.GetDirection(), *normal));
+        if (IsOnWideSurface()) // as most are
             return std::nullopt;
-        const std::optional<SweptSection::Beside> side = FindSideOfRidge();
+        if (const std::optional<qdvSurfaceElement> found = FindOnThread())
+            return KeepMaterial(*found);
+        const std::optional<SweptSection::Beside> side =
+            std::abs(m_end.normal.z) == 1 ? std::nullopt : FindSideOfRidge();
         if (!side)
             return std::nullopt;
-        found = qdvSurfaceElement{m_point.height, *side->data};
-        found->data.normal = side->normal;
+        qdvSurfaceElement found{m_point.height, *side->data};
+        found.data.normal = side->normal;
         return found;
     }
 
@@ -122,8 +107,23 @@ public:
     }
 
 private:
-    static constexpr double kLeastSteep = 0.75;     ///< the cosine from a floor to its sides; fillets rise more gently
     static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances
+
+    /// What an end shows doesn't pass the middle of its material.
+    qdvSurfaceElement KeepMaterial(qdvSurfaceElement found) const
+    {
+        const float middle = std::midpoint(m_point.height, m_behind.height);
+        found.height = m_isExit ? std::max(found.height, middle) : std::min(found.height, middle);
+        return found;
+    }
+
+    /// The same end, but on a surface that lies otherwise.
+    qdvSurfaceElement Turn(const OfStock& normal) const
+    {
+        qdvSurfaceElement turned = m_point;
+        turned.data.normal = normal;
+        return turned;
+    }
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
     {
@@ -249,8 +249,7 @@ private:
             return std::nullopt;
         m_isAroundSpindle = axis.rise == 0;
         if (const Crossing own = GetOfStock();
-            m_isAroundSpindle &&
-            !MayHaveThreadOrStep(m_stock, {Vector(own.position), Vector(own.normal), own.data}, axis))
+            m_isAroundSpindle && (!m_mayHaveThread || !MayHaveThread(m_stock, Vector(own.position), axis)))
         {
             See(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
             return std::nullopt;
@@ -290,263 +289,56 @@ private:
         return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
     }
 
-    /// Whether an end is on a level ledge between a wall and a slope which other nails miss. The slope then goes on to
-    /// the wall. The steeper it is, the farther away they meet.
-    bool IsOnNarrowLedge(const End& one, const End& other) const
+    /// Whether the surface goes on to both sides, or far to one.
+    bool IsOnWideSurface()
     {
-        constexpr double kStraight = 0.2; // the sine between its borders; they may be round
-        const double slope = std::max(std::abs(one.normal.z), std::abs(other.normal.z));
-        return std::abs(m_end.normal.z) > kSame && std::abs(Cross(one.normal, other.normal).z) < kStraight &&
-               m_end.GetReach(one) + m_end.GetReach(other) < slope * m_spacing;
-    }
-
-    /// The same between a level face and a wall, as the move tells that has left the ledge.
-    bool IsOnNarrowRebate(const End& one, const End& other) const
-    {
-        constexpr double kSteep = 0.5;  // the other side; grooves have two faces
-        constexpr double kWidest = 1.2; // in nail distances, as in corners
-        const auto& [face, wall] = one.normal.z > other.normal.z ? std::tie(one, other) : std::tie(other, one);
-        if (m_board.GetDirection() != 2 || std::min(face.normal.z, m_end.normal.z) < kSame || wall.normal.z > kSteep ||
-            !m_swept.Knows(m_end.data->moveWord))
-            return false;
-        const OfStock base{0, 0, m_board.GetBase()};
-        const auto toStock = [&](const End& end) -> Crossing {
-            return {OfStock(end.place) + base, OfStock(end.normal), Crossing::kNone, true, end.data};
-        };
-        const auto rim = FindSweptWall(m_stock, toStock(face), toStock(m_end), m_swept);
-        return rim && std::abs(Dot(Vector(rim->position) - wall.place, wall.normal)) < kWidest * m_spacing;
-    }
-
-    /// The first surface on a way that isn't narrow, if the end is on a narrow one. One that ends at an edge where the
-    /// stock turns the other way counts, too: low steps consist of little but their fillet.
-    std::optional<End> FindBeside(GridPoint way)
-    {
-        constexpr int kMostSteps = 5;
-        constexpr int kMostInHollow = 8;     // an engraved line has a round end
-        constexpr double kAhead = 1.99;      // in nail distances; some ends lie a hair beside their nail
-        constexpr double kNarrowAlone = 1.2; // the same along a slanting groove, or across a piece of a fillet
-        constexpr double kWidestFillet = 4;  // its radius; floors of grooves around a drum rise more gently to a wall
-        constexpr double kStray = 0.1;       // of its chords
-        constexpr double kWidestRoot = 2;    // of a groove that has left only a narrow strip of a face
-        Section section(m_stock, m_board, m_nail, m_point.height, m_isExit, way);
-        End first = m_end;
-        End last = m_end;
-        Vector across; // square to the edge at which a surface begins
-        double width = 0;
-        double bend = 0; // at that edge: greater than 0 where the stock does
-        bool isOwn = true;
-        bool wasOnFillet = false;
-        std::optional<End> side;
-        for (int i = 1; i <= (bend < 0 ? kMostInHollow : kMostSteps); ++i)
+        const auto isWide = [this](GridPoint step)
         {
-            const double distance = std::hypot(last.place.x - m_end.place.x, last.place.y - m_end.place.y);
-            See(static_cast<std::int32_t>(distance / m_spacing + kAhead), last.place.z);
-            const std::optional<End> found = section.GoOn();
-            if (!found)
-                return side;
-            const End next = ToOwn(*found);
-            const bool goesOn = next.IsOn(last, kFlat, kStep * m_spacing);
-            const double nextBend = Dot(next.place - last.place, next.normal - last.normal);
-            const bool isRound = !goesOn && std::min(bend, nextBend) > 0; // as a thin rod, which has no flat sides
-            if (goesOn)
-                width += isOwn ? Length(next.place - last.place) : std::abs(Dot(next.place - last.place, across));
-            else if (!isOwn)
-                width += last.GetReach(next);
-            const bool isOnFillet = !goesOn && nextBend < 0 && last.IsOnArc(next, 0, kStray);
-            const double widest = wasOnFillet && isOnFillet ? kWidestFillet : kNarrowAlone;
-            const double ofFillet = std::min(widest, kWidestFillet * Length(next.normal - last.normal));
-            const double narrow = isOwn ? kNarrowAlone : !goesOn && bend < 0 ? ofFillet : kNarrow;
-            const bool mayBeRoot = bend > 0 && width < kWidestRoot * m_spacing;
-            m_isBesideGroove =
-                m_isBesideGroove || (mayBeRoot && nextBend < 0 && Dot(next.normal, last.normal) < kLeastSteep);
-            if (!(width < narrow * m_spacing))
-            {
-                if (!isOwn && !isRound && !first.IsOn(m_end, kFlat, kStep * m_spacing))
-                    side = first;
-                if (!mayBeRoot || !goesOn)
-                    return side;
-            }
-            if (!goesOn)
-            {
-                if (bend * nextBend < 0)
-                    return first;
-                bend = nextBend;
-                m_isFlat = m_isFlat && isOwn;
-                isOwn = false;
-                wasOnFillet = isOnFillet;
-                first = next;
-                across = Normalized(Cross(next.normal, Cross(next.normal, last.normal)));
-                width = next.GetReach(last);
-            }
-            last = next;
-        }
-        return side;
-    }
-
-    /// On both sides, if the end is on a narrow surface.
-    std::optional<std::array<End, 2>> FindSides(GridPoint way)
-    {
-        constexpr double kAlong = 0.35; // the sine to the surface: small fillets turn so far while they are near a face
-        if (!m_outline)
-        {
-            const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
-            const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
-            m_outline = isKnown ? m_around : LookAround(runsAlong, FindSpindle(m_stock));
-            See(static_cast<std::int32_t>(std::ceil(m_outline->reach + SharpNails::kFarthest)), m_point.height);
-        }
-        if (m_outline->isRound)
-        {
-            const auto& sides = m_outline->sides;
-            return sides ? std::optional(std::array{ToOwn((*sides)[0]), ToOwn((*sides)[1])}) : std::nullopt;
-        }
-        m_isFlat = true;
-        m_isBesideGroove = false;
-        const std::optional<End> one = FindBeside(way);
-        const std::optional<End> other = one ? FindBeside(way * -1) : std::nullopt;
-        return other ? std::optional(std::array{*one, *other}) : std::nullopt;
-    }
-
-    /// Surfaces that are narrower than the nails' distance are left out, be they floors of grooves, chamfers or small
-    /// fillets: those on both sides go on until they meet.
-    std::optional<qdvSurfaceElement> FindBesideNarrow(bool mayBeJunction = true)
-    {
-        for (const GridPoint step : {GridPoint{1, 0}, {0, 1}})
-        {
-            if (m_outline && m_outline->isRound) // no other plane tells more
-                return std::nullopt;
             const bool goesOn = GoesOn(step, 1, kRound, kStep);
             const bool goesBack = GoesOn(step * -1, 1, kRound, kStep);
-            if (goesOn && goesBack)
-                continue;
-            const GridPoint way = goesBack ? step * -1 : step;
-            if ((goesOn || goesBack) && GoesOn(way, 2, kFlat, kNear)) // as most do
-                continue;
-            m_sides = FindSides(way);
-            if (!m_sides)
-                continue;
-            if (const auto found = LeaveOut((*m_sides)[0], (*m_sides)[1], goesOn || goesBack))
-                return found;
-        }
-        return mayBeJunction ? FindAtJunction() : std::nullopt;
+            return (goesOn && goesBack) ||
+                   ((goesOn || goesBack) && GoesOn(goesBack ? step * -1 : step, 2, kFlat, kNear));
+        };
+        return isWide({1, 0}) && isWide({0, 1});
     }
 
-    /// Where narrow floors meet, each goes on to nails beside, and only these tell that it is narrow.
-    std::optional<qdvSurfaceElement> FindAtJunction()
+    /// Roots and crests of a thread that are narrower than the nails' distance are left out: the flanks on both sides
+    /// go on until they meet.
+    std::optional<qdvSurfaceElement> FindOnThread()
     {
-        if (Dot(m_point.data.normal, FindTool()) < kSame)
+        constexpr double kAlong = 0.35; // the sine to the surface: small fillets turn so far while they are near a face
+        if (!m_mayHaveThread)
             return std::nullopt;
-        const auto goesOn = [&](GridPoint way) { return GoesOn(way, 1, kRound, kStep); };
-        const auto isWide = [&](GridPoint way) { return goesOn(way) && goesOn({way.x, 0}) && goesOn({0, way.y}); };
-        if (std::any_of(kWays.begin() + 4, kWays.end(), isWide))
-            return std::nullopt;
-        for (const GridPoint way : kWays)
-        {
-            if (!goesOn(way))
-                continue;
-            const std::optional<EndMover> beside = FindNarrowBeside(way, false);
-            if (!beside || !beside->m_isFloor)
-                continue;
-            m_outline = beside->m_outline;
-            m_sides = beside->m_sides;
-            m_isFlat = true;
-            if (const auto found = LeaveOut((*m_sides)[0], (*m_sides)[1], true))
+        const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
+        const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
+        const TurnedOutline outline = isKnown ? *m_around : LookAround(runsAlong, FindSpindle(m_stock));
+        See(static_cast<std::int32_t>(std::ceil(outline.reach + SharpNails::kFarthest)), m_point.height);
+        if (outline.sides)
+            if (const auto found = LeaveOut(ToOwn((*outline.sides)[0]), ToOwn((*outline.sides)[1])))
                 return found;
-        }
-        return std::nullopt;
+        return outline.shown ? Show(*outline.shown) : std::nullopt;
     }
 
-    /// Of a nail that has an end there, if that is on a narrow surface.
-    std::optional<EndMover> FindNarrowBeside(GridPoint way, bool mayBeJunction)
+    /// What the end shows if the surface between both sides is small.
+    std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other) const
     {
-        const GridPoint nail = m_nail + way;
-        const auto end = FindEnd(nail) - m_board.GetNail(nail.x, nail.y).begin();
-        EndMover beside(m_stock, m_swept, m_board, nail, end, m_low, m_high);
-        const bool isNarrow = beside.FindBesideNarrow(mayBeJunction).has_value();
-        m_steps = std::max(m_steps, beside.m_steps + 1);
-        m_beyond = std::max(m_beyond, beside.m_beyond);
-        return isNarrow ? std::optional(beside) : std::nullopt;
-    }
-
-    /// What the end shows if the surface between both sides is narrow. It may go on to one nail beside.
-    std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other, bool goesOn)
-    {
-        constexpr double kClear = 0.83;      // of a fillet: it seems smaller than that wherever a nail meets it
-        constexpr double kSharpest = -0.2;   // the cosine between walls at least
-        constexpr double kLeastShown = 1.73; // fillet of a turned part, in nail distances
-        const bool isRound = m_outline->isRound;
+        constexpr double kSharpest = -0.2; // the cosine between walls at least
+        constexpr double kDeepest = 0.839; // between those that lean towards each other, in nail distances
+        constexpr double kHighest = 0.2;   // the same outside
         const auto [least, most] = std::minmax({GetDepth(one), GetDepth(other)});
         const double cosine = Dot(one.normal, other.normal);
-        const double nearest = std::max(Dot(m_end.normal, one.normal), Dot(m_end.normal, other.normal));
-        const bool isEdge = most < kNear;
+        const bool isCrest = most < kNear;
         const bool isSharp = cosine < kSharpest;
-        const bool isLedge =
-            (least < kNear && most > -kNear && IsOnNarrowLedge(one, other)) || (isEdge && IsOnNarrowRebate(one, other));
-        const bool isStrip = goesOn || std::abs(m_end.normal.z) == 1 || m_isBesideGroove;
-        if (!isLedge && !isRound && (isEdge ? isStrip : least < -kNear))
-            return std::nullopt;
         // Where the surface turns back, both sides together turn more than from one to the other.
         const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
-        const bool turnsBack = turn > 1 - cosine + kNear;
-        const double largest = GetLargest(turn, isEdge, isSharp, Length(one.normal + other.normal));
-        const bool isSmall =
-            std::abs(least + most) < largest || (isRound && !isEdge && !isSharp && m_outline->radius < kLeastShown);
-        m_isClear = !isEdge && !isSharp && std::abs(least + most) < kClear * largest;
-        // What lies outside of both sides and looks nearly like one of them is near to that one, or a step.
-        const bool isStep = isEdge && !isRound && -most > kLargestFillet * (1 - nearest) + kNear;
-        m_isFloor = m_isFlat && least > kNear && nearest < kLeastSteep; // which nails meet if it's wide
-        const bool isWideFloor = m_isFloor && m_end.GetReach(one) + m_end.GetReach(other) >= m_spacing;
-        if (!isLedge && (turnsBack || isWideFloor || isStep || !isSmall || (!isEdge && IsAroundTool(one, other))))
+        const double largest = isSharp   ? (isCrest ? kHighest : kDeepest)
+                               : isCrest ? turn * kLargestRounding // as high does an arc rise over a plane
+                                         : std::numeric_limits<double>::infinity();
+        if (turn > 1 - cosine + kNear || std::abs(least + most) >= largest)
             return std::nullopt;
-        return ShowSide(one, other, isEdge, isEdge && isSharp);
-    }
-
-    /// The axis of the tool that has left the end, or 0 if that isn't known.
-    OfStock FindTool() const
-    {
-        const ToolWays* const ways = m_swept.GetWays();
-        const auto move = static_cast<std::uint64_t>(m_end.data->GetMove());
-        if (!ways || move >= ways->GetMoveCount())
-            return {};
-        const qdvToolTrace& trace = ways->GetMove(move)->GetTrace();
-        return util::ToNewZ(m_board.GetDirection(), OfStock(trace.GetStartPosition().GetAxis()));
-    }
-
-    /// Whether an end is on what a tool has left around itself where its way ends, as at a narrow stroke, or under its
-    /// round tip. Both sides don't meet there, or far away.
-    bool IsAroundTool(const End& one, const End& other) const
-    {
-        constexpr double kCorner = -0.2; // the cosine between sides, seen along the tool; corners turn less
-        constexpr double kStray = 0.4;   // of chords: where a stroke ends, tips are round both ways
-        const ToolWays* const ways = m_swept.GetWays();
-        const ToolWays::Cut cut = ways ? ways->FindCut(m_end.data->moveWord) : ToolWays::Cut();
-        if (!cut.trace)
-            return false;
-        const Vector tool(util::ToNewZ(m_board.GetDirection(), cut.trace->GetStartPosition().GetAxis()));
-        const auto isUnderTip = [&](const End& side)
-        { return TurnedEnd::IsSlanted(Dot(side.normal, tool)) && m_end.IsOnArc(side, 0, kStray); };
-        const auto isOfMove = [&](const End& side) { return side.data->moveWord == m_end.data->moveWord; };
-        if (cut.cutter->part.profile->HasArcs() && (isOfMove(one) || isOfMove(other)) && isUnderTip(one) &&
-            isUnderTip(other))
-            return true;
-        const double rise = Dot(m_end.normal, tool);
-        const auto isAsSteep = [&](const End& side) { return std::abs(Dot(side.normal, tool) - rise) < kNear; };
-        return isAsSteep(one) && isAsSteep(other) &&
-               Dot(one.normal, other.normal) - rise * rise < kCorner * (1 - rise * rise);
-    }
-
-    /// The highest that is left out. An arc rises over a plane that it touches by its radius times how far it turns.
-    double GetLargest(double turn, bool isEdge, bool isSharp, double both) const
-    {
-        constexpr double kLargestChamfer = 1.15; // 0.67 high; nails show wider ones whole where they are straight
-        constexpr double kLargestMilled = 1.38;  // fillet, in nail distances as all here; others are shown
-        constexpr double kDeepest = 0.839;       // between walls that lean towards each other
-        constexpr double kLargestRidge = 0.2;    // the same outside
-        if (!isSharp && isEdge)
-            return turn * (m_isFlat ? kLargestChamfer : kLargestRounding);
-        if (!isSharp)
-            return turn * (m_outline->isRound ? kLargestFillet : kLargestMilled);
-        // Tips that climb leave hollow floors, which rise towards the sides.
-        return isEdge ? kLargestRidge : kDeepest * (m_outline->isRound ? 1 : turn / (2 - both));
+        const qdvSurfaceElement found = ShowSide(one, other, isCrest, isCrest && isSharp);
+        const bool isNear = std::abs(found.height - m_point.height) < SharpNails::kFarthest * m_spacing;
+        return isNear ? std::optional(found) : std::nullopt;
     }
 
     /// How far the end is outside of a side, in nail distances.
@@ -569,43 +361,6 @@ private:
         return found;
     }
 
-    /// Whether an end is on the same fillet between both sides: it looks between them, and the chord of an arc is
-    /// square to the sum of the normals at its ends.
-    bool IsOnFillet(const End& end) const
-    {
-        constexpr double kLeast = 0.02; // that it looks away from each side
-        constexpr double kNoStep = 0.5; // in nail distances
-        const Vector both = (*m_sides)[0].normal + (*m_sides)[1].normal;
-        return Dot(end.normal - both / 2, both) > kLeast &&
-               std::abs(Dot(end.place - m_end.place, end.normal + m_end.normal)) < kNoStep * m_spacing;
-    }
-
-    /// Whether a nail beside meets the same surface where that isn't narrow, as at corners of strokes and faces. The
-    /// fillet of a mill that goes askew to its axis is no arc: it seems larger or smaller, wherever a nail meets it.
-    /// The floor beside a clearly small one may bend smoothly into it, but doesn't show it.
-    bool IsShownBeside()
-    {
-        if (m_outline->isRound)
-            return false;
-        for (const GridPoint way : kWays)
-        {
-            const GridPoint nail = m_nail + way;
-            const qdvSurfaceElement* const next = FindEnd(nail);
-            if (!next)
-                continue;
-            const End end = MakeEnd(nail, *next);
-            const auto isOnSide = [&](const End& side) { return end.IsOn(side, kRound, kStep * m_spacing); };
-            if (m_isClear && std::ranges::any_of(*m_sides, isOnSide))
-                continue;
-            const bool isStraight = way.x == 0 || way.y == 0; // flat ones may only touch at a corner
-            if (!(isStraight && end.IsOn(m_end, kRound, kStep * m_spacing)) && (m_isFloor || !IsOnFillet(end)))
-                continue;
-            if (!FindNarrowBeside(way, true))
-                return true;
-        }
-        return false;
-    }
-
     const qdvExtFieldWorkpiece& m_stock;
     SweptPlaces& m_swept;
     const qdvListSurface& m_board;
@@ -614,21 +369,25 @@ private:
     bool m_isExit;
     float m_low;
     float m_high;
+    bool m_mayHaveThread; ///< around the spindle
     const qdvSurfaceElement& m_point;
     const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
-    std::optional<TurnedOutline> m_around; ///< the axis of a thread that may begin there
-    bool m_isAroundSpindle = false;        ///< that of the stock
-    std::optional<TurnedOutline> m_outline;
-    std::optional<std::array<End, 2>> m_sides;                  ///< of a narrow surface
-    bool m_isClear = false;                                     ///< whether it is a fillet far below the limit
-    bool m_isFloor = false;                                     ///< whether it is flat between steep sides
-    bool m_isFlat = false;                                      ///< as far as a narrow surface reaches: it's no fillet
-    bool m_isBesideGroove = false;                              ///< whose root is narrow: it's no chamfer
+    std::optional<TurnedOutline> m_around;                      ///< the axis of a thread that may begin there
+    bool m_isAroundSpindle = false;                             ///< that of the stock
     std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
     double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
 };
 } // namespace
+
+SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part)
+    : m_stock(stock),
+      m_swept(swept),
+      m_mayHaveThread(Outline::MayHaveThread(stock,
+          part.Grown((kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach)) * stock.GetPrecision()),
+          FindSpindle(stock)))
+{
+}
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
@@ -642,7 +401,7 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
             (!m_swept.HasRoundings() && IsInPlane(board, place, i) &&
                 !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
-        EndMover mover(m_stock, m_swept, board, place, i, low, high);
+        EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
         const std::optional<qdvSurfaceElement> moved = mover.Find();
         m_sight = std::max(m_sight, mover.GetSight());
         if (!moved)

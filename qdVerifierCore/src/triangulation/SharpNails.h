@@ -14,10 +14,9 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
-/// The nails of a stock as pictures need them: what is narrower than the nails' distance is met by some nails and
-/// missed by others, so small fillets and chamfers are shown as the corners that they break, and the floors of engraved
-/// lines as their edges. Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them
-/// at the same height.
+/// The nails of a stock as pictures need them. Roots and crests of threads that are narrower than the nails' distance
+/// are met by some nails and missed by others, so they are shown as edges. Slivers that passes leave at a side of the
+/// stock aren't shown: a nail enters and leaves them at the same height.
 class SharpNails
 {
 public:
@@ -30,7 +29,8 @@ public:
 
     using Points = std::span<const qdvSurfaceElement>;
 
-    SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept) : m_stock(stock), m_swept(swept) {}
+    /// For a part of the stock.
+    SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part);
 
     /// They last as long as this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
@@ -40,9 +40,13 @@ public:
 
     const SweptPlaces& GetSwept() const { return m_swept; }
 
+    /// About the spindle, in the part or just beside it.
+    bool MayHaveThread() const { return m_mayHaveThread; }
+
 private:
     const qdvExtFieldWorkpiece& m_stock;
     SweptPlaces& m_swept;
+    bool m_mayHaveThread;
     std::int32_t m_sight = 0;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
 };

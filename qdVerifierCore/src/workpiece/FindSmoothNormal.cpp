@@ -17,10 +17,10 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2; ///< how many nails are looked at to each side; fillets may end beyond the next nail
-constexpr std::int32_t kLongReach = 4; ///< the same where scallops are wide, or few nails end near each other
-constexpr std::int32_t kFarReach = 7;  ///< the same on steep surfaces that hardly bend
-constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
-constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
+constexpr std::int32_t kLongReach = 4; ///< the same on height fields, where few nails end near each other
+constexpr std::int32_t kFarReach = 7; ///< the same on steep surfaces that hardly bend
+constexpr float kUpright = 0.02f;     ///< if Z of the normal is smaller, vertical nails hardly meet the wall
+constexpr float kSteep = 0.2f;        ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
 /// Fits a quadratic surface z(x, y) to given heights and slopes by weighted least squares: it collects the normal
 /// equations and solves them by elimination.
@@ -80,24 +80,14 @@ public:
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(hasOneBoard         ? GetReach(m_isOnSlope ? normal.z : 1, most)
-                  : beyond == Point() ? most
-                                      : kReach),
+          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1, most) : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
     }
 
     /// Whether to look at the next ring of nails around the place.
-    bool Needs(std::int32_t ring) const
-    {
-        // In nail distances: the surface is smooth enough if no nail ends farther from it.
-        constexpr float kScallop = 0.1f;
-        const auto isOfScallop = [](const End& end) { return std::abs(end.rise) > kScallop; };
-        return ring == 1 || (ring < m_reach + 0.5f && m_radius == 0 && !IsPlane() &&
-                                (ring <= kReach || m_hasOneBoard ||
-                                    std::ranges::any_of(std::span(m_ends).first(m_count), isOfScallop)));
-    }
+    bool Needs(std::int32_t ring) const { return ring == 1 || (ring < m_reach + 0.5f && m_radius == 0 && !IsPlane()); }
 
     /// Adds the ends of the nails in a ring around the place. Ring 1 includes the nail in the middle.
     void LookAt(const qdvBoard& board, std::int32_t ring)
@@ -189,7 +179,6 @@ private:
         float height;
         float alongX; ///< slope of the surface at this end
         float alongY;
-        float rise; ///< height above an evenly curved surface through the place
         double weight;
     };
 
@@ -227,7 +216,7 @@ private:
         const double besides = getNearness(way.x) * getNearness(way.y);
         const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
         if (weight > 0)
-            m_ends[m_count++] = {x, y, height, alongX, alongY, rise, weight};
+            m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
     }
 
     bool m_hasOneBoard; ///< there are only vertical nails, whose ends are far apart on steep walls
@@ -235,8 +224,8 @@ private:
     bool m_isOnSlope;   ///< scallops are larger on steeper surfaces
     float m_reach;      ///< how many nails are looked at to each side
     Frame m_frame;      ///< in stock coordinates
-    std::array<End, 1 + 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
-    static_assert((2 * kFarReach + 1) * (2 * kFarReach + 1) <= 3 * (2 * kLongReach + 1) * (2 * kLongReach + 1));
+    std::array<End, 1 + (2 * kFarReach + 1) * (2 * kFarReach + 1)> m_ends;
+    static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= (2 * kFarReach + 1) * (2 * kFarReach + 1));
     std::size_t m_count = 0;
 };
 } // namespace

@@ -564,10 +564,10 @@ std::vector<double> FindPlacesOnThread(
 }
 
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    std::span<const End> own, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
+    std::span<const End> own, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight)
 {
     const std::optional<Axis> axis = FindAxis(stock, swept, own);
-    if (!axis)
+    if (!axis || (axis->rise == 0 && !mayBeTurned))
         return std::nullopt;
     Vector normal;
     for (const End& end : own)
@@ -575,12 +575,12 @@ std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock
     const Vector place(box.GetCenter());
     const Vector from = place - axis->place;
     const Vector outwards = Normalized(from - axis->way * Dot(from, axis->way));
-    const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
-    if (axis->rise == 0 && !MayHaveThreadOrStep(stock, middle, *axis))
+    if (axis->rise == 0 && !MayHaveThread(stock, place, *axis))
     {
         sight = static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach));
         return std::nullopt;
     }
+    const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
     TurnedEnds ends(stock, middle, TurnedEnds::kReach, *axis);
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };

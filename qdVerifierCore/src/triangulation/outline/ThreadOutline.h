@@ -21,10 +21,10 @@ struct ThreadCorners
     std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
 };
 
-/// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners. The
-/// sight is as in `BlockSurface`.
+/// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners. A
+/// thread about the spindle may be turned. The sight is as in `BlockSurface`.
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    std::span<const End> ends, const geom::TAlignedBox3<float>& box, std::int32_t& sight);
+    std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight);
 
 /// How far along the axis ends lie if they are on a thread. So they follow each other along its outline.
 std::vector<double> FindPlacesOnThread(

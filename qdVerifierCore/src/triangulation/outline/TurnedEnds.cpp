@@ -72,36 +72,37 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
 }
 } // namespace
 
-bool MayHaveThreadOrStep(const qdvExtFieldWorkpiece& stock, const End& own, const Axis& axis)
+bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis)
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
-    const float reach = static_cast<float>(TurnedEnds::kReach * stock.GetPrecision());
-    const OfStock place(own.place);
-    const bool isChamfer = TurnedEnd::IsSlanted(Dot(own.normal, axis.way));
+    constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
     for (const qdvListSurface& board : stock.GetSurfaces())
     {
-        const geom::TAlignedBox3<float> space = board.ToBoard({place, place}).Grown(1.01f * reach);
-        const qdvNailRect nails = board.FindNails(space);
+        const geom::TAlignedBox3<float> ofBoard = board.ToBoard(space);
+        const qdvNailRect nails = board.FindNails(ofBoard);
         for (std::int32_t j = nails.y0; j < nails.y1; ++j)
             for (std::int32_t i = nails.x0; i < nails.x1; ++i)
                 for (const auto& [height, data] : board.FindNail(i, j))
                 {
-                    if (!(height >= space.min.z && height <= space.max.z))
+                    if (!(height >= ofBoard.min.z && height <= ofBoard.max.z))
                         continue;
                     const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
-                    const double along = std::abs(Dot(normal, axis.way));
-                    if (along < kMargin * kNear)
+                    if (std::abs(Dot(normal, axis.way)) < kMargin * kNear)
                         continue;
-                    if (isChamfer && along > kSame - kNear * kNear)
-                        return true;
                     const Vector forwards = Cross(axis.way, Vector(board.ToStock(i, j, height)) - axis.place);
                     const double around = Dot(normal, forwards);
-                    constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
                     if (around * around > kLeast * kLeast * Dot(forwards, forwards))
                         return true;
                 }
     }
     return false;
+}
+
+bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis)
+{
+    const geom::TAlignedBox3<float> space{OfStock(place), OfStock(place)};
+    return MayHaveThread(
+        stock, space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
 }
 
 TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
@@ -263,11 +264,11 @@ bool TurnedEnds::IsAtCorner(const TurnedEnd& end) const
 bool TurnedEnds::GoesAround(const TurnedEnd& end)
 {
     constexpr double kSteepest = 4; // rise of threads with narrow flanks, in nail distances; ramps rise more
-    if (IsMilled() || IsTurned(end))
+    if (IsMilled() || IsTurned(end) || end.normal.x == 0)
         return IsTurned(end);
     const auto& [along, outwards, around] = end.normal;
     const double rise = m_rise == 0 ? -around / along * end.place.y : m_rise;
-    if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= m_roughest))
+    if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= kMilled))
         return false;
     m_rise = rise;
     return true;

@@ -30,9 +30,10 @@ inline double GetTurn(const Vector& from, const Vector& to)
     return from.x * to.y - from.y * to.x;
 }
 
-/// Whether nails around an end may meet a thread about the axis or, beside a chamfer, a step. It takes far less than to
-/// turn them, and most turned surfaces have none.
-bool MayHaveThreadOrStep(const qdvExtFieldWorkpiece& stock, const End& own, const Axis& axis);
+/// Whether nails may meet a thread about the axis in a space, or as near to a place as `TurnedEnds` asks them. It takes
+/// far less than to turn them, and most turned surfaces have none.
+bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis);
+bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
 /// The ends of nails around an axis, turned to where one of them is. There all are on one outline, each at another
 /// place of it: so they know surfaces that the nails beside that one miss, and how wide each is.

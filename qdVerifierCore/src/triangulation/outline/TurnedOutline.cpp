@@ -108,80 +108,6 @@ std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlo
     return std::array{ends.ToStock(*one.next), ends.ToStock(*other.next)};
 }
 
-/// An arc rises over a plane that it touches by its radius times how far it turns. Inserts have chords instead, which
-/// lie a bit outside. All ends on the fillet together tell it well, however near it ends.
-double FindRadius(const TurnedEnds& ends, const std::array<End, 2>& sides)
-{
-    constexpr double kOutside = 0.0067; // in nail distances: on average
-    constexpr double kStray = 0.03;     // the same, of ends from one arc
-    const End& own = ends.GetOwn();
-    double rises = 0;
-    double turns = 0;
-    for (const End& turned : ends.Get())
-    {
-        const End end = ends.ToStock(turned);
-        const double stray = Dot(turned.place - own.place, turned.normal + own.normal);
-        const auto isOnSide = [&](const End& side) { return Dot(end.normal, side.normal) > kSame; };
-        if (std::abs(stray) > kStray * ends.GetSpacing() || std::ranges::any_of(sides, isOnSide))
-            continue;
-        for (const End& side : sides)
-        {
-            rises += std::abs(Dot(end.place - side.place, side.normal)) / ends.GetSpacing() - kOutside;
-            turns += 1 - Dot(end.normal, side.normal);
-        }
-    }
-    return rises / turns;
-}
-
-/// What an end shows between two faces square to the axis that are nearer to each other than the nails are, and where
-/// it goes on a way. Some nails meet what is left of a fillet there, others miss it, so a wall ends the upper face. All
-/// nails around the axis tell together where that is.
-std::optional<End> FindInStep(TurnedEnds& ends, const Vector& way)
-{
-    constexpr int kTurns = 6;      // to each side
-    constexpr double kApart = 3.3; // in nail distances, as all here: from one turn to the next
-    constexpr double kLowest = 0.2;
-    constexpr double kHighest = 1.75;
-    constexpr double kLargest = 2; // fillet
-    const double spacing = ends.GetSpacing();
-    const TurnedEnd own = ends.GetOwn();
-    const double upwards = std::copysign(1, own.normal.x);
-    const auto getDistance = [&](const End& end) { return std::abs(end.place.y - own.place.y); };
-    std::array<const TurnedEnd*, 2> faces{}; // the nearest ones below and above
-    for (const TurnedEnd& end : ends.Get())
-        if (const TurnedEnd*& face = faces[upwards * (end.place.x - own.place.x) > 0];
-            upwards * end.normal.x > kSame && (!face || getDistance(end) < getDistance(*face)))
-            face = &end;
-    const auto [floor, top] = faces;
-    const double height = floor && top ? std::abs(top->place.x - floor->place.x) / spacing : 0;
-    if (!(height > kLowest && height < kHighest))
-        return std::nullopt;
-    std::vector<TurnedEnd> all;
-    for (int i = -kTurns; i <= kTurns; ++i)
-        ends.AddEnds(all, i * kApart * spacing / own.place.y, 0, true);
-    const double side = std::copysign(1, floor->place.y - top->place.y);
-    double rim = side * top->place.y;
-    double next = side * floor->place.y;
-    double foot = next;
-    for (const TurnedEnd& end : all)
-    {
-        const double place = side * end.place.y;
-        if (place < side * top->place.y || place > side * floor->place.y || !ends.IsTurned(end) ||
-            upwards * end.normal.x < -kNear)
-            continue;
-        if (ends.IsOn(end, *top))
-            rim = std::max(rim, place);
-        else
-            next = std::min(next, place);
-        if (ends.IsOn(end, *floor))
-            foot = std::min(foot, place);
-    }
-    const double width = (foot - rim) / spacing;
-    if (rim > next || width * width + height * height > 2 * height * kLargest)
-        return std::nullopt;
-    const End wall{{0, side * (rim + next) / 2, 0}, {0, side, 0}, floor->data};
-    return ends.MoveTo(way.x == 0 ? wall : *floor, way);
-}
 } // namespace
 
 TurnedOutline::TurnedOutline(
@@ -191,16 +117,11 @@ TurnedOutline::TurnedOutline(
     TurnedEnds ends(stock, end, reach, axis);
     const bool isTurned = ends.IsTurned(ends.GetOwn()) && !ends.GetOwn().IsLevel(); // mills leave floors, too
     const bool isOfThread = isTurned || (ends.GetOwn().isFlank && ends.GoesAround(ends.GetOwn()));
-    isRound = ends.LookAround(isOfThread);
+    const bool isRound = ends.LookAround(isOfThread);
     if (isRound || isOfThread)
         shown = FindBesideThread(ends, isRound, way);
-    if (isRound && !shown && ends.GetOwn().IsChamfer())
-        shown = FindInStep(ends, ends.FromStock(way));
-    if (!shown && (isRound || isTurned))
+    if (!shown && (isRound || isTurned) && ends.GetRise() != 0)
         sides = FindSides(ends, runsAlong);
-    if (sides)
-        radius = FindRadius(ends, *sides);
-    isRound = isRound || sides;
     reach = std::max(reach, ends.GetFarthest());
 }
 } // namespace Verifier::Dual::Outline
