@@ -1965,10 +1965,9 @@ TEST(RenderedBoards, HaveARoundRimWhereAThreadBegins)
 }
 
 /// It fades in a bevel at the neck's foot, which becomes narrow there.
-Renderer DrawThreadAtNeck(float nails, float start)
+void TurnThreadAtNeck(MillingHost& host, float start)
 {
     using Holder = cadcam::qdTurningSolidDefinition<double>;
-    MillingHost host({0, 0, 0}, {1, 1, 1}, nails, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetStockCylinder(14, 13.5f, {0, 0, 0}, {0, 0, 1}, {}, {});
     host.engine->SetTool(
         misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
@@ -1982,25 +1981,24 @@ Renderer DrawThreadAtNeck(float nails, float start)
     host.engine->Cut(at(12.4f, 9.667f), at(15.566f, 6.5f));
     host.engine->SetTool(MakeThreadInsert(1.6, 0.24), 1);
     host.engine->ThreadCut({{12.27f, 0, start}, {}}, {{12.27f, 0, -5}, {}}, 2, 0, true);
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    return renderer;
 }
 
-TEST(RenderedBoards, HaveAWholeLineAtTheFootOfANeckWhereAThreadFades)
+TEST(RenderedBoards, ShowTheFilletAtTheFootOfANeckWhereAThreadFades)
 {
-    const Renderer renderer = DrawThreadAtNeck(0.24f, 9);
-    float length = 0;
-    for (const VerifierUtil::qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
-        if (std::hypot(line.start.x, line.start.y) < 12.2f && std::abs(line.start.z - 10) < 1)
-            length += Length(line.end - line.start);
-    EXPECT_NEAR(length, 2 * std::numbers::pi * 12, 0.1);
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.24f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    TurnThreadAtNeck(host, 9);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    ExpectToShowTheStock(host, renderer);
 }
 
 /// The small fillet at the neck's foot doesn't cut it off.
 TEST(RenderedBoards, HaveAThreadUpToWhereItFadesAtTheFootOfANeck)
 {
-    const Renderer renderer = DrawThreadAtNeck(0.28f, 10);
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.28f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    TurnThreadAtNeck(host, 10);
+    Renderer renderer;
+    host.engine->Render(&renderer);
     float length = 0; // of its edges in the bevel, and of the bevel's lower one
     for (const VerifierUtil::qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
         if (std::hypot(line.start.x, line.start.y) > 12.2f && line.start.z > 8.1f)
