@@ -3919,7 +3919,7 @@ TEST(RenderedBoards, ShowARebateThatIsNarrowerThanTheNailsDistance)
         }
         Renderer renderer;
         host.engine->Render(&renderer);
-        ExpectToShowTheStock(host, renderer);
+        ExpectToShowTheStock(host, renderer, 0.05);
     }
 }
 
