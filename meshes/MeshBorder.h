@@ -19,4 +19,8 @@ struct BorderSide
 /// Where a mesh ends. Points in one place count as one, and a triangle that is there twice as well.
 template <class T>
 std::vector<BorderSide> FindBorder(const qdTMesh<T>& mesh);
+
+/// Whether an even number of triangles meets at each edge, so that any line enters the mesh as often as it leaves it.
+/// Points in one place count as one.
+bool IsClosed(const qdTMesh<float>& mesh);
 } // namespace cadcam

@@ -73,6 +73,9 @@ public:
     /// the axes decide, in the order given, so holes in the surface seldom matter.
     bool IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner = false) const;
 
+    /// The same by one line only, which is enough where the triangles form closed meshes.
+    bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner = false) const;
+
 private:
     struct Box
     {
@@ -102,8 +105,6 @@ private:
     static double GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths);
     template <class Measure, class Use>
     void Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const;
-
-    bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const;
 
     std::vector<Piece> Divide() const;
     void Build(std::span<Piece> pieces);

@@ -159,6 +159,7 @@ void DistanceFunctor::WaitForPreparation()
         LogLine() << note.c_str();
     misc::Require(!surface.triangles.IsEmpty(), "The targets have no triangles!");
     m_surface = &surface.triangles;
+    m_isClosed = surface.isClosed;
     m_model = model;
 }
 
@@ -166,16 +167,26 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
 {
     Triangles all;
     std::vector<std::string> notes;
+    bool isClosed = true;
+    const auto closeSeams = [&](const cadcam::qdTMesh<float>& mesh)
+    {
+        if (IsClosed(mesh))
+            return mesh;
+        const cadcam::qdTMesh<float> closed = CloseSeams(mesh, notes);
+        isClosed = isClosed && IsClosed(closed);
+        return closed;
+    };
     for (std::size_t i = 0; i < targets.size(); ++i)
     {
         const auto owner = static_cast<std::int32_t>(i);
+        const cadcam::qdTMesh<float>& mesh = *targets[i].mesh;
         const Triangles triangles =
-            pullDown ? PullDown(*targets[i].mesh, owner, notes) : cadcam::GetTriangles(*targets[i].mesh, owner);
+            pullDown ? PullDown(mesh, owner, notes) : cadcam::GetTriangles(closeSeams(mesh), owner);
         if (triangles.empty())
             notes.push_back("Target does not contain a mesh!");
         all.insert(all.end(), triangles.begin(), triangles.end());
     }
-    return {cadcam::TriangleTree(std::move(all)), std::move(notes)};
+    return {cadcam::TriangleTree(std::move(all)), isClosed, std::move(notes)};
 }
 
 std::vector<DistanceFunctor::Crossing> DistanceFunctor::FindSurfaces(const Point& place) const
@@ -282,11 +293,13 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     return Dot(place - nearest.point, reference) < 0 ? inside : outside;
 }
 
-/// First along lines that meet the surface of the stock most steeply.
+/// First along lines that meet the surface of the stock most steeply: they pass few triangles, and others along a fine
+/// relief very many.
 bool DistanceFunctor::IsInside(const ExactPoint& place, const Point& normal) const
 {
     std::array<int, 3> axes{0, 1, 2};
     std::ranges::sort(axes, std::greater<>(), [&normal](int axis) { return std::abs(normal[axis]); });
-    return m_surface->IsInside(place, axes, m_hasSeparateBodies);
+    return m_isClosed ? m_surface->IsInsideAlong(place, axes[0], m_hasSeparateBodies)
+                      : m_surface->IsInside(place, axes, m_hasSeparateBodies);
 }
 } // namespace Verifier::ge

@@ -59,6 +59,7 @@ private:
     struct Surface
     {
         cadcam::TriangleTree triangles;
+        bool isClosed;                  ///< none of the targets has a hole
         std::vector<std::string> notes; ///< for the debug log
     };
 
@@ -77,5 +78,6 @@ private:
     int m_signMode = 0;
     std::shared_future<Surface> m_preparation;
     const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready
+    bool m_isClosed = false;
 };
 } // namespace Verifier::ge

@@ -1,0 +1,68 @@
+#include "qdVerifierCore/src/deviation/DistanceFunctor.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+
+/// A cube from 0 to 12 with a hollow from 4 to 8. Each triangle has corners of its own, which leave cracks around it.
+misc::qdAutoPointer<cadcam::qdTMesh<float>> MakeHollowCube(float crack)
+{
+    std::vector<Point> points;
+    std::vector<cadcam::Corners> triangles;
+    const auto add = [&](const std::array<Point, 3>& corners)
+    {
+        const auto first = static_cast<std::uint32_t>(points.size());
+        const Point center = (corners[0] + corners[1] + corners[2]) / 3;
+        for (const Point& corner : corners)
+            points.push_back(corner + Normalized(center - corner) * crack);
+        triangles.push_back({first, first + 1, first + 2});
+    };
+    for (const auto& [low, high] : {std::pair(0, 12), std::pair(4, 8)})
+        for (int axis = 0; axis < 3; ++axis)
+            for (const int height : {low, high})
+                for (int i = low; i < high; ++i)
+                    for (int j = low; j < high; ++j)
+                    {
+                        const auto at = [&](int u, int v)
+                        {
+                            Point place;
+                            place[axis] = static_cast<float>(height);
+                            place[(axis + 1) % 3] = static_cast<float>(u);
+                            place[(axis + 2) % 3] = static_cast<float>(v);
+                            return place;
+                        };
+                        add({at(i, j), at(i + 1, j), at(i + 1, j + 1)});
+                        add({at(i, j), at(i + 1, j + 1), at(i, j + 1)});
+                    }
+    return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeMesh(points, triangles));
+}
+
+TEST(DistanceFunctor, TellsInsideFromOutsideHoweverTrianglesMeet)
+{
+    using Verifier::ge::DistanceFunctor;
+    constexpr int kByInsideTest = 5;
+    for (const float crack : {0.0f, 0.0005f})
+    {
+        DistanceFunctor distances({{MakeHollowCube(crack), 0, 0}}, false);
+        distances.Prepare(DistanceFunctor::Model::NailBoards, false, kByInsideTest);
+        distances.WaitForPreparation();
+        for (float x = -1.5f; x < 14; x += 0.5f) // most lines along the axes run through edges
+            for (float y = -1.5f; y < 14; y += 0.5f)
+                for (float z = -1.5f; z < 14; z += 0.5f)
+                {
+                    const auto [lowest, highest] = std::minmax({x, y, z});
+                    const float inCube = std::min(lowest, 12 - highest);
+                    const float inHollow = std::min(lowest - 4, 8 - highest);
+                    if (inCube == 0 || inHollow == 0)
+                        continue;
+                    const float distance = distances.GetDistanceAt5x({x, y, z}, {0, 0, 1}, nullptr).distance;
+                    ASSERT_EQ(distance<0, inCube> 0 && inHollow < 0) << crack << ": " << x << ' ' << y << ' ' << z;
+                }
+    }
+}
+} // namespace
