@@ -45,7 +45,7 @@ public:
 
     /// The refined parts, which are shown in place of the stock within their boxes.
     FineParts& GetFineParts() { return m_fineParts; }
-    FineParts& UpdateFineParts(); ///< the same, after removing parts that the last changes of the stock have reached
+    FineParts& UpdateFineParts(); ///< the same, updated to the present state of the stock
 
     /// Adds a refined part. If the host looks at pictures, the next one is prepared at once, in small steps: between
     /// them `giveWay` lets calls in, and the work ends if they change the stock. Simplified pictures can't be made in

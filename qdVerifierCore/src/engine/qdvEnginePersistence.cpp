@@ -335,8 +335,8 @@ void qdvEngine::ForgetRestorePointsOfStock()
         m_stock.Get()->RemoveAllRestorePoints();
 }
 
-/// Loads a restore point. If it comes from another simulation, its stock is used all the same, but the host is told
-/// that the moves are missing.
+/// Loads a restore point. If it comes from another simulation, its stock is used all the same, but an exception tells
+/// the host that the moves are missing.
 void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::LoadRestorePoint");

@@ -31,8 +31,8 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
 }
 
 /// Deletes moves if the history of cuts isn't kept. Moves that aren't simulated yet are still needed, and so are those
-/// with delayed cuts. Also kept is the information for files that the last move was a turning one, which has cut
-/// nothing.
+/// with delayed cuts. The last moves are also needed after a turning move that has cut nothing: files only learn from
+/// them that it was a turning one.
 void qdvEngine::ForgetUnwantedHistory()
 {
     constexpr std::uint64_t kMostOldTools = 64;

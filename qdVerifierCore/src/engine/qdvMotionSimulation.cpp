@@ -16,7 +16,7 @@ namespace Verifier
 {
 namespace
 {
-/// Adds a second, equal position to tools and fixtures with a single one, so that a standing tool cuts what it fills.
+/// Replaces each motion by one that stays at its first position, so that a standing tool cuts what it fills.
 VerifierUtil::qdMotions StayInPlace(VerifierUtil::qdMotions motions)
 {
     for (VerifierUtil::qdMotionMap* map : {&motions.toolMotions, &motions.meshMotions})
