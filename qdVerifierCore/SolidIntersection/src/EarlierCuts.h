@@ -97,7 +97,7 @@ private:
     Way m_way;
     std::size_t m_countBefore;
     const qdvAdditionalToolData& m_toolData;
-    float m_spacing;           ///< of the nails
+    float m_spacing;           ///< distance between nails
     double m_contourTolerance; ///< allowed error of the walls that replace concave arcs
 
     mutable std::vector<Shape> m_shapes; ///< the part's own one, followed by those of the cutters

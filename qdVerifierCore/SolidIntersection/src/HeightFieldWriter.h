@@ -53,7 +53,7 @@ public:
     bool HasChanged() const { return m_changed; }
 
 private:
-    /// Whether a nail may be lowered; if so, tells those who want to know what that takes.
+    /// Whether a nail may be lowered. If so, it reports the change to callbacks and adds the volume.
     bool Follow(std::int32_t column, std::int32_t row, float height);
     bool IsCutEarlier(std::int32_t column, std::int32_t row, float height) const;
 

@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-/// Takes the engine's lock for each call of the host, in the way that `Calls.inc` tells.
+/// Takes the engine's lock for each call of the host, as given in `Calls.inc`.
 class LockedEngine : public qdvEngine
 {
 public:

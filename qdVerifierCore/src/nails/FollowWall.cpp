@@ -56,7 +56,7 @@ struct Arc
     /// How fast the value rises across the line.
     double GetSteepness() const { return std::sqrt(std::max(Dot(slope, slope) - 4 * bend * offset, 0.0)); }
 
-    /// Whether the line passes between the two nails of each gap. An arc may miss a gap by a trifle.
+    /// Whether the line passes between the two nails of each gap. An arc may miss a gap slightly.
     bool Divides(std::span<const Gap> gaps, Shape shape) const
     {
         constexpr double kTouch = 0.1;

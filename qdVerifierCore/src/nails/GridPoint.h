@@ -5,7 +5,7 @@
 
 namespace Verifier
 {
-/// A nail of a board, or the way from one to another.
+/// Column and row of a nail, or the difference between two nails.
 struct GridPoint
 {
     std::int32_t x;

@@ -40,7 +40,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
     const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler) const
 {
     std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes = m_axes;
-    AlignedBox space = m_workspace; // the nails end with the grid
+    AlignedBox space = m_workspace; // nails end where the grid does
     for (int i = 0; i < (m_isBlock ? 3 : 2); ++i)
     {
         const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - 1, 0);
@@ -63,7 +63,7 @@ PartSimulation::Stock PartSimulation::MakeUncut(
 
 float PartSimulation::EstimateMemory(const RefineRegion& region) const
 {
-    constexpr float kBytesPerNail = 200; // most end in the surface once, and some triangles show it
+    constexpr float kBytesPerNail = 200; // for two points and some triangles
     if (region.factor < 2)
         return 0;
     const auto nails = region.box.GetSize() * (static_cast<float>(region.factor) / m_precision);
@@ -79,7 +79,7 @@ bool PartSimulation::HasLostChunks() const
 
 std::vector<qdvMaterialBoard> PartSimulation::ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const
 {
-    constexpr float kReach = 4; // parts go beyond their boxes, the coarse one most
+    constexpr float kReach = 4; // parts extend beyond their boxes, and the coarse stock extends farthest
     return Verifier::ReadMaterial(whole, box.Grown(kReach * m_precision));
 }
 

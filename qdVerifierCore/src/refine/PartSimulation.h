@@ -11,39 +11,40 @@
 
 namespace Verifier
 {
-/// Simulates parts of a stock with finer grids. It keeps what the stock is made of, so the host may go on meanwhile.
+/// Simulates parts of a stock with finer grids. It copies the stock's definition and the moves, so the host may
+/// continue meanwhile.
 class PartSimulation
 {
 public:
     using Stock = misc::qdAutoPointer<qdvExtFieldWorkpiece>;
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    /// While it copies the moves, it often calls `giveWay`, which may let others add some.
+    /// While it copies the moves, it often calls `giveWay`, during which moves may be added.
     PartSimulation(
         const qdvExtFieldWorkpiece& whole, const qdvSimulationList& simulation, std::uint64_t moveCount,
         const std::function<void()>& giveWay = [] {});
 
-    /// With so many nails for each one of the whole stock. The part goes on beyond the box up to the next of those.
-    /// Throws `qdAbortedOperationException` when it isn't wanted any more.
+    /// Simulates a part, with nails `factor` times as close as in the whole stock. The part extends beyond the box to
+    /// the next nails of the whole stock. Throws `qdAbortedOperationException` if it isn't wanted any more.
     Stock Run(const AlignedBox& box, std::int32_t factor, const std::function<bool()>& isWanted) const;
 
-    /// The same before the first move.
+    /// The same without any move.
     Stock MakeUncut(
         const AlignedBox& box, std::int32_t factor, qdKinetraVerifierProgressHandler* progressHandler = nullptr) const;
 
     std::uint64_t GetMoveCount() const { return m_moveCount; }
 
-    /// How many bytes the part takes with its picture.
+    /// The memory that the part and its picture need, in bytes.
     float EstimateMemory(const RefineRegion& region) const;
 
-    /// Whether chunks were taken out of the whole stock. They are still in the parts.
+    /// Whether chunks were deleted from the whole stock. Parts still have them.
     bool HasLostChunks() const;
 
-    /// What tells of them: the material of the whole stock around a part.
+    /// The material of the whole stock around a part, which shows what was deleted.
     std::vector<qdvMaterialBoard> ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const;
 
-    /// Takes them out of the part with that box. Returns whether they were held by something thin, which the whole
-    /// stock doesn't see.
+    /// Deletes these chunks from the part with this box. Returns whether they were still connected by something so thin
+    /// that the whole stock doesn't show it.
     bool RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box, const std::vector<qdvMaterialBoard>& whole,
         const std::function<bool()>& isWanted) const;
 
@@ -53,7 +54,8 @@ private:
     const bool m_isBlock;
     const float m_epsilon;
     const float m_precision;
-    const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes; ///< that of Z also has upright nails only
+    /// Also that of Z, if there are only vertical nails.
+    const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
     const AlignedBox m_workspace;
     const qdvExtFieldWorkpiece::Filling m_filling;
     const misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> m_geometry;

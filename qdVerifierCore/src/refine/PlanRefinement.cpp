@@ -39,7 +39,7 @@ std::int32_t RoundDownToPowerOfTwo(std::int32_t value)
     return static_cast<std::int32_t>(std::bit_floor(static_cast<std::uint32_t>(value)));
 }
 
-/// Read when this is made, so that one plan goes by the same.
+/// Settings, read once for the whole plan.
 struct RefineSettings
 {
     int nailsPerDiameter = qdDebugSettings::GetNailsPerDiameter();
@@ -47,10 +47,10 @@ struct RefineSettings
     int fixedFactor = qdDebugSettings::GetRefineFactor();
     std::int32_t largestFactor = std::max(2, RoundUpToPowerOfTwo(qdDebugSettings::GetMaxRefineFactor()));
     bool isIncremental = qdDebugSettings::GetIncrementalRefine();
-    cadcam::qdTPoint3d<int> selected = qdDebugSettings::GetSelectRefined(); ///< a block, for who looks for faults
+    cadcam::qdTPoint3d<int> selected = qdDebugSettings::GetSelectRefined(); ///< refines only this block, for debugging
 };
 
-/// Of a thread that the tool cuts, or else 0. Less than one and a half turns are no thread.
+/// The pitch of a thread; 0 for other moves, and for less than one and a half turns.
 float FindPitch(const qdvToolTrace& trace)
 {
     constexpr double kLeastTurns = 1.5;
@@ -67,14 +67,14 @@ float FindPitch(const qdvToolTrace& trace)
         [](const qdvToolTrace&) { return 0.0f; });
 }
 
-/// How small the details are that each move leaves.
+/// Finds how small the details are that each move can leave.
 class MoveDetails
 {
 public:
     struct Detail
     {
-        float size;          ///< that the distance of two nails shouldn't exceed
-        std::int32_t factor; ///< that the host wants for the tool
+        float size;          ///< greatest distance that nails should have there
+        std::int32_t factor; ///< factor that the host has set for the tool
     };
 
     MoveDetails(const qdvSimulationList& simulation, float spacing, const RefineSettings& settings)
@@ -82,11 +82,11 @@ public:
     {
     }
 
-    /// None for a surface that no move has cut.
+    /// Null for a surface that no move has cut.
     const Detail* Find(std::int32_t number, std::uint32_t part)
     {
         const std::pair key(number, part);
-        if (key == m_lastKey) // as mostly on neighbours
+        if (key == m_lastKey) // neighbouring nails mostly have the same move
             return m_last;
         m_lastKey = key;
         const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(number);
@@ -100,7 +100,7 @@ public:
 
 private:
     static constexpr float kAny = std::numeric_limits<float>::max();
-    static constexpr float kFinestPitch = 0.1f; ///< in nail distances; finer ones are the feed of a turning tool
+    static constexpr float kFinestPitch = 0.1f; ///< in nail distances; a finer pitch is the feed of a turning tool
 
     Detail Measure(const qdvToolMove& move, std::uint32_t part) const
     {
@@ -132,12 +132,12 @@ private:
     const qdvSimulationList& m_simulation;
     const RefineSettings& m_settings;
     const float m_finestPitch;
-    std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
+    std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and tool part
     std::optional<std::pair<std::int32_t, std::uint32_t>> m_lastKey;
     const Detail* m_last = nullptr;
 };
 
-/// The blocks of the stock, each with the factor that it needs and the one that it gets.
+/// All blocks of the stock, each with the factor that it needs and the one that it gets.
 class BlockMap
 {
 public:
@@ -181,13 +181,14 @@ public:
         FindHiddenNeeds(stock, simulation, moveCount, details, giveWay);
     }
 
-    /// Of cuts that pass between the nails: their tip was where the stock still has material.
+    /// Finds cuts that pass between the nails: the tool's tip was at a place where the nails still show material.
     void FindHiddenNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
         std::uint64_t moveCount, MoveDetails& details, const std::function<void()>& giveWay)
     {
         constexpr std::uint64_t kMovesAtOnce = 1000;
         constexpr float kMostSteps = 1e4f;
-        constexpr float kAboveTip = 0.01f; // in nail distances, or it would lie on the floors of other cuts
+        // In nail distances: a little above the tip, as the tip itself may lie on the floor of another cut.
+        constexpr float kAboveTip = 0.01f;
         const float spacing = stock.GetPrecision();
         const qdvListSurface& upright = stock.GetSurfaces().back();
         const auto hasMaterial = [&](const qdvWorkpiece::Point& place)
@@ -238,7 +239,7 @@ public:
         const AlignedBox space = GetSpace(box);
         for (int axis = 0; axis < 3; ++axis)
             if (space.max[axis] <= m_space.min[axis] || space.min[axis] >= m_space.max[axis])
-                return; // beside the stock
+                return; // the box lies outside of the stock
         m_places.FindBlocks(space).ForEach(
             [&](const Place& place)
             {
@@ -256,7 +257,7 @@ public:
             });
     }
 
-    /// Whether all that hasn't been chosen is to be as fine as tools need it.
+    /// Whether the box stands for the rest of the stock, which is to be as fine as the tools need.
     bool IsForRest(const VerifierUtil::RefineBox& box) const
     {
         const AlignedBox grid = m_places.GetBox(m_places.GetAll());
@@ -264,10 +265,10 @@ public:
         return box.factor <= 0 && space.Contains(grid.min) && space.Contains(grid.max);
     }
 
-    /// Neighbours with the same factor come together.
+    /// Unites neighbouring blocks with the same factor to regions, and appends these.
     void TakeRegions(std::int32_t step, bool areWanted, std::vector<RefineRegion>& regions)
     {
-        constexpr std::int32_t kMostNails = 700; // along a side, when the region is refined
+        constexpr std::int32_t kMostNails = 700; // greatest number of nails along each side of a refined region
         const RefineBlocks::Range all = m_places.GetAll();
         all.ForEach(
             [&](const Place& first)
@@ -292,13 +293,13 @@ public:
     }
 
 private:
-    static constexpr std::int32_t kLeast = 2; ///< for a surface that was cut
+    static constexpr std::int32_t kLeast = 2; ///< the least factor for a surface that was cut
     static constexpr float kMostNeeded = 1 << 10;
     static constexpr float kAlmost = 0.999999f;
 
     struct Block
     {
-        std::int32_t needed = 0; ///< 0 without a surface that was cut
+        std::int32_t needed = 0; ///< 0 if the block has no cut surface
         std::int32_t factor = 0;
         std::int32_t present = 1;
     };
@@ -319,7 +320,7 @@ private:
 
     Block& GetBlock(const Place& place) { return m_blocks[m_places.GetAll().GetNumber(place)]; }
 
-    /// Of the layer behind a range of blocks.
+    /// Whether all blocks in the layer behind a range have this factor.
     bool HasFactor(RefineBlocks::Range blocks, int axis, std::int32_t factor)
     {
         blocks.first[axis] = blocks.last[axis] = blocks.last[axis] + 1;

@@ -10,20 +10,26 @@
 
 namespace Verifier
 {
-/// A part of the stock that deserves a finer grid.
+/// A part of the stock that is to get a finer grid.
 struct RefineRegion
 {
-    geom::TAlignedBox3<float> box; ///< of whole blocks
-    std::int32_t factor;           ///< by which the nails are to be closer: a power of two
-    std::int32_t step;             ///< the tag of the boxes that ask for it
-    bool isWanted;                 ///< more than the rest of the stock
+    geom::TAlignedBox3<float> box; ///< consists of whole blocks of the stock's grid
+    std::int32_t factor;           ///< how many times closer the nails are to be; a power of two
+    std::int32_t step;             ///< tag of the boxes that ask for it
+    bool isWanted;                 ///< false for the rest of the stock, which comes last
 };
 
-/// Finds what the host's boxes ask for: in each a factor above 0 itself; for 0 what the tools need that have cut there;
-/// below 0 the same, but at most so much. It is always a power of two, so that all grids fit. Regions without a surface
-/// that was cut stay as they are, and so do those that are as fine already. No region is too large to be simulated at
-/// once. The lowest tags come first. Meanwhile it often calls `giveWay`, which may let others change anything but the
-/// stock.
+/// Decides which regions of the stock get a finer grid, and how fine it is.
+///
+/// 1. For each block of the grid, find what it needs: small tools, threads and cuts that pass between the nails need
+///    more nails.
+/// 2. Combine this with the factors of the host's boxes. A factor above 0 is used as it is; 0 means what the tools
+///    need; below 0 means the same, with its absolute value as the limit. Factors are rounded to powers of two, so that
+///    all grids fit together.
+/// 3. Unite neighbouring blocks with the same factor to regions that are small enough to be simulated at once.
+///
+/// Blocks without any cut surface are left out, and so are those that are fine enough already. The regions with the
+/// lowest tags come first. The function often calls `giveWay`, during which anything but the stock may change.
 std::vector<RefineRegion> PlanRefinement(
     const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation, std::uint64_t moveCount,
     const std::vector<VerifierUtil::RefineBox>& boxes, const FineParts& present,

@@ -19,14 +19,14 @@ using Clock = std::chrono::steady_clock;
 
 struct RefineGroup::Line
 {
-    std::mutex mutex; ///< guards all below, and what the groups know
+    std::mutex mutex; ///< guards all members below, and those of the groups
     std::condition_variable changed;
-    std::vector<RefineGroup*> groups; ///< in the order in which they come
-    bool isAtWork = false;            ///< one of them
+    std::vector<RefineGroup*> groups; ///< in the order of their arrival
+    bool isAtWork = false;            ///< whether one of them is working
     Clock::time_point freeSince{};
 };
 
-/// Engines may live as long as the process, so it does, too.
+/// Never destroyed, as engines may exist until the process ends.
 RefineGroup::Line& RefineGroup::GetLine()
 {
     static Line& line = *new Line;
@@ -79,7 +79,8 @@ void RefineGroup::Run(const std::function<bool()>& isWanted, const std::function
     work();
 }
 
-/// The first one keeps its place for a moment while it does something else.
+/// Whether it's this group's turn. The first group in the queue keeps its turn for a moment while it does something
+/// else.
 bool RefineGroup::IsNext(const Line& line) const
 {
     constexpr std::chrono::milliseconds kPatience(50);

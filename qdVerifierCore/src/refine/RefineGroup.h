@@ -7,24 +7,25 @@
 
 namespace Verifier
 {
-/// Regions of one step that wait to be refined. The groups of all engines in the process take turns, since each uses
-/// all processors and whatever memory there is: those of lower steps first, then those that have waited longest.
+/// The regions that an engine refines in one step. Only one group in the whole process works at a time, since each uses
+/// all processors and much memory. Groups with a lower step come first, and then those that have waited longest.
 class RefineGroup
 {
 public:
-    /// How many bytes a region takes with its factor.
+    /// Returns how much memory a region needs with its factor, in bytes.
     using MemoryEstimate = std::function<float(const RefineRegion&)>;
 
-    /// Stands in line until it is destroyed. The regions must stay where they are.
+    /// Joins the queue, until it is destroyed. The regions must stay valid meanwhile.
     RefineGroup(std::span<RefineRegion> regions, MemoryEstimate estimateMemory);
     ~RefineGroup();
     RefineGroup& operator=(RefineGroup&&) = delete;
 
-    /// Does some of the work when it's the group's turn. Before the first one, the factors of all groups of the step
-    /// that haven't begun are lowered until they fit into memory; it may be that none is left above 1.
+    /// Waits for the group's turn and calls `work`, which does a part of the work. Before the first part, the factors
+    /// of all groups in this step that haven't begun are lowered until they fit into memory; maybe down to 1, which
+    /// means that nothing is refined.
     ///
-    /// Others go on between two of these calls only if that takes long. So nobody waits for ever when the group itself
-    /// has to wait for its host. Throws `qdAbortedOperationException` when the work isn't wanted any more.
+    /// Between two calls the group keeps its turn for a moment only. So no other group is blocked while this one waits
+    /// for its host. Throws `qdAbortedOperationException` if the work isn't wanted any more.
     void Run(const std::function<bool()>& isWanted, const std::function<void()>& work);
 
 private:

@@ -18,7 +18,7 @@ using Box = VerifierUtil::RefineBox;
 
 constexpr Box kEverything{{-1e30f, -1e30f, -1e30f}, {1e30f, 1e30f, 1e30f}, 0, 0};
 
-/// Boxes without an inside, and those with the factors 1 and -1, leave the stock as it is.
+/// False for boxes that change nothing: empty ones, and those with the factors 1 and -1.
 bool IsUsable(const Box& box)
 {
     constexpr float kThinnest = 1e-6f;
@@ -34,7 +34,7 @@ bool AreEqual(const Box& a, const Box& b)
            a.factor == b.factor && a.tag == b.tag;
 }
 
-/// Null when the work was only interrupted.
+/// The exception, or null if the work was only interrupted.
 misc::qdAutoPointer<misc::qdException> FindFailure(const std::exception_ptr& exception)
 try
 {
@@ -72,7 +72,7 @@ void StockRefine::End()
 
 bool StockRefine::SetNotifier(const Notifier& notifier)
 {
-    Notifier previous = notifier; // goes after the lock
+    Notifier previous = notifier; // destroyed after the lock is released
     const std::lock_guard lock(m_mutex);
     m_notifier.Swap(previous);
     return m_notifier.Get() != previous.Get();
@@ -118,7 +118,7 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
     const std::lock_guard lock(m_mutex);
     StartThread();
     if (!m_orders.isActive && m_hostRunCount == 0)
-        ++m_wantedRun; // what is ordered comes first
+        ++m_wantedRun; // ends the present run, as orders come first
     m_orders.isActive = true;
     m_orders.delay = std::max(delay, qdDebugSettings::GetRefineDelay());
     for (const Box& box : usable)
@@ -196,7 +196,7 @@ StockRefine::Boxes StockRefine::GetUsable(const Boxes& boxes)
     return usable;
 }
 
-/// Or wakes it. It goes on when the caller lets go of the lock.
+/// Starts the thread, or wakes it. It continues when the caller releases the lock.
 void StockRefine::StartThread()
 try
 {
@@ -231,8 +231,8 @@ void StockRefine::WorkInBackground()
     }
 }
 
-/// Nobody catches what leaves the thread. When there isn't even the memory to begin, or to tell what has failed, it
-/// tries again later.
+/// An exception that leaves the thread would end the process. So if there isn't enough memory to begin, or to report an
+/// error, this tries again later.
 void StockRefine::TryRun(std::unique_lock<std::mutex>& lock)
 try
 {
@@ -277,7 +277,8 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     if (hasFailed)
         m_orders = Orders{false, 0, {}, false, 0, m_orders.layout};
     else if (wasInterrupted)
-        m_lastActivity = std::max(m_lastActivity.load(), start); // it starts again when the host leaves it alone
+        // It starts again when the host has made no calls for a while.
+        m_lastActivity = std::max(m_lastActivity.load(), start);
     else if (isOrdered)
     {
         std::erase_if(m_orders.boxes, [&](const Box& box)
@@ -288,13 +289,13 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
         m_lastAutomaticRun = start;
     if (!hasFailed)
         return;
-    lock.unlock(); // the line may have to wait for a host that orders something
+    lock.unlock(); // the queue may have to wait for a host that orders something
     LogLine() << "Warning: an exception occurred during the refinement: "
               << FindFailure(exception)->GetMessage().ToWString();
     lock.lock();
 }
 
-/// Returns what ended the work early, be it an exception of the notifier.
+/// Runs the work, and returns the exception that has ended it, which may also come from the notifier.
 std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
 {
     std::exception_ptr exception;

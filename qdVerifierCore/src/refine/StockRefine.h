@@ -16,9 +16,10 @@
 
 namespace Verifier
 {
-/// Decides when the stock is refined, and where. The work itself is done by a function, on a thread of its own that
-/// starts with the first order: once for boxes that the host orders, and again and again for a layout of boxes whenever
-/// the host has changed something and then left the engine alone for a while.
+/// Decides when the stock is refined, and where. The work itself is done by a function that is passed to the
+/// constructor. It runs on a separate thread, which starts when it is first needed: once for boxes that the host
+/// orders, and repeatedly for a layout of boxes, whenever the host has changed something and then made no calls for a
+/// while.
 class StockRefine
 {
 public:
@@ -26,8 +27,8 @@ public:
     using Clock = std::chrono::steady_clock;
     using Notifier = misc::qdAutoPointer<VerifierUtil::RefineNotifier>;
 
-    /// It asks again and again whether it is still wanted, and throws `qdAbortedOperationException` when it isn't, or
-    /// when the stock has changed under its hands.
+    /// The work must often ask whether it is still wanted. If not, or if the stock has changed meanwhile, it throws
+    /// `qdAbortedOperationException`.
     using IsWanted = std::function<bool()>;
     using Work = std::function<void(const Boxes&, const IsWanted&)>;
 
@@ -35,18 +36,19 @@ public:
     ~StockRefine() { End(); }
     StockRefine& operator=(StockRefine&&) = delete;
 
-    /// Whether another notifier takes over.
+    /// Sets the host's notifier. Returns whether it is another one than before.
     bool SetNotifier(const Notifier& notifier);
     Notifier GetNotifier() const;
     void ReportProgress(float all, float wanted, float needed) const;
     void RequestRedraw() const;
 
-    // None of these waits for a run that it ends: the notifier may be at work there, and wait for whoever calls.
+    // If these end a run in the background, they don't wait for it: the notifier may be running there, and may wait for
+    // the caller.
 
-    /// On the calling thread.
+    /// Refines on the calling thread.
     void Refine(const Boxes& boxes);
 
-    // In the background. Delays are milliseconds in which the host changes nothing.
+    // Refine in the background. `delay` is how long the host must have changed nothing before, in milliseconds.
     void Start(const Boxes& boxes, std::int32_t delay);
     void Stop();
     bool IsAutomatic() const;
@@ -54,17 +56,17 @@ public:
     void SetLayout(const Boxes& boxes);
     void StopAutomatic();
 
-    /// For good. Waits until the notifier has returned.
+    /// Ends the refinement for good. Waits until the notifier has returned.
     void End();
 
-    /// For the end of each call of the host that may change something.
+    /// Must be called at the end of each host call that may change something.
     void NoteActivity() const
     {
         if (m_hasThread.load(std::memory_order_relaxed))
             m_lastActivity = Clock::now();
     }
 
-    /// What is stored with a simulation.
+    /// The host's orders, as they are stored with a simulation.
     struct Orders
     {
         static constexpr VerifierUtil::RefineBox kNothing{{1e30f, 1e30f, 1e30f}, {1e30f, 1e30f, 1e30f}, 0, 0};
@@ -79,7 +81,7 @@ public:
     Orders GetOrders() const;
     void SetOrders(const Orders& orders);
 
-    /// What is to be refined, or was at last.
+    /// The boxes that are being refined, or were refined last.
     Boxes GetCurrentBoxes() const;
 
 private:
@@ -92,15 +94,15 @@ private:
     std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered);
 
     const Work m_work;
-    mutable std::mutex m_mutex; ///< guards all below that isn't atomic
+    mutable std::mutex m_mutex; ///< guards all members below that aren't atomic
     std::condition_variable m_changed;
     Notifier m_notifier;
     Orders m_orders;
     Boxes m_lastBoxes;
     Clock::time_point m_lastAutomaticRun = Clock::time_point::min();
-    int m_hostRunCount = 0; ///< those on threads of the host; none starts in the background meanwhile
+    int m_hostRunCount = 0; ///< number of runs on threads of the host; meanwhile none starts in the background
     bool m_isEnding = false;
-    std::atomic<int> m_wantedRun = 0; ///< the last one, or none; those before it end as soon as they can
+    std::atomic<int> m_wantedRun = 0; ///< number of the latest run that is wanted; earlier ones end as soon as they can
     std::atomic<bool> m_hasThread = false;
     mutable std::atomic<Clock::time_point> m_lastActivity = Clock::now();
     std::thread m_thread;

@@ -131,7 +131,7 @@ private:
 
         double start;
         double inverseSpacing;
-        double last; ///< of the grid
+        double last; ///< position of the grid's last line
         double aside;
         std::int32_t first;
         std::int32_t step;
