@@ -460,7 +460,8 @@ TEST_P(RenderedSurfaces, HaveEdgesAllAroundHollows)
     EXPECT_NEAR(renderer.MeasureLines({0, 1, 0}, isRim), 20 * 4 * kRadius, 10);
 }
 
-/// Only some nails hit the tip's floor, unless it is wider than their distance. Height fields always show both edges.
+/// Only some nails hit the tip's floor, unless it is wider than their distance: then three boards may show one edge for
+/// both. Height fields always show two.
 TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
 {
     if (GetParam() == VerifierUtil::QDV_FM_EXTFIELD)
@@ -479,15 +480,21 @@ TEST_P(RenderedSurfaces, HaveWholeLinesAlongTheBottomOfAnEngravedGroove)
         host.engine->Cut(host.At(5, start, 9), host.At(45, start + aside, 9));
         Renderer renderer;
         host.engine->Render(&renderer);
-        float length = 0;
-        for (const auto& [group, lines] : renderer.lines)
-            for (const qdvRenderLine& line : lines)
-                if (const auto [first, last] = std::minmax(line.start.x, line.end.x);
-                    line.start.z > 8 && line.start.z < 9.3f && std::min(last, 40.0f) > std::max(first, 10.0f))
-                    length += (std::min(last, 40.0f) - std::max(first, 10.0f)) / (last - first) *
-                              Length(line.end - line.start);
-        const float count = GetParam() == VerifierUtil::QDV_FM_FIELD || nails < 0.2f ? 2 : 1;
-        EXPECT_NEAR(length, count * 30 * std::hypot(1.0f, aside / 40), 1.5f);
+        constexpr float kStep = 0.5f;
+        const int fewest = GetParam() == VerifierUtil::QDV_FM_FIELD || nails < 0.2f ? 2 : 1;
+        for (float x = 10 + kStep / 3; x < 40; x += kStep)
+        {
+            int count = 0;
+            for (const auto& [group, lines] : renderer.lines)
+                count += static_cast<int>(std::ranges::count_if(lines,
+                    [x](const qdvRenderLine& line)
+                    {
+                        const auto [first, last] = std::minmax(line.start.x, line.end.x);
+                        return line.start.z > 8 && line.start.z < 9.3f && first < x && last >= x;
+                    }));
+            ASSERT_GE(count, fewest) << x;
+            ASSERT_LE(count, 2) << x;
+        }
     }
 }
 
