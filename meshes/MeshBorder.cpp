@@ -8,20 +8,12 @@ namespace cadcam
 {
 namespace
 {
-/// Of all triangles with three different corners. The places are the numbers of the points, equal for equal ones.
-template <class Triangles>
-std::vector<TriangleSide> GetSides(const Triangles& triangles, const std::vector<std::uint32_t>& places)
+/// Changes about half of the bits with any bit of the number.
+std::uint64_t Mix(std::uint64_t number)
 {
-    std::vector<TriangleSide> sides;
-    sides.reserve(3 * triangles.size());
-    for (std::uint32_t i = 0; i < triangles.size(); ++i)
-    {
-        const auto& corners = triangles[i].vertexIndices;
-        const std::array at{places[corners[0]], places[corners[1]], places[corners[2]]};
-        if (at[0] != at[1] && at[1] != at[2] && at[2] != at[0])
-            AddSides(i, at, sides);
-    }
-    return sides;
+    number = (number ^ number >> 30) * 0xbf58476d1ce4e5b9;
+    number = (number ^ number >> 27) * 0x94d049bb133111eb;
+    return number ^ number >> 31;
 }
 } // namespace
 
@@ -31,7 +23,16 @@ std::vector<BorderSide> FindBorder(const qdTMesh<T>& mesh)
     mesh.ValidateIndices();
     const auto places = GroupEqualPoints<T>(mesh.GetPoints()).groupOfPoint;
     const auto& triangles = mesh.GetTriangles();
-    std::vector<TriangleSide> sides = GetSides(triangles, places);
+    std::vector<TriangleSide> sides;
+    sides.reserve(3 * triangles.size());
+    for (std::uint32_t i = 0; i < triangles.size(); ++i)
+    {
+        const auto& corners = triangles[i].vertexIndices;
+        const std::array at{places[corners[0]], places[corners[1]], places[corners[2]]};
+        if (at[0] != at[1] && at[1] != at[2] && at[2] != at[0])
+            AddSides(i, at, sides);
+    }
+
     std::vector<BorderSide> border;
     ForEachEdge(sides,
         [&](std::span<const TriangleSide> edge)
@@ -47,14 +48,22 @@ std::vector<BorderSide> FindBorder(const qdTMesh<T>& mesh)
     return border;
 }
 
+/// Each edge has a random number, and those that come an even number of times cancel each other. That others do so as
+/// well is as likely as to guess 64 bits.
 bool IsClosed(const qdTMesh<float>& mesh)
 {
     mesh.ValidateIndices();
-    std::vector<TriangleSide> sides =
-        GetSides(mesh.GetTriangles(), GroupEqualPoints<float>(mesh.GetPoints()).groupOfPoint);
-    bool isClosed = true;
-    ForEachEdge(sides, [&](std::span<const TriangleSide> edge) { isClosed = isClosed && edge.size() % 2 == 0; });
-    return isClosed;
+    const auto& points = mesh.GetPoints();
+    std::uint64_t left = 0;
+    for (const auto& triangle : mesh.GetTriangles())
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto& from = points[triangle.vertexIndices[i]];
+            const auto& to = points[triangle.vertexIndices[(i + 1) % 3]];
+            if (from != to)
+                left ^= Mix(Mix(GetHash(from)) + Mix(GetHash(to)));
+        }
+    return left == 0;
 }
 
 template std::vector<BorderSide> FindBorder(const qdTMesh<float>&);

@@ -4,7 +4,7 @@
 #include "tools/mills/qdSpherMill.h"
 
 /// The first list of gouges of a waved surface that is finished in 20,000 moves. The argument is the number of
-/// triangles of the target, and hardly matters.
+/// triangles of the target: the time must grow far less than it.
 namespace
 {
 using namespace benchmarks;

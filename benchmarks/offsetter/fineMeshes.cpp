@@ -7,7 +7,7 @@
 #include <numbers>
 
 /// What grows a holder that a CAD system has meshed finely, also on its flat faces. The argument is the number of
-/// triangles, and hardly matters.
+/// triangles: the time must grow far less than it.
 namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
