@@ -207,8 +207,13 @@ void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& 
     };
     const double base = m_board.GetBase();
     for (const auto& [low, high] : lengths)
-        intervals.push_back({static_cast<float>(low.place - base), static_cast<float>(high.place - base),
-            turn(low.normal), turn(high.normal)});
+    {
+        Interval& interval = intervals.emplace_back(); // a whole one would take a detour over the stack
+        interval.low = static_cast<float>(low.place - base);
+        interval.high = static_cast<float>(high.place - base);
+        interval.lowNormal = turn(low.normal);
+        interval.highNormal = turn(high.normal);
+    }
 }
 
 /// The nail passes a ring twice, above and below the axis, or once if it misses the ring's hole.

@@ -150,24 +150,18 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Po
 
 /// The point where a line crosses an edge.
 template <double Point::*Fixed, double Point::*Free>
-qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double place)
+double qdvRevolvedRegion::GetPlaceAt(const Edge& edge, double place)
 {
-    Point point;
-    point.*Fixed = place;
     if (edge.radius > 0)
     {
         const double beside = place - edge.center.*Fixed;
         const double reach = std::sqrt(std::max(edge.radius * edge.radius - beside * beside, 0.0));
         const bool isAbove = edge.from.*Free + edge.to.*Free >= 2 * edge.center.*Free;
         const Range<double> ends = MakeRange(edge.from.*Free, edge.to.*Free);
-        point.*Free = std::clamp(edge.center.*Free + (isAbove ? reach : -reach), ends.first, ends.last);
+        return std::clamp(edge.center.*Free + (isAbove ? reach : -reach), ends.first, ends.last);
     }
-    else
-    {
-        const double share = (place - edge.from.*Fixed) / (edge.to.*Fixed - edge.from.*Fixed);
-        point.*Free = edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
-    }
-    return point;
+    const double share = (place - edge.from.*Fixed) / (edge.to.*Fixed - edge.from.*Fixed);
+    return edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
 }
 
 /// Intersects the region with the line where the coordinate `Fixed` has the value `place`, and counts at each crossing
@@ -192,26 +186,35 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
     { return (edge.from.*Fixed <= place) != (edge.to.*Fixed <= place); };
     for (const Edge& edge : m_edges | std::views::filter(isPassed))
     {
-        const bool isUpwards = edge.from.*Fixed < edge.to.*Fixed;
-        const Point point = GetPointAt<Fixed, Free>(edge, place);
-        crossings.push_back({{point.*Free, GetNormal(edge, point)}, isUpwards == isAcrossAxis ? 1 : -1});
+        Crossing& crossing = crossings.emplace_back(); // a whole one would take a detour over the stack
+        crossing.place = GetPlaceAt<Fixed, Free>(edge, place);
+        crossing.edge = &edge;
         if (passesTwo && crossings.size() == 2)
             break;
     }
-    std::ranges::sort(crossings, {}, [](const Crossing& crossing) { return crossing.end.place; });
+    if (!std::ranges::is_sorted(crossings, {}, &Crossing::place)) // two that are need no copies
+        std::ranges::sort(crossings, {}, &Crossing::place);
 
-    int depth = 0;
+    const auto set = [place](End& end, const Crossing& crossing)
+    {
+        Point point;
+        point.*Fixed = place;
+        point.*Free = end.place = crossing.place;
+        end.normal = GetNormal(*crossing.edge, point);
+    };
+    int depth = 0; // in how many outlines
     for (const Crossing& crossing : crossings)
     {
-        const int before = std::exchange(depth, depth + crossing.step);
+        const bool isUpwards = crossing.edge->from.*Fixed < crossing.edge->to.*Fixed;
+        const int before = std::exchange(depth, depth + (isUpwards == isAcrossAxis ? 1 : -1));
         if (before <= 0 && depth > 0)
         {
-            if (intervals.empty() || crossing.end.place - intervals.back().high.place > m_tolerance)
-                intervals.push_back({crossing.end, crossing.end});
+            if (intervals.empty() || crossing.place - intervals.back().high.place > m_tolerance)
+                set(intervals.emplace_back().low, crossing);
         }
         else if (before > 0 && depth <= 0)
         {
-            intervals.back().high = crossing.end;
+            set(intervals.back().high, crossing);
         }
     }
 }

@@ -74,8 +74,8 @@ private:
     /// A point where a line crosses an edge.
     struct Crossing
     {
-        End end;
-        int step; ///< 1 into an outline, -1 out of it
+        double place;
+        const Edge* edge;
     };
 
     /// Whether each line across the region crosses exactly two edges, so that the search may stop at the second: for
@@ -90,7 +90,7 @@ private:
     static void RoundCorners(std::vector<Edge>& loop, double tolerance);
     static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
-    static Point GetPointAt(const Edge& edge, double place);
+    static double GetPlaceAt(const Edge& edge, double place);
     template <double Point::*Fixed, double Point::*Free>
     void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
     template <double Point::*Fixed>
