@@ -87,16 +87,16 @@ void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<doubl
         std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
         for (int move = 0; move < 5; ++move)
         {
-            // Also along the axes, level or nearly so, straight up and down, and with round numbers.
+            // Also along the axes, level, straight up and down, and with round numbers.
             Vector next{pick(0, 60), pick(0, 50), pick(5, 38)};
             if (random() % 3 == 0)
                 next.x = way.back().x;
             if (random() % 3 == 0)
                 next.y = way.back().y;
+            if (random() % 3 == 0)
+                next.z = way.back().z;
             if (random() % 2 == 0)
                 next = {std::round(next.x), std::round(next.y), std::round(next.z)};
-            if (random() % 3 == 0)
-                next.z = random() % 2 == 0 ? way.back().z : std::nextafter(way.back().z, 0.0f);
             intersector.Intersect(
                 qdvRevolvedLinearToolTrace(way.back(), {0, 0, 1}, next, {0, 0, 1}), {move}, MakeContext());
             way.push_back(next);
@@ -137,6 +137,26 @@ TEST(qdvSolidIntersectorOneSide, BallLeavesItsLowestPassage)
 {
     CompareWithSearch(
         MakeMill({{0, 0}, {6, 6}}, {{-1, 0, 6, 0, 6}}), [](double d) { return 6 - std::sqrt(36 - d * d); });
+}
+
+TEST(qdvSolidIntersectorOneSide, ABallLeavesNothingOnWaysThatAreLevelButForRounding)
+{
+    const auto cut = [](const Vector& to)
+    {
+        auto board = MakeBoard();
+        qdvSolidIntersectorOneSide intersector(*board, {}, MakeMill({{0, 0}, {6, 6}}, {{-1, 0, 6, 0, 6}}));
+        intersector.Intersect(qdvRevolvedLinearToolTrace({10, 10, 20}, {0, 0, 1}, to, {0, 0, 1}), {1}, MakeContext());
+        intersector.Flush();
+        return board;
+    };
+    for (const Vector& to : {Vector{40, 30, 20}, Vector{10.5f, 40, 20}, Vector{11, 10.25f, 20}, Vector{40, 10, 20}})
+        for (const float side : {0.0f, kTop})
+        {
+            const auto level = cut(to);
+            const auto sloping = cut({to.x, to.y, std::nextafter(to.z, side)});
+            for (std::size_t i = 0; i < level->GetHeights().size(); ++i)
+                ASSERT_NEAR(sloping->GetHeight(i), level->GetHeight(i), 1e-4f) << to.x << ' ' << to.y << ' ' << side;
+        }
 }
 
 TEST(qdvSolidIntersectorOneSide, FlatEndLeavesItsLowestPassage)
