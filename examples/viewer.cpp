@@ -20,7 +20,8 @@ MATH::Frame<float> At(float x, float y, float z)
     return {{x, y, z}, {}};
 }
 
-/// The progress bar of a window. Here its user presses "stop" as soon as the first work shows.
+/// The progress bar of a window. Here its user presses "stop" as soon as the first work shows. A real button needs
+/// either a `SetPosition` that runs the window's events, or the long call on another thread.
 class Progress : public qdKinetraVerifierProgressHandler
 {
 public:

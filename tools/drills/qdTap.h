@@ -4,7 +4,8 @@
 
 namespace cadcam
 {
-/// What the two taps have in common. They leave a plain hole: threads that one sees come from `ThreadCut`.
+/// What the two taps have in common. They leave a plain hole: threads that one sees come from `ThreadCut`. Their shaft
+/// is as wide as they are: the diameter of the shoulder has no effect, nor has the number of threads.
 class QD_API qdTap : public qdCornerTool
 {
 public:

@@ -16,9 +16,9 @@ namespace cadcam
 class QD_API qdTypedRevolvedTool : public qdRevolvedTool
 {
 public:
-    /// The tool's shaft: its diameter, and the height at which it has reached it. Both are always above 1e-12. Face
-    /// mills, corner rounders, countersinks, counterbores, spot and centre drills, taps and boring bars go straight up
-    /// instead.
+    /// The tool's shaft: its diameter, and the height at which it has reached it (flute length <= base length <=
+    /// shoulder length). Both are always above 1e-12. Face mills, corner rounders, countersinks, counterbores, spot and
+    /// centre drills, taps and boring bars go straight up instead.
     class QD_API qdShoulderDefinitionExtender : public measures::qdMeasurable
     {
     public:

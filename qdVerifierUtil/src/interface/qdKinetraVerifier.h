@@ -170,6 +170,7 @@ public:
     virtual void SetTool(ToolPointer tool, int customId) = 0;
     /// All at once: colours follow the order of these calls, so a tool that is set again gets another one.
     virtual void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) = 0;
+    /// Of the tools that are drawn. What they cut has the colours of `GetColorScheme`.
     virtual void SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha) = 0;
     virtual void SetToolColor(float red, float green, float blue, float alpha) = 0; ///< only of the flute
     virtual void SetToolVisibility(bool visible) = 0; ///< of all tools of the latest call that have moved; off at first
@@ -276,7 +277,7 @@ public:
     virtual bool IsIncrementalChunkDetectionEnabled() = 0;
 
     // Tolerances: how deep a part may enter the material before it counts as a collision.
-    virtual void SetCollisionTolerance(float tolerance) = 0; ///< of all parts, first 0.0001 of the stock
+    virtual void SetCollisionTolerance(float tolerance) = 0; ///< of all parts, first 0.0001 of the stock's longest side
     virtual float GetCollisionTolerance() const = 0;
     virtual void SetFluteCollisionTolerance(float tolerance) = 0;
     virtual float GetFluteCollisionTolerance() const = 0;
@@ -313,6 +314,7 @@ public:
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;
+    /// Where its last move ends, even if that still waits. The tool is drawn there.
     virtual Frame GetCurrentCutToolPosition() const = 0;
     virtual void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
     virtual void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
@@ -321,7 +323,7 @@ public:
     virtual void GetVerificationResult(VerifierUtil::VerificationResult& result) = 0;
     virtual std::uint32_t GetVerificationResult() = 0; ///< only its collision flags
     virtual void ForceCorrectMaterialRemovalFlag(bool force) = 0;
-    /// It keeps the tool, behaviour and id that hold now.
+    /// It keeps the tool, behaviour, id and rapid mode that hold now.
     virtual void BufferedCut(const Frame& start, const Frame& end) = 0;
     /// One result for each move, in order. Those without one, after a stop, still wait.
     virtual void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) = 0;
@@ -329,7 +331,8 @@ public:
     virtual void SetCollidingChunksEnabled(bool enable) = 0;
     virtual bool GetCollidingChunksEnabled() const = 0;
     virtual void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) = 0;
-    /// To be called after the last move: what still waits is cut now.
+    /// To be called after the last move: what still waits is cut now. That is what rapid moves, and parts that both cut
+    /// and are checked, have left within the collision tolerance.
     virtual void OnSimulationEnded() = 0;
     virtual void OnSimulationStopped() = 0; ///< for a pause: cuts nothing that waits
 
@@ -437,7 +440,8 @@ public:
     ///     glEnable(GL_COLOR_MATERIAL); // or everything is grey
     ///
     /// Cut surfaces have the colours of their tools. Until `SetMeshColor` uncut stock is black, or invisible where the
-    /// host blends.
+    /// host blends. Without a current context it only logs a warning. In the middle of a call the stock looks as before
+    /// it: for a live picture, hand in the moves in batches and draw after each.
     virtual void Draw() = 0;
 
     // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Delays are milliseconds
@@ -462,7 +466,8 @@ public:
     /// Of all that a colliding move has cut.
     virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
     /// `WDM_DEVIATION` is green between -1 and 1, with other colours from there on. They begin at 0.05 after
-    /// `GetColorScheme(VerifierUtil::WDM_DEVIATION)->ScaleValues(0.05f)`.
+    /// `GetColorScheme(VerifierUtil::WDM_DEVIATION)->ScaleValues(0.05f)`. Of `WDM_TOOL`, `SetItemData(i, i, red, green,
+    /// blue)` colours what tool i cuts, counted from 0 over all `SetTools`.
     virtual qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) = 0;
     virtual void GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum) = 0;
     virtual void SetSharpEdgeColor(float red, float green, float blue, float alpha) = 0;
@@ -478,7 +483,7 @@ public:
     virtual bool IsOwnerDraw() const = 0;   ///< always true
     virtual void SetVSync(bool enable) = 0; ///< of the current OpenGL context
     virtual void GetVSync(bool& enabled) const = 0;
-    /// Only the stock, and each time only what has changed since. Null is the same as `Draw`.
+    /// Only the stock, and each time only what has changed since. Ends all sections. Null is the same as `Draw`.
     virtual void Render(VerifierUtil::qdvAbstractRendererBase* renderer) = 0;
     virtual void SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters) = 0;
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
@@ -486,7 +491,7 @@ public:
 
     // Section planes. What lies where normal · point >= -distance is shown, for a normal of length 1, which the engine
     // makes of any other. So {0, 0, -1} with 10 takes away what lies above z = 10. Without caps one looks into the
-    // hollow surface; two planes take away only the wedge behind both, or all that is behind either.
+    // hollow surface; two planes take away only the wedge behind both, or all that is behind either. Tools stay whole.
     virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
     virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;
@@ -499,13 +504,18 @@ public:
     /// At first a pick pins a label to the stock: `PickOnly` just answers.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
     virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
-    /// Pixels count from the left top corner of the last picture. The projection isn't used.
+    /// Of the last picture: x counts from the window's left edge, and y is the viewport's height - 1 - the pixel's row,
+    /// counted from the window's lower edge. Where the viewport fills the window, that is the way from its top. False
+    /// on the background, and on tools and caps of sections unless the stock's surface is right there. The projection
+    /// isn't used.
     virtual bool Select(int x, int y, Point& point, float& deviation, float& moveId,
         const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
+    /// The same pixels, and the outputs of `SelectSurfaceInfo3d`.
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
         Point* normal, float* moveId, float* deviation, int* partId, int* toolId) = 0;
-    /// Of the surface nearest to a place; false when there is none that near. Any output may be null. Move and tool are
-    /// -1 where nothing has cut, and the target is 127 where there is none.
+    /// Of the surface nearest to a place; false when there is none that near. Any output may be null. The part is the
+    /// number of its chunk, and the tool its custom id. Move and tool are -1 where nothing has cut, and the target is
+    /// 127 where there is none.
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
