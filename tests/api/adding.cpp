@@ -131,6 +131,29 @@ TEST_P(AddingMaterial, DoesntCollideWithWhatItLeaves)
     }
 }
 
+/// A slanting bead leaves room beside it, where the tool has left it.
+TEST_P(AddingMaterial, CollidesWhenTheToolComesBackFromBeside)
+{
+    SetTool(true);
+    const auto start = host.At(20, 10, 40);
+    const auto end = host.At(70, 50, 40);
+    host.engine->Cut(start, end);
+    host.engine->SetRapidMode(true);
+    const auto above = host.At(45, 30, 60);
+    const auto middle = host.At(45, 30, 41);
+    EXPECT_LT(host.engine->FindToolCollisionTime(above, middle, 0.1f), 1);
+    host.engine->Cut(end, host.At(70, 10, 40));
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0);
+    host.engine->Cut(host.At(70, 10, 40), host.At(20, 50, 40));
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
+
+    host.engine->SetRapidMode(false);
+    host.engine->Cut(start, end);
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(above, middle); // without the way up
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
+}
+
 TEST_P(AddingMaterial, JoinsChunks)
 {
     SetTool(false);

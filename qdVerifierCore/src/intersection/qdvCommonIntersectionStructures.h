@@ -21,7 +21,10 @@ struct qdvToolMemory
     struct AddedMaterial
     {
         qdvMoveIntersection::LinearizedToolTrace way;
-        geom::TAlignedBox3<float> box;
+
+        /// Whether the element, given by its box, is in this material while the tool is at a place. Touching it from
+        /// outside doesn't count.
+        bool Holds(const MATH::Frame<float>& place, const geom::TAlignedBox3<float>& element) const;
 
         /// Lets the check of the next rapid move ignore this material.
         SI::EarlierCuts LeaveOut(const qdvToolElement& element, float offset,

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
-#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -104,19 +103,11 @@ void ToolElementPasses::Change()
 void ToolElementPasses::FollowAddedMaterial()
 {
     auto& added = m_context.structures.addedMaterial;
-    const auto getBox = [&](const Frame& place)
-    { return qdSweepBBox::TransformBoxByFrame(place, m_batch.toolData->GetToolElementData(m_element.GetId()).box); };
     if (m_adds)
-    {
-        auto& [way, box] = added[m_element.GetId()] = {m_context.segments, {}};
-        for (const qdvGeneralLinearToolTrace& piece : way.segments)
-        {
-            box.Extend(getBox(piece.GetStartPosition()));
-            box.Extend(getBox(piece.GetEndPosition()));
-        }
-    }
+        added[m_element.GetId()] = {m_context.segments};
     else if (const auto last = added.find(m_element.GetId());
-             last != added.end() && !(m_isRapid && getBox(m_end).Overlaps(last->second.box)))
+             last != added.end() &&
+             !(m_isRapid && last->second.Holds(m_end, m_batch.toolData->GetToolElementData(m_element.GetId()).box)))
         added.erase(last);
 }
 
@@ -154,7 +145,9 @@ const SI::EarlierCuts* ToolElementPasses::FindEarlierCuts(float offset)
     const double contourTolerance = m_batch.settings.contourTolerance * precision;
     const auto& addedMaterial = m_context.structures.addedMaterial;
     if (const auto added = addedMaterial.find(m_element.GetId());
-        added != addedMaterial.end() && m_isRapid && !m_behavior.RemovesMaterial)
+        added != addedMaterial.end() && m_isRapid && !m_behavior.RemovesMaterial &&
+        added->second.Holds(
+            m_context.trace.GetStartPosition(), m_batch.toolData->GetToolElementData(m_element.GetId()).box))
         return &m_earlierCuts.emplace(added->second.LeaveOut(
             m_element, offset, m_context.segments, *m_batch.toolData, precision, contourTolerance));
 

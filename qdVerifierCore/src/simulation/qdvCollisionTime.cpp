@@ -110,7 +110,8 @@ private:
         const qdvToolMemory& tools = FindCommonStructures(m_workpiece)->GetStructures({});
         std::optional<SI::EarlierCuts> earlierCuts;
         if (const auto added = tools.addedMaterial.find(element.GetId());
-            added != tools.addedMaterial.end() && move.isRapid && tools.spindle == pass.spindle)
+            added != tools.addedMaterial.end() && move.isRapid && tools.spindle == pass.spindle &&
+            added->second.Holds(m_trace.GetStartPosition(), m_toolData.GetToolElementData(element.GetId()).box))
         {
             const float precision = m_workpiece.GetPrecision();
             pass.earlierCuts = &earlierCuts.emplace(added->second.LeaveOut(
