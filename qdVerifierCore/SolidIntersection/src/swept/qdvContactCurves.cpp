@@ -76,14 +76,18 @@ private:
         double outwards[2]; ///< their parts of the middle of the outline
     };
 
+    /// Discs that move in their own plane, but for rounding, touch with whole chords, of which the middles leave the
+    /// fewest nails to the ends of the way. So they are where the second radial has no part.
     static Radials MakeRadials(const Vector& axis, const Vector& outwards)
     {
         constexpr double kSmallest = 1e-12;
+        constexpr double kLevel = 1e-7;
         const double left = std::hypot(axis.x, axis.z);
         const Vector first = left > kSmallest ? Vector{-axis.x * axis.y / left, left, -axis.z * axis.y / left}
                                               : outwards; // which is square to it then
         const Vector second = Cross(axis, first);
-        return {first, second, left, {Dot(outwards, first), Dot(outwards, second)}};
+        const double facing = Dot(outwards, second);
+        return {first, second, left, {Dot(outwards, first), std::abs(facing) < kLevel ? 0 : facing}};
     }
 
     Vector GetNormal(double angle) const { return Vector{0, -std::cos(angle), 0} + m_outwards * std::sin(angle); }
@@ -149,22 +153,27 @@ private:
         FollowRim(m_solid.GetDiscs().back(), from, to);
     }
 
-    /// The axis' radial direction in which a normal points.
-    Vector GetRadial(const Vector& normal) const { return cadcam::Normalized(normal - m_axis * Dot(normal, m_axis)); }
+    static Direction GetDirection(double angle) { return {-std::cos(angle), std::sin(angle)}; }
+
+    /// The radial direction in which a normal points.
+    Direction GetRadial(const Direction& normal) const
+    {
+        return cadcam::Normalized(
+            Direction{normal.x * m_radials.left + normal.y * m_radials.outwards[0], normal.y * m_radials.outwards[1]});
+    }
+    Vector GetVector(const Direction& radial) const { return m_radials.first * radial.x + m_radials.second * radial.y; }
 
     void FollowRim(const qdvConvexSolid::Disc& disc, double from, double to)
     {
         const Vector center = m_axis * disc.height;
-        const auto getPoint = [&](double angle) { return center + GetRadial(GetNormal(angle)) * disc.radius; };
+        const auto getPoint = [&](double angle)
+        { return center + GetVector(GetRadial(GetDirection(angle))) * disc.radius; };
         const double width = m_radials.left; // of a disc with radius 1, from its axis
         if (!Join(getPoint(from), getPoint(to)) || width * disc.radius <= kThinnest)
             return;
 
-        // A disc that moves in its own plane touches with a whole chord, of which the middle leaves the fewest nails to
-        // the ends of the way.
-        constexpr double kLevel = 1e-7;
         const double facing = m_radials.outwards[1];
-        const double side = std::abs(facing) < kLevel ? 0 : std::copysign(disc.radius, facing);
+        const double side = facing == 0 ? 0 : std::copysign(disc.radius, facing);
         Append(center, disc.radius * width, m_radials.first * disc.radius, m_radials.second * side);
         if (side != 0 && m_solid.GetFoot() > 0 && &disc == &m_solid.GetDiscs().front() &&
             m_solid.GetWalls().front().lowerSine <= 0)
@@ -189,16 +198,14 @@ private:
 
     Contact GetContact(const qdvConvexSolid::Wall& wall, const Direction& normal) const
     {
-        return GetContact(wall, normal,
-            cadcam::Normalized(Direction{
-                normal.x * m_radials.left + normal.y * m_radials.outwards[0], normal.y * m_radials.outwards[1]}));
+        return GetContact(wall, normal, GetRadial(normal));
     }
 
     Contact GetContact(const qdvConvexSolid::Wall& wall, const Direction& normal, const Direction& radial) const
     {
         return {normal, radial,
             m_axis * wall.centerHeight + (Vector{0, normal.x, 0} + m_outwards * normal.y) * wall.arcRadius +
-                (m_radials.first * radial.x + m_radials.second * radial.y) * wall.centerDistance};
+                GetVector(radial) * wall.centerDistance};
     }
 
     /// Half way between two directions whose second parts have the same sign. They may be opposite.
@@ -229,8 +236,8 @@ private:
 
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
     {
-        const Contact first = GetContact(wall, Direction{-std::cos(from), std::sin(from)});
-        const Contact last = GetContact(wall, Direction{-std::cos(to), std::sin(to)});
+        const Contact first = GetContact(wall, GetDirection(from));
+        const Contact last = GetContact(wall, GetDirection(to));
         if (Length(last.radial - first.radial) < kThinnest)
             FollowBall(first.point - (Vector{0, first.normal.x, 0} + m_outwards * first.normal.y) * wall.arcRadius,
                 wall.arcRadius, from, to);

@@ -93,10 +93,10 @@ void CompareWithSearch(const SI::qdvConvexSolid& mill, const std::function<doubl
                 next.x = way.back().x;
             if (random() % 3 == 0)
                 next.y = way.back().y;
-            if (random() % 3 == 0)
-                next.z = way.back().z;
             if (random() % 2 == 0)
                 next = {std::round(next.x), std::round(next.y), std::round(next.z)};
+            if (random() % 3 == 0)
+                next.z = random() % 2 == 0 ? way.back().z : std::nextafter(way.back().z, 0.0f);
             intersector.Intersect(
                 qdvRevolvedLinearToolTrace(way.back(), {0, 0, 1}, next, {0, 0, 1}), {move}, MakeContext());
             way.push_back(next);
