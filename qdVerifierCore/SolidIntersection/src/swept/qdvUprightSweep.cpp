@@ -487,21 +487,29 @@ __attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfOval(
             });
 }
 
-/// Between the lines from the centre through both ends, or beyond one of them. What lies behind the centre may count to
-/// either end.
+/// Between the lines from the centre through both ends, or beyond one of them. The nails of an arc together with one of
+/// its ends are on one side of the line through the other end only if they take less than half a turn about the centre.
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimesOnArc(
     RowStretches& stretches, const Range<double>& times) const
 {
     const bool isBetween = times.first >= 0 && times.last <= 1;
-    const bool passesCenter = std::abs(m_arc.bend) * m_radius >= 1;
-    if (m_rise == 0 ? !isBetween && passesCenter : !isBetween || passesCenter)
-        return;
-    const auto [first, last] = m_rise == 0 ? Range<double>{0, 0} : m_leads;
+    const bool isBeyond = times.last <= 0 || times.first >= 1;
     const double cosine = std::sqrt(1 - m_arc.sine * m_arc.sine);
+    const double half = std::abs(m_arc.sine);
+    const double beyond = kRim * m_radius * std::abs(m_arc.bend); // the sine of how far nails are, at most
+    const bool isWithinHalfTurn = beyond < (half < cosine ? 1 : 2 * half * cosine);
+    if (m_rise == 0 ? !isBetween && !isBeyond && !isWithinHalfTurn : !isBetween || beyond >= 1)
+        return;
+
+    // A contact behind the axis at one end is ahead of the line through the other one, after more than a quarter turn.
+    const double back = 1 - 2 * half * half;
+    const auto [least, most] = m_rise == 0 ? Range<double>{0, 0} : m_leads;
+    const double first = std::min(least, back * most);
+    const double last = std::max(most, back * least);
     const auto clip = [&](double time, double sine) __attribute__((always_inline))
     {
         const Band ahead({0, m_alongX * cosine - m_alongY * sine, m_alongY * cosine + m_alongX * sine});
-        const Range<double> bounds{times.first >= time ? first : -kFar, times.last <= time ? last : kFar};
+        const Range<double> bounds{times.first == time ? first : -kFar, times.last == time ? last : kFar};
         stretches.Replace(
             m_start.x + time * m_distance * m_alongX, m_start.y + time * m_distance * m_alongY,
             [&](Range<double> columns, double row) __attribute__((always_inline)) {

@@ -195,6 +195,46 @@ TEST(qdvSolidIntersectorOneSide, ConeLeavesItsLowestPassage)
     CompareWithSearch(MakeMill({{2, 0}, {6, 3}}, {{-0.8, -0.8}}), [](double d) { return std::max(d - 2, 0.0) * 0.75; });
 }
 
+/// One after the other, arcs leave what they leave each on its own. Some rise or fall, if only by rounding.
+TEST(qdvSolidIntersectorOneSide, ArcsOfNearlyHalfATurnLeaveNothingAtTheirJoints)
+{
+    constexpr float kArcRadius = 7;
+    const std::pair<const char*, SI::qdvConvexSolid> mills[] = {{"flat", MakeMill({{6, 0}})},
+        {"cone", MakeMill({{2, 0}, {6, 3}}, {{-0.8, -0.8}})},
+        {"corner", MakeMill({{4, 0}, {6, std::sqrt(12)}}, {{-std::sqrt(0.75), 0, 4, 2, std::sqrt(12)}})}};
+    for (const auto& [name, mill] : mills)
+        for (const float rise : {0.0f, -1e-6f, -1e-4f, -2.0f, 2.0f})
+        {
+            const auto cut = [&, &mill = mill](bool together)
+            {
+                auto board = MakeBoard();
+                const qdvSolidIntersectorStaticOptions options;
+                auto intersector = std::make_unique<qdvSolidIntersectorOneSide>(*board, options, mill);
+                Vector from{12, 25, 20};
+                for (int move = 0; move < 3; ++move)
+                {
+                    const float turn = move == 1 ? 2.8f : -2.8f;
+                    const Vector center = from + Vector{kArcRadius, 0, 0};
+                    const Vector to = center + Vector{-kArcRadius * std::cos(turn), -kArcRadius * std::sin(turn), rise};
+                    IntersectorCallContext context = MakeContext();
+                    context.center = center;
+                    if (!together)
+                        intersector = std::make_unique<qdvSolidIntersectorOneSide>(*board, options, mill);
+                    intersector->Intersect(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {move}, context);
+                    if (!together)
+                        intersector->Flush();
+                    from = to;
+                }
+                intersector->Flush();
+                return board;
+            };
+            const auto together = cut(true);
+            const auto apart = cut(false);
+            for (std::size_t i = 0; i < apart->GetHeights().size(); ++i)
+                ASSERT_NEAR(together->GetHeight(i), apart->GetHeight(i), 1e-3f) << name << ' ' << rise << " nail " << i;
+        }
+}
+
 TEST(qdvSolidIntersectorOneSide, APlungeThatIsUprightButForRoundingGoesNoDeeper)
 {
     const auto board = MakeBoard();
