@@ -15,7 +15,7 @@ class UprightSides;
 
 using Vector = cadcam::qdTPoint3d<float>;
 
-/// A place where the surface passes through an edge of the grid, from one grid point to the next.
+/// A place where the surface passes through an edge of the grid, which runs from one grid point to the next.
 struct Crossing
 {
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;
@@ -26,46 +26,46 @@ struct Crossing
     bool isExit = false;                 ///< the material lies below it
     const qdvVertexData* data = nullptr; ///< of the nail
 
-    /// Of its plane beside it.
+    /// The height of the plane that touches the surface at this crossing, at another place.
     float GetHeight(const Vector& place) const
     {
         return position.z - (normal.x * (place.x - position.x) + normal.y * (place.y - position.y)) / normal.z;
     }
 };
 
-/// A crossing as a cell or a face sees it.
+/// A crossing, seen from one of the four cells (or from one of the four cell faces) around its edge.
 struct CrossingCorner
 {
     std::uint32_t crossing;
-    int place; ///< of the cell, or of the face, in the way around the crossing's edge
+    int place; ///< which of the four it is, counter-clockwise around the edge
 };
 
-/// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses
-/// the edges between them.
+/// Where the surface crosses the edges of the grid in one block, worked out from the nails in three steps:
+/// 1. Each board says which grid points lie in material. Three nails meet in a grid point; where they disagree, they
+///    vote.
+/// 2. Each end of a nail is a crossing on the edge along which the nail runs there.
+/// 3. Crossings that contradict the grid points are dropped, and missing ones are added.
 ///
-/// Three nails meet in every grid point. Where they disagree they vote, and the crossings of each edge are made to
-/// agree with its ends, so that they always lead out of the stock and into it by turns. Whatever the nails hold, the
-/// surface through such crossings is closed.
-///
-/// An edge goes by the place of its lower end.
+/// So along each edge, crossings lead out of the stock and into it by turns. That alone makes the surface through them
+/// closed, whatever the nails hold. An edge is named by its axis and its lower grid point.
 class BlockCrossings
 {
 public:
-    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside. Its size counts
-    /// grid points.
+    /// `firstPoint` is the lowest grid point of the block, and `size` counts its grid points along each axis. The block
+    /// may reach beyond the grid, where there is no material. `ofPicture` is given for pictures only.
     BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture = nullptr,
         const GridShare* share = nullptr, const Place& size = kWholeBlock);
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }
 
-    /// Whether it shows what pictures need, see `SharpNails`.
+    /// Whether the crossings are made for a picture. Then they come from nails that `SharpNails` has corrected.
     bool IsSharp() const { return m_sharpNails.has_value(); }
 
-    /// What moves have left, if it is sharp.
+    /// What moves have left between the nails; null unless this is for a picture.
     const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
 
-    /// A turned one, where it is sharp.
+    /// Whether there may be a thread around the spindle. Only pictures want to know.
     bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
 
     const PlaceSet& GetInside() const { return m_inside; }
@@ -73,27 +73,28 @@ public:
 
     Vector GetPosition(const Place& point) const;
 
-    /// Between two grid points, without what lies outside the workspace, where nothing can be.
+    /// The box between two grid points, cut off at the workspace: outside of that nothing can be.
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
 
-    /// For vertices that aren't alone in a cell or on a face. On its edges they would fall together with others.
+    /// The same box, a little smaller. It is for cells and faces that get several vertices: on its sides, some of them
+    /// could coincide with those of the next cell.
     geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
 
-    /// Of the grid in which the surface is made. Stocks with upright nails only have lines across these, too, at
+    /// The grid in which the surface is made. A stock that only has upright nails gets grid lines across them, too, at
     /// heights where surfaces seldom are.
     static std::array<qdvWorkpiece::Scaling, 3> GetAxes(const qdvExtFieldWorkpiece& stock);
 
-    /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.
+    /// Which corners of a cell lie in material: a bit for each, in the order of x, y and z.
     unsigned GetCorners(const Place& cell) const
     {
         const auto getPair = [&](int y, int z) { return m_inside.GetRow(cell[1] + y, cell[2] + z) >> cell[0] & 3; };
         return getPair(0, 0) | getPair(1, 0) << 2 | getPair(0, 1) << 4 | getPair(1, 1) << 6;
     }
 
-    /// Of the cells between grid points along x, those with an edge that the surface crosses.
+    /// Which cells of a row along x have an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
 
-    /// As in `BlockSurface`.
+    /// How far away nails were asked, see `BlockSurface::sight`.
     std::int32_t GetSight() const { return m_sharpNails ? m_sharpNails->GetSight() : 0; }
 
     /// Whether an edge of any cell is crossed more than once.
@@ -125,7 +126,7 @@ public:
 private:
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high, const Vector& margins) const;
 
-    /// A nail point that lies on an edge, or what has to stand in for one.
+    /// The end of a nail on an edge, or a crossing that has to stand in for one.
     struct Hit
     {
         int axis;
@@ -154,8 +155,8 @@ private:
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_first; ///< grid point
     Place m_size;
-    std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
-    std::optional<SharpNails> m_sharpNails;     ///< if they are wanted; crossings show their data, too
+    std::optional<UprightNails> m_uprightNails; ///< if the stock has no others; crossings point to their data
+    std::optional<SharpNails> m_sharpNails;     ///< for pictures; crossings point to their data, too
     PlaceSet m_inside;
     std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
     PlaceSet m_cellsWithThinParts;

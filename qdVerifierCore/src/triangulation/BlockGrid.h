@@ -6,8 +6,8 @@
 
 namespace Verifier::Dual
 {
-/// What the nails tell of the grid points of a block and of the cells around them. Where it isn't both, there is no
-/// surface.
+/// Whether a block of the grid, with the cells around it, lies in air or in material. Only where there is both, it can
+/// have a surface.
 enum class BlockContent
 {
     Air,
@@ -22,23 +22,24 @@ class BlockGrid : public GridBlocks
 public:
     explicit BlockGrid(const qdvExtFieldWorkpiece& stock);
 
-    /// Those with the surface in a part of space. In a cell it reaches into those around.
+    /// The blocks that can have a piece of the surface in a box. The surface of a cell reaches into the cells around
+    /// it.
     BlockRange FindBlocks(const AlignedBox& part) const { return GridBlocks::FindBlocks(part, 1); }
 
-    /// Where the blocks lie.
+    /// The box that the cells of the blocks fill.
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
 
-    /// What lies so many cells around the grid points of the blocks.
+    /// The box around all grid points that the blocks read, and `sight` cells more on each side.
     geom::TAlignedBox3<float> GetSpace(const BlockRange& range, std::int32_t sight) const;
 
-    /// Of those that a block reads. Its own cells begin at the next one.
+    /// The first grid point that a block reads. Its own cells begin at the next one.
     static Place GetFirstPoint(const Place& block);
     static Place FindBlock(const Place& cell);
 
-    /// Whether also the block behind that of the cell knows it.
+    /// Whether the next block along the axis has the vertices of this cell, too.
     static bool IsKnownToNext(const Place& cell, int axis) { return (cell[axis] + 2) % BlockSurface::kCells == 0; }
 
-    /// The numbers of the blocks that can hold a surface.
+    /// The numbers, in the range, of the blocks that can have a surface.
     std::vector<std::int32_t> FindSurface(
         const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const;
 };

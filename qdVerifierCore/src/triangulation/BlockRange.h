@@ -4,7 +4,8 @@
 
 namespace Verifier::Dual
 {
-/// The places of blocks from the first to the last one, which also have numbers in the range.
+/// A box of blocks, from the first to the last one along each axis. Blocks are named by their place in the grid of
+/// blocks, or by their number in the range.
 struct BlockRange
 {
     Place first{};

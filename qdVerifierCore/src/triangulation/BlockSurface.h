@@ -12,38 +12,54 @@ namespace Verifier::Dual
 {
 struct GridShare;
 
-/// The surface of the stock in a block of the grid. It closes up with those of the blocks around it.
+/// The triangles of one block of the grid. Together with those of the blocks around it they close the surface.
 struct BlockSurface
 {
-    /// Cells a side. Polygons of a block also have vertices in the cells just below it.
+    /// The number of cells along each side of a block. Its triangles also have corners in the cells just below it.
     static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
 
-    static constexpr std::int32_t kNear = 5; ///< sight of all blocks
+    static constexpr std::int32_t kNear = 5; ///< the least sight that a block has
 
-    /// Vertices that come from a cell at the border, or from one where they are fixed. All blocks that know the cell list
-    /// the same ones.
+    /// The vertices of one cell that other blocks know, too, as it lies at the border of the block; or that must stay
+    /// where they are. All blocks that know the cell list the same vertices in the same order.
     struct SharedVertices
     {
-        Place cell; ///< in the grid
+        Place cell; ///< place in the grid of the whole stock
         std::uint32_t first;
         std::uint32_t count;
-        bool isFixed; ///< these may lie so close to each other that they would meet if they moved
+        bool isFixed; ///< they must stay, since they lie so close together that they could meet if they moved
     };
 
     std::vector<Vector> vertices;
-    std::vector<Vector> turns; ///< of the normal at each vertex where it turns much, for pictures
+    std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    std::int32_t sight = kNear;                 ///< so far from its grid points nails change it, in their distances
+    /// So many nail distances away from its grid points, a changed nail can change the block.
+    std::int32_t sight = kNear;
 };
 
-/// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
-/// corners of the part stay sharp; where these don't meet in the cell, it becomes two. Each crossing becomes a
-/// polygon between the vertices of the four cells around its edge. Polygons meet wherever the surface passes from one
-/// cell to the next, and nowhere else: that makes it closed, whatever the crossings are. In each cell the surface runs
-/// straight from the cell's faces to the vertices, which lie so that no patch goes through another one. Then vertices
-/// are removed that no other block knows, as by `SimplifyBlock`, unless the tolerance is 0. The size of a block counts
-/// grid points.
+/// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,
+/// Warren: Dual Contouring of Hermite Data, 2002):
+/// 1. `BlockCrossings` finds where the surface crosses the edges of the grid, and its normals there.
+/// 2. Each cell that the surface passes gets a vertex where the planes of its crossings meet. So edges and corners of
+///    the part stay sharp.
+/// 3. Each crossing becomes a polygon between the vertices of the four cells around its edge.
+///
+/// In this cross-section the corner of a part lies in a cell. Its vertex `o` is where the planes of the crossings `x`
+/// meet:
+///
+///         air --------- air
+///          |             |
+///          |    o--------x---   surface
+///          |    |        |
+///         air --x--- material
+///
+/// Thin walls and gaps need more: a cell has a vertex for each piece of surface in it, and two for a piece whose planes
+/// don't meet in the cell (see `CellPatches.h`). The pieces are kept from going through each other.
+///
+/// The surface is closed whatever the crossings are, as polygons meet wherever it passes from one cell to the next, and
+/// nowhere else. At the end `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
+/// `size` counts the grid points of the block.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock);
 } // namespace Verifier::Dual

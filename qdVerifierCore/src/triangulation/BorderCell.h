@@ -9,8 +9,9 @@
 
 namespace Verifier::Dual
 {
-/// A cell that has finer grids beside it. What these know of its faces and edges belongs to it, so its surface runs to
-/// the same crossings as that in the cells around. Each patch has one vertex, and so has each line over a face.
+/// The surface in a cell that has cells of a finer grid beside it. On faces and edges that it shares with them it takes
+/// their crossings, so that the surface has no cracks there. Each patch of surface gets one vertex, and so does each
+/// line in which a patch crosses a face.
 class BorderCell
 {
 public:
@@ -21,10 +22,12 @@ public:
     struct VerticesOfCrossing
     {
         std::uint32_t ofPatch;
-        std::array<std::uint32_t, 4> ofLines; ///< by place of their face around the edge; the cell has two of these
+        /// By the place of the face around the edge; two of the four faces belong to the cell.
+        std::array<std::uint32_t, 4> ofLines;
     };
 
-    /// Those around the crossings of an edge, from below. Only the finest grid around an edge has some.
+    /// The vertices beside each crossing of an edge, from the lowest crossing up. Only the finest grid around an edge
+    /// has crossings there.
     std::span<const VerticesOfCrossing> FindVertices(const GridShares::Cell& edge, int axis) const;
 
 private:

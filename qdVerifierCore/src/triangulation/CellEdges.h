@@ -4,13 +4,14 @@
 
 namespace Verifier::Dual
 {
-/// One of the edges of a cell.
+/// One of the twelve edges of a cell.
 struct CellEdge
 {
     int axis; ///< along which it runs
     Place offset;
-    int quadrant;  ///< of the four cells around the edge, counter-clockwise from the one below both other axes
-    int lowCorner; ///< a bit for each axis
+    /// The cell's place among the four around the edge, counter-clockwise from the one below both other axes.
+    int quadrant;
+    int lowCorner; ///< where the edge begins: a bit for each axis
 
     constexpr int GetHighCorner() const { return lowCorner + (1 << axis); }
 };

@@ -7,24 +7,27 @@
 #include <optional>
 #include <span>
 
-/// How the surface runs through cells where the corners alone don't tell it: those with thin walls or gaps, or with
+/// How the surface runs through cells where their corners alone don't tell it: cells with thin walls or gaps, or with
 /// more than one piece of surface.
 namespace Verifier::Dual
 {
-constexpr float kSmooth = 0.9f; ///< the cosine between parts of one surface; ridges between passes turn less
+/// The least cosine between normals of one smooth surface; at ridges between passes they turn less.
+constexpr float kSmooth = 0.9f;
 
-/// The surface runs over a face of a cell along lines that each join two crossings and don't cross each other. Of all
-/// such ways it's the one that follows the crossings' normals best. The face goes by its axis and its lowest corner; it
-/// lies between the places n and n + 1 of the cells around the edge.
+/// A line in which the surface crosses a face of a cell. It joins two crossings on the edges of the face.
+///
+/// A face with more than two crossings could be joined in several ways without lines that cross each other.
+/// `FindFaceLines` takes the one that fits the normals of the crossings best. A face is named by the axis across it and
+/// its lowest corner. Around an edge, it lies between the cells number n and n + 1.
 struct FaceLine
 {
     std::array<CrossingCorner, 2> ends;
-    std::array<Vector, 3> way; ///< with a bend where the planes at both ends meet
+    std::array<Vector, 3> way; ///< from end to end, with a bend where the planes of both ends meet
 };
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face);
 
-/// The crossings on all edges of a face, in the order of a way around it. Those of an edge are added from below, by
-/// `addCrossings(axis, edge, add)`.
+/// Returns the crossings on all four edges of a face, in the order of a way around it. `addCrossings(axis, edge, add)`
+/// adds those of one edge, from the lowest up.
 template <class AddCrossings>
 std::vector<CrossingCorner> WalkAround(int normalAxis, const Place& face, const AddCrossings& addCrossings)
 {
@@ -49,8 +52,8 @@ std::vector<CrossingCorner> WalkAround(int normalAxis, const Place& face, const 
     return ring;
 }
 
-/// Crossings that are joined by lines on the cell's faces belong to one patch. It runs from its rim on the faces
-/// straight to its vertex.
+/// One piece of the surface in a cell. All crossings that lines on the faces of the cell join belong to it. From this
+/// rim the surface runs straight to the vertex of the patch.
 struct Patch
 {
     struct Corner
@@ -59,7 +62,7 @@ struct Patch
         FaceLine line;  ///< along which the rim goes on to the next corner
         int normalAxis; ///< of the line's face
         Place face;
-        bool isAlone = false; ///< on the face, where no other line runs
+        bool isAlone = false; ///< whether no other line crosses the face
         std::uint32_t vertex = 0;
     };
 
@@ -73,18 +76,17 @@ struct Patch
     }
 
     std::vector<Corner> rim;
-    std::vector<Vector> vertices{};   ///< mostly one or two, each with its corners
-    std::vector<SurfaceKind> kinds{}; ///< between each and the next
-    std::optional<Vector> edge{};     ///< of a crest that may be too narrow for two vertices
+    std::vector<Vector> vertices{};   ///< mostly one or two; each corner of the rim belongs to one of them
+    std::vector<SurfaceKind> kinds{}; ///< what shows between each vertex and the next
+    std::optional<Vector> edge{};     ///< where the edge of a crest runs that may be too narrow for two vertices
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 
-/// The same for a cell whose faces may be divided.
+/// Finds the patches of a cell that may have faces of a finer grid.
 class PatchFinder
 {
 public:
-    /// Adds a face of a grid, and the crossings on its edges in the order of a way around it. They may come from
-    /// elsewhere.
+    /// Adds a face, or a part of one, with the crossings on its edges in the order of a way around it.
     void AddFace(const BlockCrossings& grid, int normalAxis, const Place& face, std::span<const Crossing> crossings,
         const std::vector<CrossingCorner>& ring);
 
@@ -96,9 +98,11 @@ private:
 
 Vector GetMiddle(std::span<const Patch::Corner> rim);
 
-/// Where a patch has edges that don't meet in its cell, it gets a vertex on each; ridges between passes are none. The
-/// walls are those that no nail meets. One of them may be the top of a crest, with an edge on each side. Vertices that
-/// stray or fold the surface are only good enough for pictures.
+/// Gives a patch a vertex on each of its edges, where these don't meet in the cell. Ridges between passes don't count
+/// as edges.
+/// - `walls` are walls that no nail meets, from `FindHiddenWalls`.
+/// - `top` is the top of a narrow crest, which has an edge on each side, or null.
+/// - `mayStray` allows vertices that stray a little or fold the surface. That is good enough for pictures only.
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,
     const geom::TAlignedBox3<float>& box, bool mayStray, Patch& patch);
 

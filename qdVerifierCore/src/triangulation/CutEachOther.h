@@ -12,6 +12,6 @@ using Corners = std::array<std::uint32_t, 3>;
 /// along a side, don't cut each other.
 bool CutEachOther(std::span<const Vector> vertices, const Corners& first, const Corners& second);
 
-/// The pairs of triangles that do.
+/// All pairs of triangles of a surface that cut each other.
 std::vector<std::pair<Corners, Corners>> FindCuts(const Surface& surface);
 } // namespace Verifier::Dual

@@ -17,14 +17,18 @@ namespace Verifier
 class SweptPlaces;
 class ToolWays;
 
-/// Where the surface of a height field doesn't just go on from one nail to the next: at walls, at edges, and where it
-/// changes its kind.
+/// Finds where the surface of a height field doesn't simply go on from one nail to the next: at a wall, at an edge, or
+/// where its kind (mostly the colour) changes. The result is a `Line` for each pair of neighbouring nails.
+///
+/// If the moves that have cut both nails are known, they tell exactly what lies between them. Else the nails around
+/// tell it: how a wall runs past them shows where it passes between these two.
 class FieldBorders
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A place on a border. At a wall it is an upright line.
+    /// Where a border passes between two neighbouring nails. At a wall that is an upright line, from its foot to its
+    /// top.
     struct Line
     {
         struct Place
@@ -33,7 +37,8 @@ public:
             Point normal;
         };
 
-        /// Up to there a nail's surface reaches, past a bend if it is round. Else both are one place.
+        /// The end of a nail's surface, before the border. Where the surface is round on the way there, it bends at a
+        /// place in between; else both are one place.
         struct End : Place
         {
             Place bend;
@@ -41,25 +46,26 @@ public:
 
         End top;
         End foot;
-        Point normal; ///< towards the lower nail, square to the border; none where colours meet on a smooth surface
-        std::uint32_t moveWord;  ///< of what has left the wall
-        bool isBorder = false;   ///< else the surface just goes on, and may bend there
-        bool isFollowed = false; ///< past the nails around, to know how it runs
-        bool hasMore = false;    ///< between the nails, which only finer ones can show
-        bool isRidge = false;    ///< so low, on so steep a slope, that passes side by side may have left it
+        Point normal; ///< towards the lower nail, square to the border; 0 where colours meet on a smooth surface
+        std::uint32_t moveWord;  ///< the move that has left the wall
+        bool isBorder = false;   ///< if not, the surface goes on, and at most bends there
+        bool isFollowed = false; ///< whether nails farther away were asked how the border runs
+        bool hasMore = false;    ///< whether there is more between the nails, which only finer nails can show
+        bool isRidge = false; ///< whether it is so low, on so steep a slope, that passes side by side may have left it
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
 
         bool IsWall() const { return top.position != foot.position; }
 
-        /// How what has this normal looks there: passes side by side are one surface.
+        /// The normal for lighting a side of the border. Passes side by side are lit as one surface.
         Point Light(const Point& own) const { return isRidge ? Normalized(top.normal + foot.normal) : own; }
     };
 
-    static constexpr float kLowestWall = 0.1f; ///< in nail distances; finer parts of a field have the same one as it
+    /// In nail distances; finer parts of a field have the same one as the field.
+    static constexpr float kLowestWall = 0.1f;
 
-    /// The field may be the part of a larger one from a nail on. Borders are followed past so many nails. Without kinds
-    /// all of the surface is alike.
+    /// `first` is the nail of the larger field at which this one begins, if it is a part. Borders are followed past
+    /// `sight` nails. Without `kinds` all of the surface is of one kind.
     FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
         const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
         const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
@@ -72,7 +78,7 @@ public:
 
     float GetLowestWall() const { return m_lowestWall; }
 
-    /// Of the material at a nail; 0 where its top and its base would lie in one place.
+    /// The height of the material at a nail; 0 where there is so little that its top and its base would coincide.
     float GetHeight(GridPoint nail) const { return GetHeight(GetIndex(nail)); }
     float GetHeight(std::size_t index) const
     {
@@ -80,7 +86,7 @@ public:
         return height > m_leastHeight ? height : 0;
     }
 
-    /// So high that material is there.
+    /// At least as much height as counts as material.
     float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
 
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
@@ -89,17 +95,17 @@ public:
 
     qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
 
-    /// What is known of a surface beside a nail that another move may have left.
+    /// What is known of a surface beside a nail, if the given move has left that surface.
     qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
 
-    /// Of the surface in which a nail ends.
+    /// The normal of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;
 
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether nails don't end nearly in a plane around this one. Else there can't be a wall beside it, unless the next
-    /// nail bends.
+    /// Whether the surface bends at a nail. If it doesn't, there can't be a wall beside the nail, unless the next nail
+    /// bends.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
     bool IsOneFloor(GridPoint a, GridPoint b) const
@@ -107,14 +113,14 @@ public:
         return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
     }
 
-    /// Whether a nail ends in a floor that is as high as another one, but for what cuts overlook.
+    /// Whether a nail ends in a floor as high as another nail, apart from the little that cuts leave behind.
     bool IsLevelWith(GridPoint nail, GridPoint other) const
     {
         return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
     }
 
-    /// Whether both may end in one smooth face, as far as can be seen. It may be round, and uneven as rows leave it: on
-    /// a long way down by a share of the fall.
+    /// Whether two nails may end in one smooth face. It may be round, and as uneven as passes leave it. `ofFall` allows
+    /// more on steep faces: that share of the difference in height.
     bool IsOneFace(GridPoint a, GridPoint b, float ofFall = 0) const
     {
         constexpr float kLeastCosine = 0.95f;
@@ -129,23 +135,25 @@ public:
                                                    low + kUneven * Length(way) * Length(from - to);
     }
 
-    /// Whether a nail ends nowhere or far behind a place in a surface, which has its rim before it then.
+    /// Whether the surface at a place must end before it reaches a nail, as that one ends nowhere or far behind the
+    /// surface.
     bool IsBeyondRim(GridPoint nail, const Point& place, const Point& normal) const
     {
         constexpr float kFar = 12; // nail distances; grooves of threads are less deep
         return GetKind(nail) == Dual::kHidden || Dot(normal, place - GetTop(nail)) > kFar * m_axisX.spacing;
     }
 
-    /// From there on steps beside a nail have edges, where the floor is level.
+    /// The lowest step beside a nail that has an edge. Only level floors have such steps.
     float GetLeastStep(GridPoint nail) const
     {
         return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
     }
 
-    /// Whether two surfaces meet at an angle between neighbours of different kinds, not just one that is round.
+    /// Whether two neighbours of different kinds end in surfaces that meet at an angle, and not in one round surface.
     bool HasCrease(GridPoint a, GridPoint b) const;
 
-    /// The same where one of them ends in a level floor and the other one in a dent, which is deeper than a film.
+    /// The same where one nail ends in a level floor and the other one in a dent, however shallow, but deeper than the
+    /// little that cuts leave behind.
     bool HasRim(GridPoint a, GridPoint b) const
     {
         constexpr float kBlunt = 0.995f; // the cosine of its angle
@@ -156,36 +164,36 @@ public:
     /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
-    /// Whether a wall that none of them meets may stand between nails on one floor.
+    /// Whether a thin wall or a narrow slot may lie between nails that end on one floor.
     bool MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const;
 
-    /// Which of two neighbours the top of the line between them belongs to.
+    /// Whether a nail is the upper one of two neighbours, to which the top of the line between them belongs.
     bool IsUpper(GridPoint nail, GridPoint other) const
     {
         const float fall = GetHeight(nail) - GetHeight(other);
         return fall > 0 || (fall == 0 && nail.x + nail.y < other.x + other.y);
     }
 
-    /// Whether one nail stands far above the other one, as on a steep wall unless the way runs along it.
+    /// Whether one nail ends far above the other one, as on a steep wall.
     bool IsSteep(GridPoint a, GridPoint b, float least = 2) const // in nail distances
     {
         return std::abs(GetHeight(a) - GetHeight(b)) > least * m_spacing.x;
     }
 
-    /// Where a border between two tools runs along a steep wall, the nails beside it tell together between which
-    /// heights it lies.
+    /// Where a border between two colours runs along a steep wall, the nails beside it tell together how high it is.
+    /// Returns the two heights between which it lies.
     std::optional<std::pair<float, float>> FindLevels(GridPoint upper, GridPoint lower) const;
 
-    /// The same from both sides.
+    /// Finds the line between two neighbouring nails. Their order doesn't matter.
     Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
 
-    /// The height of a surface at one place, when it is known at another one.
+    /// The height of a surface at a place, from its height and normal at another one.
     float GoOn(const Line::Place& from, const Point& to) const;
 
-    /// Whether two nails of a cell that face each other are higher than both others.
+    /// Whether two opposite corners of a cell are higher than both others.
     bool IsSaddle(GridPoint cell) const;
 
-    /// Whether a cell's edge, counter-clockwise from its first nail, lies in a side of the stock.
+    /// Whether an edge of a cell lies in a side of the stock. Edges are numbered counter-clockwise from the first nail.
     bool IsSide(GridPoint cell, int edge) const
     {
         return std::array{cell.y == 0, cell.x + 2 == m_axisX.count, cell.y + 2 == m_axisY.count, cell.x == 0}[edge];
@@ -194,13 +202,13 @@ public:
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
     Point GetBase(GridPoint nail) const { return GetWay(nail) + m_start; }
 
-    /// Where the nail stands for what cuts it.
+    /// Where the nail really stands. Cuts are computed there, slightly beside the grid line.
     Point GetFoot(GridPoint nail) const
     {
         return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
     }
 
-    /// Whether the stock was there before anything was cut, as far as its shape or else the nearest nail tells.
+    /// Whether the uncut stock filled a place. Its shape tells that if it is a cylinder, else the nearest nail.
     bool WasFilled(const Point& place, GridPoint nearest) const
     {
         return m_round ? Length(place - m_round->middle) < m_round->radius
@@ -208,7 +216,7 @@ public:
     }
 
 private:
-    /// Around a stock that stands upright.
+    /// The outline of a stock that is an upright cylinder.
     struct Circle
     {
         Point middle; ///< at the base
@@ -240,7 +248,7 @@ private:
                std::abs(GetHeight(index - step) - 2 * GetHeight(index) + GetHeight(index + step)) > m_leastBend;
     }
 
-    /// As the last cut has left it. Only ends have it with a length of 1.
+    /// The normal that the last cut has stored. It has length 1 only if the nail ends in that surface.
     const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
     Point GetOwnNormal(GridPoint nail) const
     {

@@ -10,24 +10,24 @@
 
 namespace Verifier
 {
-/// Of a triangle in the surface of a height field.
+/// A corner of a triangle in the surface of a height field.
 struct FieldCorner
 {
     enum class Place
     {
-        Top, ///< of the nail
+        Top, ///< on the nail, at its top
         Base,
-        Between ///< nails
+        Between ///< between nails
     };
 
     FieldBorders::Point position;
-    GridPoint nail; ///< that has the material
+    GridPoint nail; ///< the nail whose material has this corner
     Place place;
-    FieldBorders::Point normal{};            ///< unless it is that of the nail
+    FieldBorders::Point normal{};            ///< 0 if it is that of the nail
     bool isOnTop = false;                    ///< whether the nail ends in that surface
     std::optional<GridPoint> foot{};         ///< the nail below a wall
-    std::optional<std::uint32_t> moveWord{}; ///< of what has left the surface, if that isn't the nail's
-    bool goesOn = false;                     ///< whether the surface does between the nails, past a bend or a ridge
+    std::optional<std::uint32_t> moveWord{}; ///< the move that has left the surface, if it isn't that of the nail
+    bool goesOn = false; ///< whether the surface goes on there between the nails, past a bend or a ridge
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
@@ -35,33 +35,38 @@ using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail);
 FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const FieldBorders::Point& normal);
 
-/// Around the first corner.
+/// Adds the triangles of a polygon, all with its first corner.
 void AddFan(std::span<const FieldCorner> corners, const FieldTriangleHandler& handle);
 
-/// Of the stock, below the way from one nail to another. The surface may pass places of a border on the way back.
+/// Adds a side of the stock, below the way from one nail to another. `border` has places that the edge above passes on
+/// the way back.
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const FieldBorders::Point> border,
     const FieldTriangleHandler& handle);
 
-/// The surface of a height field between four nails with borders between them. Each nail keeps its surface up to there,
-/// so that also what is as thin as a nail has two sides.
+/// The surface of a height field between four nails, if borders pass between them. It is made so:
+/// 1. Where borders cross the edges of the cell is known from `FieldLines`.
+/// 2. Two borders that cross the cell are joined in pairs, or all meet in a corner inside.
+/// 3. Each nail keeps its own surface up to the borders. Walls are added between surfaces of different heights.
+///
+/// So even a wall as thin as one nail has two sides.
 class FieldCell
 {
 public:
-    /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail. Borders
-    /// cross some of them in lines.
+    /// `first` is the nail with the lowest X and Y. Edges are numbered counter-clockwise from there. `lines` tells
+    /// where borders cross them.
     FieldCell(
         const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines);
 
     void AddTriangles(const FieldTriangleHandler& handle) const;
 
-    /// That of the stock below an edge.
+    /// Adds the side of the stock below an edge.
     void AddSide(int edge, const FieldTriangleHandler& handle) const;
 
 private:
     using Point = FieldBorders::Point;
 
     static constexpr int kNone = -1;
-    static constexpr std::size_t kMostCorners = 16; ///< of a part, nearly always
+    static constexpr std::size_t kMostCorners = 16; ///< that a part of the cell has, nearly always
     struct Stop
     {
         int corner;
@@ -88,8 +93,8 @@ private:
     std::array<GridPoint, 4> m_nails;
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
-    std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
-    std::optional<Point> m_center;                            ///< where they do, at the base
-    std::array<Point, 4> m_centers{}; ///< the same place in the surfaces of the parts to which the corners belong
+    std::array<int, 4> m_others{};    ///< the edge to which the border of each edge leads, unless all meet
+    std::optional<Point> m_center;    ///< where all borders meet, at the height of the base
+    std::array<Point, 4> m_centers{}; ///< the same place, at the height of the surface of each corner
 };
 } // namespace Verifier

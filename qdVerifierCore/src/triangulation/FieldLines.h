@@ -13,7 +13,7 @@
 
 namespace Verifier
 {
-/// From a nail to the next one along an axis.
+/// An edge of the grid: from a nail to the next one along X or Y.
 struct FieldEdge
 {
     GridPoint nail;
@@ -23,15 +23,17 @@ struct FieldEdge
     GridPoint GetEnd() const { return nail + GridPoint{isAlongX, !isAlongX}; }
 };
 
-/// The lines in which borders cross edges, and the surface between them. Cells side by side share lines.
+/// Knows for each edge of the grid where a border crosses it, and makes the surface of the cells that have borders.
+/// Cells side by side use the same lines, so their surfaces fit together.
 class FieldLines
 {
 public:
     using Line = FieldBorders::Line;
-    using Around = std::array<std::optional<Line>, 4>; ///< a cell, counter-clockwise from its first nail
+    using Around = std::array<std::optional<Line>, 4>; ///< the edges of a cell, counter-clockwise from its first nail
     using BorderFinder = std::function<bool(const FieldEdge&)>;
 
-    /// Where one line doesn't tell all, finer nails are looked at, and between them again, so many times.
+    /// `hasBorder` tells which edges have a border. Where several walls or edges pass between the same nails, the cell
+    /// is divided by finer nails, computed from the moves; and those cells again, up to `finerCount` times.
     FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder, const std::shared_ptr<SweptPlaces>& swept,
         int finerCount = 2);
 
@@ -42,18 +44,19 @@ public:
 
     Around FindAround(GridPoint cell);
 
-    /// The surface of a cell that some lines cross, or that has more than they tell, with the sides of the stock.
+    /// Adds the surface of a cell that borders cross, with the sides of the stock. `hasMore`: something lies within the
+    /// cell that no line shows.
     void AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore = false);
 
     const Line& Find(const FieldEdge& edge);
 
-    /// Whether farther nails than those around have a say in what was found.
+    /// Whether nails farther away than those around the cells have changed the result.
     bool AreFollowed() const
     {
         return std::ranges::any_of(m_lines, [](const auto& line) { return line.second.isFollowed; });
     }
 
-    /// When it is known from elsewhere.
+    /// Sets a line that is known from elsewhere.
     void Set(const FieldEdge& edge, const Line& line) { m_lines[edge] = line; }
 
 private:

@@ -20,50 +20,51 @@ public:
 
     struct Part
     {
-        AlignedBox box; ///< of whole blocks
+        AlignedBox box; ///< around whole blocks
         std::int32_t factor;
         misc::qdAutoPointer<qdvExtFieldWorkpiece> stock;
-        std::uint64_t moveCount;       ///< that it has followed
-        std::uint64_t changeCount = 0; ///< of its stock, as it was last seen
+        std::uint64_t moveCount;       ///< up to which the part was simulated
+        std::uint64_t changeCount = 0; ///< the change count of its stock when it was last looked at
     };
 
-    /// Lets the stocks of the parts follow all moves since then, as far as they show anything there. Returns up to
-    /// which.
+    /// Simulates in the stocks of the parts all moves that they lack and that change what they show. Returns the number
+    /// of moves up to which they are simulated now.
     using Follow = std::function<std::uint64_t(const FineParts&)>;
 
     /// The finest ones come last.
     const std::vector<Part>& Get() const { return m_parts; }
     bool IsEmpty() const { return m_parts.empty(); }
 
-    /// Only if there are parts.
+    /// The blocks, which are known only if there are parts.
     const RefineBlocks& GetBlocks() const { return m_blocks; }
 
-    /// Who shows the block: the number of a part, from 1 on, or 0 for the stock.
+    /// Which stock shows a block: 0 is the whole stock, and 1 the first part.
     std::int32_t FindOwner(const RefineBlocks::Place& block) const
     {
         return m_owners.empty() ? 0 : m_owners[m_blocks.GetAll().GetNumber(block)];
     }
 
-    /// What the stock (0) or one of the parts shows in blocks that the box reaches, or almost.
+    /// The box around the blocks that the whole stock (0) or a part shows, among those that `box` reaches or nearly
+    /// reaches.
     AlignedBox FindShown(std::int32_t owner, const AlignedBox& box) const;
     bool Shows(const Part& part, const AlignedBox& box) const;
 
-    /// Shows all that lies in its box.
+    /// Adds a part, which shows all that lies in its box from now on.
     void Add(const qdvExtFieldWorkpiece& whole, const Part& part, const Follow& follow);
 
-    /// Forgets what no longer belongs to the stock.
+    /// Lets the parts follow new moves, and forgets those that no longer fit the stock.
     void Update(const qdvWorkpiece& whole, const Follow& follow);
     void Clear();
 
-    /// Forgets what later moves have cut. To be called when only so many of them are left.
+    /// Forgets parts that later moves have cut, when the simulation goes back to this number of moves.
     void GoBack(std::uint64_t moveCount);
 
     bool HasNews() const { return m_hasNews; }
 
-    /// Whether anything is shown by another one than at the last call.
+    /// Whether another stock shows anything than at the last call.
     bool TakeNews() { return std::exchange(m_hasNews, false); }
 
-    /// Where other stocks are shown than earlier, or these have changed.
+    /// The boxes where another stock shows the surface than in an earlier state, or where that stock has changed.
     std::vector<AlignedBox> FindChanges(const FineParts& earlier) const;
 
 private:
@@ -80,6 +81,6 @@ private:
     bool m_hasNews = false;
 };
 
-/// Empties the box; its sides don't lie on nails.
+/// Removes all material in a box, whose sides must not lie on nails.
 void RemoveBox(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier

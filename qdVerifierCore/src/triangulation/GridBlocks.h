@@ -6,7 +6,7 @@
 
 namespace Verifier::Dual
 {
-/// Divides the cells of a grid into blocks. Those beside the grid belong to the nearest one.
+/// Divides the cells of a grid into blocks of the same size. Cells beside the grid belong to the nearest block.
 class GridBlocks
 {
 public:
@@ -15,8 +15,8 @@ public:
 
     GridBlocks() = default;
 
-    /// The first block begins so many cells before the grid. A few grid points at its end may belong to the block before
-    /// them.
+    /// `before`: so many cells before the grid the first block begins. `few`: so many grid points at the end of the
+    /// grid make no block of their own, but belong to the one before.
     GridBlocks(const Axes& axes, std::int32_t size, std::int32_t before, std::int32_t few = 0);
 
     const BlockRange& GetAll() const { return m_all; }
@@ -25,7 +25,8 @@ public:
         return std::clamp((cell + m_before) / m_size, 0, m_all.last[axis]);
     }
 
-    /// Those that come so near to a box, in cells; or have more than that of it, if it is less than 0.
+    /// The blocks that are no farther than `reach` cells from a box. With a negative reach, those that share more than
+    /// that many cells with it.
     BlockRange FindBlocks(const AlignedBox& box, double reach) const;
 
 protected:

@@ -9,12 +9,13 @@
 
 namespace Verifier
 {
-/// Values at the points of a grid between two of them, so that a small part of a large grid takes little time.
+/// A value for each point of a grid between two points. Work on a small part of a large grid takes little memory and
+/// time that way.
 template <class T>
 class GridPart
 {
 public:
-    /// There are none where the last point lies before the first one.
+    /// Has no values if the last point lies before the first one.
     GridPart(GridPoint first, GridPoint last)
         : m_first(first),
           m_end{std::max(last.x + 1, first.x), std::max(last.y + 1, first.y)},

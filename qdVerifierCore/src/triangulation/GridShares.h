@@ -17,16 +17,17 @@ using Vector = cadcam::qdTPoint3d<float>;
 class BlockCrossings;
 class BorderCell;
 
-/// Which grid shows which part of a stock: that of the whole stock (0), or that of a fine part (from 1 on).
+/// Joins the grids of a stock and its finer parts to one surface without cracks. Grid 0 is that of the whole stock;
+/// finer parts have the numbers from 1 on.
 ///
-/// Each block of cells belongs to one of them. An edge belongs to the finest grid around it, so the surface passes
-/// through it in one way, whichever cells there are around it. Each factor divides those above it, and parts have nails
-/// one cell of the whole grid farther than what they show: so the finest grid has all that others have there.
+/// Each block of cells is shown by one grid. An edge of a cell belongs to the finest grid around it, so all cells
+/// around the edge agree about where the surface crosses it. That works since each grid divides the cells of all
+/// coarser ones, and since parts have nails one cell of the whole grid beyond what they show.
 class GridShares
 {
 public:
-    /// The whole stock must outlive it, and none may change meanwhile. An interruption ends what takes long with
-    /// `qdAbortedOperationException`.
+    /// The whole stock must outlive this object, and no stock may change meanwhile. If `interruption` says so, long
+    /// work ends with `qdAbortedOperationException`.
     GridShares(
         qdvExtFieldWorkpiece& whole, const FineParts& parts, qdKinetraVerifierProgressHandler* interruption = nullptr);
     ~GridShares();
@@ -43,7 +44,7 @@ public:
     const FineParts& GetParts() const { return m_parts; }
     const qdvExtFieldWorkpiece& GetStock(std::int32_t grid) const { return *m_grids[grid].stock; }
 
-    /// Who shows what blocks of a grid hold, from the first to the last one.
+    /// Whether a range of blocks is shown by their own grid, by others, or by both.
     enum class Content
     {
         Own,
@@ -52,24 +53,24 @@ public:
     };
     Content FindContent(std::int32_t grid, const Place& firstBlock, const Place& lastBlock) const;
 
-    /// Grids that meet have common points. There the finest one decides what is inside.
+    /// Sets the grid points of a block that other grids have, too. The finest grid decides whether they lie in
+    /// material.
     void TakeCommonPoints(std::int32_t grid, const Place& firstPoint, PlaceSet& inside) const;
 
-    /// The finest grid around an edge, which goes by its axis and its lower end.
+    /// The finest grid around an edge. The edge is given by its axis and its lower end.
     std::int32_t FindOwner(const Cell& edge, int axis) const;
 
-    /// Whether polygons of several grids may have corners in the cell. Those around a cell of the finest grid there are
-    /// all its own.
+    /// Whether grids meet at the cell, so that polygons of several of them may have corners there.
     bool IsAtBorder(const Cell& cell) const;
 
-    /// Whether polygons of its own grid may have corners in the cell.
+    /// Whether polygons of the grid of the cell may have corners in it.
     bool IsNeeded(const Cell& cell) const;
 
-    /// The one that stands for it in the surface: itself, or that of a grid that isn't finer.
+    /// The cell whose vertices the surface has there: this cell, or one of a coarser grid that holds it.
     Cell FindShown(const Cell& cell) const;
 
-    /// What a cell, a face or an edge is in a grid that isn't coarser: the lowest part, and their number along each
-    /// axis.
+    /// A cell, a face or an edge, divided by a grid that is as fine or finer: its lowest part, and the number of parts
+    /// along each axis.
     struct Parts
     {
         Cell first;
@@ -77,24 +78,25 @@ public:
     };
     Parts Divide(const Cell& place, std::int32_t grid) const;
 
-    /// Of a block at a border, which goes by its first point. They agree with those of all other grids.
+    /// The crossings of a block at a border between grids, which agree with those of all other grids. The block is
+    /// named by its first point.
     const BlockCrossings& GetCrossings(const Cell& block) const;
 
-    /// Of the block that has a cell and all around it.
+    /// The crossings of the block that has the cell and all cells around it.
     const BlockCrossings& FindCrossings(const Cell& cell) const;
 
-    /// One that is shown.
+    /// The surface in a cell at a border, which must be one that `FindShown` returns.
     const BorderCell& FindBorderCell(const Cell& cell) const;
 
 private:
     struct Grid
     {
         const qdvExtFieldWorkpiece* stock;
-        int shift;        ///< its factor as a power of two
-        Place firstPoint; ///< counted in its own steps from that of the whole grid
+        int shift;        ///< how much finer it is, as a power of two
+        Place firstPoint; ///< in its own cells, counted from the first point of the whole grid
     };
 
-    /// Of some cells.
+    /// Which grids show some cells.
     struct Owners
     {
         bool hasOwn = false;
@@ -117,10 +119,10 @@ private:
     mutable std::map<Cell, std::unique_ptr<BorderCell>> m_borderCells;
 };
 
-/// What one of the grids has to know.
+/// `GridShares` as one of the grids sees it.
 struct GridShare
 {
-    const GridShares* all = nullptr; ///< if there are several
+    const GridShares* all = nullptr; ///< null if there is only one grid
     std::int32_t grid = 0;
 
     bool OwnsEdge(int axis, const Place& edge) const { return all->FindOwner({grid, edge}, axis) == grid; }

@@ -13,17 +13,22 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
-/// At a patch of surface in a cell, walls that no nail across them meets, since they are lower than the nails'
-/// distance: steps, and the ends of thin wedges. Nails along such a wall only tell that it is there; how it runs past
-/// those around tells its place.
+/// What nails don't tell of a patch of surface in a cell: walls that none of them meets, as they are lower than the
+/// nails are apart. These are low steps, and the ends of thin wedges.
+///
+/// That there is such a wall shows in the nails that run along it: on one side they end higher than on the other. Its
+/// place follows from how it runs past the nails around.
 struct HiddenWalls
 {
     PlaneSum planes{};
-    std::int32_t sight = 0;        ///< as in `BlockSurface`
-    std::optional<Crossing> end{}; ///< one that the patch itself doesn't have; an exit if it ends a crest
+    std::int32_t sight = 0; ///< so far away nails were asked, see `BlockSurface::sight`
+    /// A crossing that the patch itself doesn't have; an exit if it is the end of a crest.
+    std::optional<Crossing> end{};
 };
 
-/// The patch may be alone in its cell. The size of a face is 0 along its normal. What moves have left tells more.
+/// - `isAlone`: the cell has no other patch.
+/// - `size`: 1 along each axis for a cell; a face has 0 along its normal.
+/// - `swept`: if given, it also tells what moves have left between the nails.
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
     bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
 } // namespace Verifier::Dual

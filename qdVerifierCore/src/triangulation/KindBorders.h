@@ -11,48 +11,51 @@
 
 namespace Verifier::Dual
 {
-/// Of a nail along the spindle: how far it is from there, and which of two sorts it is.
+/// A nail along the spindle: its distance from there, and to which of two sorts it belongs.
 using SortedNail = std::pair<float, bool>;
 
-/// If a circle around the spindle parts the nails of both sorts near one of them: the radius at which each sort ends.
-/// Together they tell it far better than those next to it.
+/// Looks for a circle around the spindle that separates two sorts of nails near one of them. Returns the radius at
+/// which each sort ends. All nails near the circle tell that far better than the next ones alone.
 std::optional<std::array<float, 2>> FindCircle(
     GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find);
 
-/// What kinds a surface shows in a block, and where they meet. To the nails of a board, what looks to one side along
-/// them is a height field, and there both are found.
+/// Finds where kinds (mostly colours) meet in the smooth surface of a block, if the stock has nails in several
+/// directions or intervals. Seen along the nails of one board, what looks to one side is a height field. So the borders
+/// are found as for height fields, by `JoinFaces` and `FieldBorders`.
 class KindBorders
 {
 public:
-    static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight; ///< from the block, in nails
+    /// How far from the block nails are asked.
+    static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
 
-    /// For what looks to the same side as a place, as far as the nails around the block end next to its height.
+    /// Takes the surface that looks to the same side as `place`, as far as the nails around the block end next to its
+    /// height.
     KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
         const Crossing& place, const KindFinder& findKind, const ToolWays* ways);
 
-    /// What a crossing shows that tells a kind of its own.
+    /// The kind that a crossing shows. `own` is the kind that its own nail tells.
     SurfaceKind FindKind(SurfaceKind own, const Crossing& place) const;
 
-    /// Where a border passes a cell with that box, if it does so in a smooth surface between its four nails. Unless
-    /// only these cross the surface there, others may tell it better.
+    /// Where a border passes a cell with that box, if it does so in a smooth surface between its four nails.
+    /// `isAlongAxis`: only these four nails cross the surface in the cell. If others do, too, they may tell it better.
     std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
 
-    /// The same between a floor and a strip that the tool of a wall has cleared beside it. The nails next to the cell
-    /// tell it where the wall leaves too few.
+    /// Where the border runs between a floor and a strip beside a wall that the tool of the wall has cleared. Where the
+    /// strip is narrow, the nails next to the cell tell it.
     std::optional<Vector> FindBorderOfStrip(
         const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
 
 private:
-    /// Where the border between neighbours is an arc around the spindle, all nails near it know its radius together.
+    /// The radius of the border between two neighbours, if that is an arc around the spindle.
     std::optional<float> FindRadius(GridPoint nail, GridPoint next) const;
 
-    /// A surface with that normal in the field.
+    /// Whether this board meets a surface better than the others do, by its normal in the field.
     bool MeetsBest(const Vector& normal) const
     {
         return m_isAlone || normal.z >= std::max(std::abs(normal.x), std::abs(normal.y));
     }
 
-    /// Through a grid point.
+    /// The nail of the board that runs through a grid point.
     GridPoint GetNail(const Place& point) const
     {
         return {point[(m_board.GetDirection() + 1) % 3], point[(m_board.GetDirection() + 2) % 3]};
@@ -71,7 +74,7 @@ private:
     float m_side;   ///< 1 if heights grow along the nails, else -1
     bool m_isAlone; ///< no other board meets steep surfaces better
     bool m_isAcrossSpindle;
-    const ToolWays* m_ways; ///< over that field, if they are known
+    const ToolWays* m_ways; ///< the moves over that field, if they are known
     qdvHeightField2d m_field;
     GridPart<SurfaceKind> m_kinds;
     std::optional<FieldBorders> m_borders;

@@ -7,7 +7,7 @@
 
 namespace Verifier::Dual
 {
-/// In a block of the grid, counted from its first grid point along x, y and z.
+/// A grid point, cell or edge: its numbers along x, y and z. In a block they count from its first grid point.
 using Place = std::array<std::int32_t, 3>;
 
 constexpr Place operator+(const Place& a, const Place& b)
@@ -24,7 +24,8 @@ inline Place GetNext(Place place, int axis)
     return place;
 }
 
-/// Places in a block of 32 x 32 x 32. They lie in rows along x, a bit for each, and can have numbers.
+/// A set of places in a block of 32 x 32 x 32, a bit for each. `Number` gives its places numbers, to find data that is
+/// stored for each of them.
 class PlaceSet
 {
 public:
@@ -61,7 +62,8 @@ public:
     }
 
 private:
-    /// The bits, two, four and eight at once. Not all processors have `std::popcount`, so that would be a call.
+    /// Counts the bits of a row, in groups of two, four and eight at once. Not all processors have an instruction for
+    /// `std::popcount`, which would be a slow call there.
     static std::uint32_t Count(Row row)
     {
         row -= row >> 1 & 0x55555555;

@@ -7,7 +7,11 @@
 
 namespace Verifier::Dual
 {
-/// Planes that touch a surface around one place, summed up so that their number doesn't matter.
+/// Finds the point where several planes meet, or come nearest to it: the one with the least sum of squared distances.
+/// Planes that touch the surface around an edge or a corner of the part meet just there.
+///
+/// The planes are only kept as sums, so that their number doesn't matter. This is known as a quadric error function
+/// (Garland, Heckbert: Surface Simplification Using Quadric Error Metrics, 1997).
 class PlaneSum
 {
 public:
@@ -20,8 +24,8 @@ public:
 
     std::int32_t GetCount() const { return m_pointCount; }
 
-    /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
-    /// points that were added.
+    /// Returns the point of the box that is nearest to all planes. If several are, as on a flat face or along an edge,
+    /// it is the one next to the middle of all points that were added.
     Vector FindMeetingPoint(const AlignedBox& box) const;
 
 private:
@@ -29,8 +33,8 @@ private:
 
     using Exact = cadcam::qdTPoint3d<double>;
 
-    std::array<Exact, 3> m_rows{}; ///< the sum of what each normal makes of a place, as a matrix
-    Exact m_offsets;               ///< of the planes along their normals
+    std::array<Exact, 3> m_rows{}; ///< the sum of the products of each normal with itself, as a matrix
+    Exact m_offsets;               ///< the sum of the normals, each times the distance of its plane from the origin
     Exact m_points;
     std::int32_t m_pointCount = 0;
 };

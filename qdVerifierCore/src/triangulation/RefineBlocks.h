@@ -6,8 +6,8 @@ namespace Verifier
 {
 class qdvExtFieldWorkpiece;
 
-/// A stock's grid in blocks of cells: so much of it at least gets a finer grid, and loses it again. With nails along Z
-/// alone they reach from the bottom to the top.
+/// The blocks of a stock that can get a finer grid, and lose it again. If the stock has nails along Z alone, each block
+/// reaches from the bottom to the top.
 class RefineBlocks : public Dual::GridBlocks
 {
 public:
@@ -22,14 +22,14 @@ public:
 
     float GetSpacing() const { return m_axes[0].spacing; }
 
-    /// Those that share more than half a cell with the box.
+    /// The blocks that share more than half a cell with the box.
     Range FindBlocks(const AlignedBox& box) const { return GridBlocks::FindBlocks(box, -0.5); }
 
-    /// Its sides lie in grid points.
+    /// The box of some blocks. Its sides lie in grid points.
     AlignedBox GetBox(const Range& range) const;
 
 private:
-    static constexpr std::int32_t kShift = 1; ///< round numbers, where walls often are, lie within blocks
+    static constexpr std::int32_t kShift = 1; ///< so that round numbers, where walls often are, lie within blocks
     static constexpr std::int32_t kFew = 3;   ///< grid points at the end that are no block of their own
 };
 } // namespace Verifier

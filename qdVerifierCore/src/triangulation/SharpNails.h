@@ -14,33 +14,40 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
-/// The nails of a stock as pictures need them. Roots and crests of threads that are narrower than the nails' distance
-/// are met by some nails and missed by others, so they are shown as edges. Slivers that passes leave at a side of the
-/// stock aren't shown: a nail enters and leaves them at the same height.
+/// Corrects the nails of a stock for pictures, where each ragged line shows. A nail is asked when the surface is made,
+/// and answers with ends that may have moved, or that have another normal:
+/// - Roots and crests of threads that are narrower than the nails' distance are met by some nails and missed by others.
+///   They are shown as sharp edges all along.
+/// - Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them at the same height.
+/// - A nail that ends just on a ridge gets the normal of one of its sides.
+///
+/// Meshes are made from the nails as they are.
 class SharpNails
 {
 public:
-    /// That an end moves, in nail distances: across the widest such fillet where that runs at 45 degrees.
+    /// The farthest that an end moves, in nail distances: across the widest fillet that is left out, where that runs at
+    /// 45 degrees.
     static constexpr float kFarthest = 2.5f;
 
-    /// A flag of ends beside a thread that meets a chamfer, whose outline tells what nails miss. Some have moved out of
-    /// a notch to the surface around it.
+    /// A flag of ends where a thread meets a chamfer. The outline of the thread has told where they are, and some have
+    /// moved out of a notch to the surface around it.
     static constexpr std::uint32_t kOnOutline = 0x80000000;
 
     using Points = std::span<const qdvSurfaceElement>;
 
-    /// For a part of the stock.
+    /// Corrects nails in a part of the stock.
     SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part);
 
-    /// They last as long as this object.
+    /// Returns all ends of a nail. Those between the heights `low` and `high` are corrected. They stay valid as long as
+    /// this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
-    /// How far from a place nails have been asked for it, in their distances.
+    /// How far around a nail others were asked, in nail distances.
     std::int32_t GetSight() const { return m_sight; }
 
     const SweptPlaces& GetSwept() const { return m_swept; }
 
-    /// About the spindle, in the part or just beside it.
+    /// Whether there may be a thread around the spindle, in the part or just beside it.
     bool MayHaveThread() const { return m_mayHaveThread; }
 
 private:

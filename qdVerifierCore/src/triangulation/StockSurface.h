@@ -10,32 +10,33 @@ class qdKinetraVerifierProgressHandler;
 
 namespace Verifier::Dual
 {
-/// The closed surface of a stock with one or three boards of nails. It is made block by block of the grid, by several
-/// threads, and comes out the same with any number of them.
+/// Makes the closed surface of a stock whose nails hold intervals, with one board or three. Several threads make the
+/// blocks of the grid (see `BlockSurface.h`), then their vertices are joined, and vertices at the borders between
+/// blocks are removed where they aren't needed. The result doesn't depend on the number of threads.
 class StockSurface
 {
 public:
-    /// Of a part, by their numbers. Whoever keeps them has only those made the next time that are missing, also when
-    /// the work was stopped.
+    /// The blocks of a part, by their numbers. Whoever keeps them until the next time needs only those made that are
+    /// missing then, also if the work was stopped.
     using KnownBlocks = std::vector<std::shared_ptr<BlockSurface>>;
 
     struct Wish
     {
-        float tolerance = 0; ///< by about that much the surface strays where it saves triangles
+        float tolerance = 0; ///< the surface may stray by about that much where that saves triangles
         std::int32_t threadCount = 1;
         KindFinder findKind{};            ///< if there are kinds
-        std::optional<BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
-        qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop it, see `WorkWatch`
-        KnownBlocks* known = nullptr;                                ///< gets those that were missing
-        GridShare share{};                                           ///< if there are several grids
-        bool isPicture = false;                                      ///< with fewer triangles, see `SharpNails`
-        const ToolWays* toolWays = nullptr;                          ///< tell more of it
-        SweepFinder findSweep{};                                     ///< puts its vertices on what tools have swept
+        std::optional<BlockRange> part{}; ///< the blocks to make; the surfaces of neighbouring parts fit together
+        qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< may stop the work, see `WorkWatch`
+        KnownBlocks* known = nullptr;       ///< the blocks that are known already; gets those that were missing
+        GridShare share{};                  ///< if there are several grids
+        bool isPicture = false;             ///< from corrected nails and with fewer triangles, see `SharpNails`
+        const ToolWays* toolWays = nullptr; ///< the moves, which tell pictures what lies between the nails
+        SweepFinder findSweep{};            ///< if given, it puts vertices exactly on the surfaces that tools have left
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);
 
-    /// Of a cell where several grids meet, in the one that shows it.
+    /// A vertex of a cell where several grids meet. The cell is that of the grid that shows it.
     struct BorderVertex
     {
         GridShares::Cell cell;
@@ -48,7 +49,7 @@ public:
     Surface& Get() { return m_surface; }
 
 private:
-    /// Of a vertex.
+    /// The block that has a vertex.
     struct Owner
     {
         std::int32_t block;
@@ -64,8 +65,9 @@ private:
     SurfaceTolerance m_tolerance;
     BlockGrid m_grid;
     BlockRange m_part;
-    std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
-    std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
+    std::vector<std::uint32_t> m_firstVertices; ///< the first vertex of each block; the last entry is the end
+    /// Of each block, the end of its vertices that may be removed; fixed ones follow.
+    std::vector<std::uint32_t> m_endsOfFree;
     GridShare m_share;
     std::vector<BorderVertex> m_border;
     Surface m_surface;

@@ -18,25 +18,27 @@ namespace Verifier::Dual
 {
 using Vector = cadcam::qdTPoint3d<float>;
 
-/// What a triangle shows. Triangles lie within one kind, and its borders stay where they are when triangles are saved.
+/// A number for what a triangle shows, mostly its colour. Each triangle shows one kind. Borders between kinds stay
+/// where they are when triangles are saved.
 using SurfaceKind = std::uint32_t;
-constexpr SurfaceKind kHidden = 0; ///< isn't part of the surface in the end
+constexpr SurfaceKind kHidden = 0; ///< triangles of this kind are left out of the finished surface
 constexpr SurfaceKind kAnyKind = 1;
 
-/// Whoever wants a surface says which places are of one kind, by what is known of them. The normal among the data is in
-/// the frame of the stock. Several threads may ask.
+/// Tells the kind of a place by what is known of the surface there. The caller who wants a surface provides it, and so
+/// decides by which property the surface is divided. The normal in `data` is in the frame of the stock. Several threads
+/// may call it.
 using KindFinder = std::function<SurfaceKind(const qdvVertexData& data, const Vector& place)>;
 
 struct Crossing;
 
-/// Puts what is known of the surface at a nail where the cut that the nail has met runs past a place, seen from so far
-/// inside the material. Several threads may ask.
+/// Corrects the place and the normal of a crossing by the cut that has left it: `end` moves to where that cut runs past
+/// `place`. The way there begins `depth` inside the material. Several threads may call it.
 using SweepFinder = std::function<void(Crossing& end, const Vector& place, float depth)>;
 
 struct Triangle
 {
     std::array<std::uint32_t, 3> corners; ///< counter-clockwise, seen from outside
-    Vector normal;                        ///< of the surface, also where the triangle has hardly an area
+    Vector normal;                        ///< normal of the surface, also where the triangle has hardly an area
     SurfaceKind kind = kAnyKind;
 
     void Remove() { corners[1] = corners[0]; }
@@ -45,19 +47,20 @@ struct Triangle
     friend bool operator==(const Triangle&, const Triangle&) = default;
 };
 
+/// What nails know of a vertex in the surface of a height field.
 struct KnownVertex
 {
     Vector normal;
-    bool isOnEdge; ///< between two of those, triangles may meet sharply or in two kinds
-    bool goesOn;   ///< whether the surface does, beyond what may be an edge, and no wall begins
+    bool isOnEdge; ///< between two such vertices, triangles may meet sharply or in two kinds
+    bool goesOn;   ///< whether the surface goes on beyond what may be an edge, and no wall begins
 
     friend bool operator==(const KnownVertex&, const KnownVertex&) = default;
 };
 
 constexpr std::uint32_t kUnused = 0xFFFFFFFF;
 
-/// Forgets removed triangles, and vertices without one that come before those to be kept. Returns the new numbers of
-/// all vertices, or `kUnused`.
+/// Drops removed triangles, and vertices that no triangle has. Vertices from `firstKept` on stay anyway. Returns the
+/// new number of each vertex, or `kUnused`.
 std::vector<std::uint32_t> TidyUp(
     std::vector<Vector>& vertices, std::vector<Triangle>& triangles, std::size_t firstKept);
 
@@ -65,10 +68,10 @@ struct Surface
 {
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
-    std::vector<KnownVertex> known{}; ///< the vertices, when nails know more of them than triangles do
-    std::uint64_t division = 0;       ///< into triangles: see `qdvSurfacePieces`
+    std::vector<KnownVertex> known{}; ///< for each vertex, if nails know more of it than triangles do
+    std::uint64_t division = 0;       ///< a number for how it is divided into triangles, see `qdvSurfacePieces`
 
-    /// The new numbers of all vertices.
+    /// Drops removed triangles and unused vertices. Returns the new number of each vertex.
     std::vector<std::uint32_t> TidyUp() { return Dual::TidyUp(vertices, triangles, vertices.size()); }
 
     void DropHidden();
@@ -76,7 +79,7 @@ struct Surface
     friend bool operator==(const Surface&, const Surface&) = default;
 };
 
-/// Of one kind.
+/// The surface of a mesh, all of one kind.
 Surface ToSurface(const cadcam::qdTMesh<float>& mesh);
 
 /// How far a surface may stray where that saves triangles.
@@ -84,9 +87,9 @@ struct SurfaceTolerance
 {
     float surface;
     float kinds;                        ///< for the borders between kinds
-    bool keepsApart = false;            ///< the sides of thin parts, which takes more triangles
-    bool isSharp = false;               ///< see `SharpNails`
-    const ToolWays* toolWays = nullptr; ///< tell more of stocks
-    SweepFinder findSweep{};            ///< if vertices shall lie on what tools have swept
+    bool keepsApart = false;            ///< whether sides of thin parts must not touch, which takes more triangles
+    bool isSharp = false;               ///< for pictures, see `SharpNails`
+    const ToolWays* toolWays = nullptr; ///< the moves, which tell what lies between the nails
+    SweepFinder findSweep{};            ///< if vertices shall lie exactly on the surfaces that tools have left
 };
 } // namespace Verifier::Dual

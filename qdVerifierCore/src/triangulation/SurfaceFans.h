@@ -8,10 +8,10 @@
 
 namespace Verifier::Dual
 {
-constexpr float kThinnest = 0.01f; ///< triangle that may come, unless the ones before were thinner
-constexpr float kLeastTurn = 0.6f; ///< the cosine of the angle by which a triangle may turn
+constexpr float kThinnest = 0.01f; ///< the thinnest triangle that may be made, unless those before were thinner
+constexpr float kLeastTurn = 0.6f; ///< the cosine of the largest angle by which a triangle may turn
 
-/// A triangle at a vertex, whose other corners follow each other.
+/// A triangle at a vertex. Its other two corners are `next` and `last`, counter-clockwise.
 struct Leaf
 {
     std::uint32_t corner; ///< three times the triangle, and which of its corners the vertex is
@@ -21,13 +21,14 @@ struct Leaf
     Vector normal;
     Vector nextPlace;
     Vector lastPlace;
-    float tolerance = 0; ///< so far its plane may stray, for whoever sets it
+    float tolerance = 0; ///< so far its plane may stray; for the caller
 };
 
 /// All triangles at a vertex.
 using Fan = std::vector<Leaf>;
 
-/// Knows the triangles at each vertex of a surface while vertices go where others are.
+/// Knows the triangles at each vertex of a surface while vertices are removed. A vertex is removed by moving it to a
+/// neighbour.
 class SurfaceFans
 {
 public:
@@ -61,7 +62,8 @@ public:
             });
     }
 
-    /// Two vertices can become one if they have no neighbours in common but those of the edge between them.
+    /// Whether the vertex of a fan can move to `target` without breaking the surface: they must have no neighbours in
+    /// common except for those opposite to the edge between them.
     bool CanJoin(const Fan& fan, std::uint32_t target) const
     {
         std::size_t size = 0;
@@ -76,7 +78,7 @@ public:
         return commonCount == 2 && !isTetrahedron;
     }
 
-    /// Moves a vertex with all its triangles. Two of them vanish.
+    /// Moves the vertex of a fan to `target`. Two of its triangles vanish.
     void Join(const Fan& fan, std::uint32_t target)
     {
         for (const Leaf& leaf : fan)
@@ -95,7 +97,7 @@ public:
     std::uint32_t GetVertex(std::uint32_t corner) const { return m_triangles[corner / 3]->corners[corner % 3]; }
     static std::uint32_t GetNext(std::uint32_t corner) { return corner % 3 == 2 ? corner - 2 : corner + 1; }
 
-    /// By a side of a triangle.
+    /// Whether two vertices are the ends of a side of a triangle.
     bool AreJoined(std::uint32_t a, std::uint32_t b) const
     {
         bool areJoined = false;
@@ -104,7 +106,7 @@ public:
         return areJoined;
     }
 
-    /// The corner beyond the side that lies opposite to a corner.
+    /// The corner of the neighbouring triangle that lies beyond the side opposite to a corner.
     std::uint32_t FindBeyond(std::uint32_t corner) const
     {
         const std::uint32_t from = GetVertex(GetNext(GetNext(corner)));
@@ -119,7 +121,8 @@ public:
         return beyond;
     }
 
-    /// Of two corners beyond the same side: they get a side between them instead.
+    /// Turns the side between two triangles: it joins the corners on both sides of it afterwards. `beyond` is the
+    /// corner that `FindBeyond` returns for `corner`.
     void TurnSide(std::uint32_t corner, std::uint32_t beyond)
     {
         const std::uint32_t vertex = GetVertex(corner);

@@ -11,40 +11,45 @@ namespace Verifier
 {
 struct qdvVertexData;
 
-/// How the surface runs from one nail to the next one, as moves tell it.
+/// How the surface runs from one nail to the next one, as the moves tell it. It looks at some places on the way
+/// (`SweptPlaces`), finds those between which the surface breaks, that is, where it has an edge or a wall, and looks
+/// again between these until the place is exact.
 class SweptSection
 {
 public:
     using Point = SweptPlaces::Point;
     using Place = SweptPlaces::Place;
 
-    /// What one smooth surface doesn't do.
+    /// How much a smooth surface may change from place to place. More is a break.
     struct Limits
     {
         float turn; ///< 1 less the cosine of the angle
         float fall;
-        float end = 2; ///< of what wasn't cut, as a share of the way
+        float end = 2; ///< where the uncut material ends, as a share of the way
     };
 
-    /// Nothing lies higher than the plane of what wasn't cut; it is given where the first nail stands. Heights count
-    /// from the nails' base.
+    /// `base` is the foot of the first nail, from which heights count, and `way` leads to the next one. `uncut` is the
+    /// plane of the uncut surface, above which nothing lies, given where the first nail stands.
     SweptSection(SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits);
 
-    /// Of a plane on a way.
+    /// How much a plane with that normal falls on a way.
     static float GetFall(const Point& normal, const Point& way);
 
+    /// The surface beside a nail.
     struct Beside
     {
         Point way; ///< from the nail
         Point normal;
-        const qdvVertexData* data = nullptr; ///< for boards, whose nails show it, too
-        bool isOther = false;                ///< a face that the nail is none of
+        const qdvVertexData* data = nullptr; ///< the data of that surface, for boards, whose nails show it
+        bool isOther = false;                ///< whether the nail doesn't end in that face
     };
 
-    /// Passes side by side turn a ridge bit by bit. A nail that stands on it belongs to the side that it is more like,
-    /// so that lines are whole whichever way the ridge passes. Returns nothing where it stands on none.
-    /// `findBeside` tells what lies beside the nail on a way, if that may be a side. What is wider is a surface of its
-    /// own.
+    /// Decides to which side of a ridge a nail belongs that stands just on it. Passes side by side turn a ridge bit by
+    /// bit, so that some nails on it would show one side and some the other. This nail gets the side that it is more
+    /// like, so that lines along the ridge are whole. Returns nothing where the nail stands on no ridge.
+    ///
+    /// `findBeside` tells what lies beside the nail on a way, if that may be a side of a ridge. What is wider than
+    /// `widest` is a surface of its own.
     template <class FindBeside>
     static std::optional<Beside> FindSideOfRidge(
         const Point& normal, float widest, float leastTurn, const FindBeside& findBeside)
@@ -78,8 +83,8 @@ public:
 
     bool IsKnown() const;
 
-    /// The nails at both ends know on which side of them a wall stands, or another cut begins, that they just touch.
-    /// Returns false if neither is as the moves say.
+    /// Corrects both ends of the way by the nails there. A nail that just touches a wall, or the beginning of another
+    /// cut, knows on which side of it it ends. Returns false if neither nail is as the moves say.
     bool Correct(const Place& start, const Place& end);
 
     const Place& GetStart() const { return m_places.front(); }
@@ -89,17 +94,17 @@ public:
         return m_places[static_cast<std::size_t>(std::lround(place * static_cast<float>(m_places.size() - 1)))];
     }
 
-    /// Where surfaces meet, or a wall stands: places beside each other, as shares of the way.
+    /// Where surfaces meet or a wall stands: between two places beside each other, given as shares of the way.
     struct Break
     {
         float from;
         float to;
         Place before;
         Place behind;
-        bool isWall = false; ///< and no surface that gets steep there
+        bool isWall = false; ///< whether a wall stands there, and not a surface that gets steep
     };
 
-    /// Straight to the tool that has left it, where that came nearest; none if that isn't known.
+    /// The direction from a wall to the tool that has left it, where that came nearest; 0 if that isn't known.
     Point FindInside(const Break& wall) const;
 
     struct Spot
@@ -108,13 +113,14 @@ public:
         Place place;
     };
 
-    /// As what all passes there have left together, and not the one that has left the spot.
+    /// Returns the spot with the normal of the surface that all passes there have left together, instead of that of a
+    /// single pass.
     Spot Light(Spot spot) const;
 
-    /// Through which a surface that bends between two others is lit best; the first one if it hardly does.
+    /// The spot at which a surface between two others bends, so that it is lit best; the first one if it hardly bends.
     Spot FindBend(const Spot& from, const Spot& to) const;
 
-    /// Whether something is lower than the surface from one place over another one to a third one.
+    /// Whether there is a groove in the surface that runs from one place over `bend` to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
     using MoveFinder = std::function<bool(std::uint32_t moveWord)>;

@@ -17,8 +17,11 @@
 
 namespace Verifier
 {
-/// The ways on which upright tools of revolution have cut a height field, in straight pieces and arcs. So many may pass
-/// a place that they are kept in boxes, and boxes in larger ones: what follows each other mostly lies side by side.
+/// Remembers the moves that have cut the stock with upright tools of revolution, in straight pieces and arcs. Pictures
+/// and meshes ask them what lies between the nails.
+///
+/// Very many moves may pass one place. To find those quickly, pieces that follow each other, and so mostly lie side by
+/// side, are kept in boxes, and these in larger boxes.
 class ToolWays
 {
 public:
@@ -26,15 +29,16 @@ public:
 
     static constexpr std::size_t kInBox = 8; ///< pieces, or smaller boxes
 
-    /// From the start of the tip to its end.
+    /// A piece of the way of a tool's tip.
     struct Piece
     {
         Box::Vector from;
         Box::Vector to;
-        std::uint32_t moveWord; ///< as nails have it, without the part
-        float bend = 0;         ///< of an arc, seen from above: to the left, by its radius
+        std::uint32_t moveWord; ///< the move, as nails store it, but without the part of the tool
+        /// 0 for a straight piece; for an arc 1 by its radius, positive if it bends to the left, seen from above.
+        float bend = 0;
 
-        /// Holds arcs of up to a third of a turn.
+        /// A box around the piece. An arc may be up to a third of a turn.
         Box GetBox() const
         {
             const auto way = to - from;
@@ -42,41 +46,42 @@ public:
             return Box::Between(from, to).Grown({aside, aside, 0});
         }
 
-        /// After a share of the way.
+        /// The place of the tip after a share of the way.
         Box::Vector GetPlace(float share) const;
 
-        /// Seen from above.
+        /// The place of the tip that is nearest to a place, seen from above.
         Box::Vector FindNearest(const Box::Vector& place) const;
 
-        /// In space, unless it is an arc.
+        /// The place of the tip that is nearest in space; for an arc, seen from above.
         Box::Vector FindNearestTip(const Box::Vector& place) const;
     };
 
-    /// What cuts of a tool.
+    /// A part of a tool that cuts.
     struct Part
     {
         misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> profile;
-        std::uint32_t number; ///< as nails have it
+        std::uint32_t number; ///< the number of the part, as nails store it
 
         friend bool operator==(const Part&, const Part&) = default;
     };
 
+    /// A part of a tool, with what is computed from its outline.
     struct Cutter
     {
         Cutter(const Part& part, float deviation);
 
-        /// No surface that it leaves there is lower, when the tip comes no nearer.
+        /// How high above the tip the cutter leaves material at least, so far from the tip.
         float GetLeastHeight(float distance) const;
 
         Part part;
         std::vector<SI::qdvConvexSolid> solids;
-        std::vector<cadcam::qd2dArc<double>> hollows{}; ///< of its outline, but for tiny ones
+        std::vector<cadcam::qd2dArc<double>> hollows{}; ///< the hollow arcs of its outline, but for tiny ones
         float radius = 0;
         float length = 0;                ///< above the tip
-        std::array<float, 16> heights{}; ///< above the tip, of its lower side: from the axis out to the radius
+        std::array<float, 16> heights{}; ///< how high its lower side is above the tip, from the axis out to the radius
     };
 
-    /// All ways of some parts that cut together.
+    /// All pieces of the ways of parts that cut together.
     struct Group
     {
         std::vector<Cutter> cutters;
@@ -85,28 +90,28 @@ public:
 
         void Add(const Piece& piece);
 
-        /// Those that come into a box.
+        /// The pieces that reach a box.
         std::vector<Piece> FindPieces(const Box& box) const;
     };
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}
 
-    /// Of the stock where no tool has been; infinite unless that is flat.
+    /// The height of the stock where no tool has been; infinite unless that is flat.
     float GetUncutTop() const { return m_uncutTop; }
     void SetUncutTop(float height) { m_uncutTop = height; }
 
     /// What a part of a tool has done in one move.
     struct Cut
     {
-        const Cutter* cutter = nullptr; ///< none if that isn't known
+        const Cutter* cutter = nullptr; ///< null if that isn't known
         const qdvToolTrace* trace = nullptr;
-        std::span<const Piece> pieces{}; ///< none unless the tool stands upright
+        std::span<const Piece> pieces{}; ///< empty unless the tool is upright
     };
 
     Cut FindCut(std::uint32_t moveWord) const;
 
-    /// Whether a tool went over all of the places, no higher than these are, on one piece of its way. Then it has left
-    /// nothing between them either.
+    /// Whether one piece of a way went over all of the places, no higher than these are. Then there is nothing between
+    /// them either.
     bool HavePassed(std::span<const Box::Vector> places) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
@@ -121,10 +126,11 @@ public:
     /// Forgets all later moves.
     void GoBack(std::uint64_t moveCount);
 
-    /// In nail distances: so much farther surfaces look at changes than at ways.
+    /// So many nail distances farther, surfaces look at changes than at ways.
     static constexpr float kLookedAround = 3;
 
-    /// Where ways have come or gone, and may have changed what lies between the nails; narrower by that.
+    /// The boxes in which ways have come or gone, which may have changed what lies between the nails. They are narrower
+    /// by `kLookedAround`, which the surfaces add.
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
@@ -135,8 +141,9 @@ private:
     float m_spacing; ///< of the nails
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
-    bool m_hasHollows = false; ///< some cutter
+    bool m_hasHollows = false; ///< whether some cutter has hollow arcs
     std::vector<Box> m_changes;
-    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< and what cut
+    /// All moves, with the parts that cut.
+    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves;
 };
 } // namespace Verifier

@@ -8,8 +8,8 @@
 
 namespace Verifier::Dual
 {
-/// Tells which triangles of a surface lie near others, also while it changes. That takes least time if triangles that
-/// follow each other lie near each other.
+/// Finds the triangles of a surface that lie near others, also while the surface changes. It is a tree of boxes, which
+/// is fastest if triangles that follow each other lie near each other.
 class TriangleFinder
 {
 public:
@@ -17,11 +17,11 @@ public:
     using Sides = std::uint32_t;
     static constexpr Sides kAllSides = 0xFF;
 
-    /// Of some triangles.
+    /// What holds for some triangles together.
     struct Hull
     {
         geom::TAlignedBox3<float> box;
-        Sides sides = kAllSides; ///< to which all of them look
+        Sides sides = kAllSides; ///< the directions to which all of them look
 
         void Add(const Hull& other)
         {
@@ -38,10 +38,10 @@ public:
     /// Knows some triangles, in ascending order.
     TriangleFinder(std::vector<std::uint32_t> triangles, const std::function<Hull(std::uint32_t)>& getHull);
 
-    /// One with an empty hull is found no more.
+    /// Changes the hull of a triangle. With an empty hull it isn't found any more.
     void Change(std::uint32_t triangle, const Hull& hull);
 
-    /// Takes away the sides to which something near doesn't look.
+    /// Removes from `around` the directions to which some triangle in its box doesn't look.
     void Look(Hull& around) const;
 
     /// Calls `ask(triangle, box)` for those whose box meets the other one, until the answer is yes.
@@ -87,7 +87,7 @@ private:
         return false;
     }
 
-    /// Returns whether that changes the node.
+    /// Computes the hull of a node from those below it. Returns whether that has changed it.
     bool Unite(std::size_t node);
 
     std::vector<std::uint32_t> m_triangles;

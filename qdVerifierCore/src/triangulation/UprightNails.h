@@ -12,9 +12,9 @@
 
 namespace Verifier::Dual
 {
-/// The nails of a stock that only has some along Z, as its surface needs them. Nothing is outside the workspace, whose
-/// faces are known exactly: so the nails just outside move to the faces, where the surfaces of those just inside go on;
-/// unless these are on the faces anyway. Only for one thread.
+/// The nails of a stock that only has nails along Z, as its surface needs them. Nothing is outside of the workspace,
+/// whose faces are known exactly. So nails that stand just outside move to its faces, and get the surfaces of the nails
+/// just inside, unless these stand on the faces anyway. Only for one thread.
 class UprightNails
 {
 public:
@@ -25,23 +25,23 @@ public:
 
     explicit UprightNails(const qdvExtFieldWorkpiece& stock);
 
-    /// Empty outside the workspace.
+    /// Returns the ends of a nail; none outside of the workspace.
     Points Get(std::int32_t i, std::int32_t j);
 
-    /// What made the wall between a nail in material and its neighbour without any at that height. It lasts as long as
-    /// this object.
+    /// Returns what made the wall between a nail that is in material at a height and a neighbour that isn't. The data
+    /// lasts as long as this object.
     const qdvVertexData& FindWallData(GridPoint filled, GridPoint empty, float height);
 
     bool Contains(std::int32_t i, std::int32_t j) const { return m_axes[0].Contains(i) && m_axes[1].Contains(j); }
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
 
-    /// The points' heights count from there.
+    /// The height from which those of the ends count.
     float GetBase() const { return m_board.GetBase(); }
 
     float GetSpacing(int axis) const { return m_axes[axis].scaling.spacing; }
 
-    /// Of a line across X (0) or Y (1), in the stock's coordinates. Those outside the workspace are on its faces.
+    /// The coordinate of a line of nails across X (0) or Y (1). Lines outside of the workspace are on its faces.
     float GetCoordinate(int axis, std::int32_t line) const;
 
 private:

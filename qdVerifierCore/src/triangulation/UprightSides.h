@@ -9,9 +9,9 @@
 
 namespace Verifier::Dual
 {
-/// Where the surface of a stock passes between upright nails of which only one is in material. Either the surfaces in
-/// which the nails end meet there, or there is a wall. Two nails don't tell its place, but how it runs past those
-/// around does.
+/// Finds where the surface passes between two upright nails of which only one is in material at some height. Either the
+/// surfaces in which the nails end meet there, or there is a wall. Two nails don't tell the place of a wall, but how it
+/// runs past the nails around does.
 class UprightSides
 {
 public:
@@ -21,11 +21,11 @@ public:
     {
     }
 
-    /// On an edge along x (0) or y (1), at a height above the base.
+    /// Finds the crossing of an edge along x (0) or y (1), at a height above the base.
     Crossing Find(int axis, const Place& edge, float height, bool isExit);
 
-    /// Of material, or a slit in it, that leans so much that a nail and the next one along x (0) or y (1) have it at
-    /// different heights.
+    /// A thin sheet of material, or a slit in material. It leans so much that a nail and the next one along x (0) or y
+    /// (1) meet it at different heights.
     struct Sheet
     {
         int axis;
@@ -36,7 +36,7 @@ public:
     };
     std::vector<Sheet> FindSheets();
 
-    /// Where the sides of a sheet pass the edge between its nails at a height above the base, if they do.
+    /// Finds where both sides of a sheet cross the edge between its nails, at a height above the base, if they do.
     std::optional<std::array<Crossing, 2>> FindSides(const Sheet& sheet, float height) const;
 
 private:
@@ -60,7 +60,7 @@ private:
         float height; ///< at which the surface is looked for
     };
 
-    /// Of the surface through a gap. The place goes from 0 at the nail in material to 1 at the other one.
+    /// Where the surface passes through a gap: from 0 at the nail in material to 1 at the other one.
     struct Passage
     {
         float place;
@@ -68,7 +68,7 @@ private:
         const qdvVertexData* data;
     };
 
-    /// Of the plane in which a nail ends: where it passes the height, from that nail, and how much it falls on the way
+    /// The plane in which a nail ends: how far from that nail it passes the height, and how much it falls on the way
     /// through the gap.
     struct Slope
     {
@@ -102,7 +102,7 @@ private:
     UprightNails& m_nails;
     Place m_first;
     Place m_size;
-    Level m_level{};            ///< in which all nails that were asked stay as they are
-    std::vector<Known> m_known; ///< by axis, y and x of the edge
+    Level m_level{};            ///< in which no nail that was asked changes
+    std::vector<Known> m_known; ///< in the order of axis, y and x of the edge
 };
 } // namespace Verifier::Dual

@@ -16,18 +16,19 @@ struct GridTriangle
     GridPoint end;
     GridPoint apex;
 
-    /// Whether it is half a cell of the grid.
+    /// Whether the triangle is half a cell of the grid, and can't be halved.
     bool IsSmallest() const { return (start.x + end.x) % 2 != 0; }
     GridPoint GetMiddle() const { return {(start.x + end.x) / 2, (start.y + end.y) / 2}; }
     GridTriangle GetFirstHalf() const { return {apex, start, GetMiddle()}; }
     GridTriangle GetSecondHalf() const { return {end, apex, GetMiddle()}; }
 };
 
-/// Divides a grid into triangles that are as small as they need to be in each place and meet edge to edge.
+/// Divides a grid into triangles that are as small as they need to be in each place and meet edge to edge. The method
+/// is known from terrains in landscapes (Duchaineau and others: ROAMing Terrain, 1997).
 ///
 /// Each patch of the grid starts as two triangles. A triangle is halved between its apex and the middle of its long
-/// side, always together with the one beyond that side. So the triangles follow from the grid points that are corners,
-/// and nothing else is kept. There may be several such divisions: each has a bit of the points' marks.
+/// side, always together with the one beyond that side. So it is enough to store which grid points are corners; the
+/// triangles follow from that. Several such divisions can be stored at once: each has a bit of the points' marks.
 class qdvROAMPatchGrid
 {
 public:
@@ -36,10 +37,11 @@ public:
     static constexpr std::int32_t kPatchSize = 32;
 
     using Marks = GridPart<std::uint8_t>;
-    using KnownPatches = std::vector<std::shared_ptr<const Marks>>; ///< what `Add` takes, as far as it is known
+    /// For each patch what `Add` takes; null where it isn't known.
+    using KnownPatches = std::vector<std::shared_ptr<const Marks>>;
 
-    /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points
-    /// may be asked for.
+    /// The patches cover all cells up to the point `last`. Only patches that reach between `low` and `high` may be
+    /// asked for.
     qdvROAMPatchGrid(GridPoint last, GridPoint low, GridPoint high);
 
     std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
@@ -58,7 +60,7 @@ public:
         Visit({{low.x, high.y}, {high.x, low.y}, high}, isHalved);
     }
 
-    /// Those that a patch and the cells around it need, whatever else there is.
+    /// Adds the corners that a patch and the cells around it need.
     void Add(const Marks& marks);
 
     /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.

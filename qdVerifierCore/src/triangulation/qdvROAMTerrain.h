@@ -10,28 +10,36 @@
 
 namespace Verifier::Roam
 {
-/// The closed surface of a height field: its top, its flat bottom and the walls between them. Where the field is flat,
-/// the triangles are large. Their corners are nails, except at borders.
+/// The closed surface of a height field: its top, its flat bottom and the walls between them. It is made in three
+/// steps:
+/// 1. `qdvROAMPatchGrid` divides the grid into triangles whose corners are nails. They are large where the field is
+///    flat.
+/// 2. Between neighbouring nails with a wall, an edge or two colours between them, a border is marked.
+/// 3. Cells with borders get their triangles from `FieldLines`, the others are simply two triangles or a part of larger
+///    ones.
 class qdvROAMTerrain
 {
 public:
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
-    /// is while there is a terrain of it. Only patches in a part of space may be asked for, which saves time. Triangles
-    /// of the top are of one kind, if there are kinds. Moves tell how it runs between the nails, if they are known.
-    /// What is known of patches holds where the field hasn't changed since then, and is brought up to date.
+    /// No nail ends farther than twice the tolerance from the triangles around it. The field must not change as long as
+    /// the terrain exists.
+    /// - `part`: only patches in this part of space may be asked for, which saves time.
+    /// - `findKind`: if given, each triangle of the top shows one kind.
+    /// - `toolWays`: if given, the moves tell how the surface runs between the nails.
+    /// - `known`: what an earlier terrain has found of the patches. It must hold outside of `changed`, and is brought
+    ///   up to date.
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
         const Dual::KindFinder& findKind = {}, const ToolWays* toolWays = nullptr,
         qdvROAMPatchGrid::KnownPatches* known = nullptr, const AlignedBox& changed = {});
 
-    /// The surface comes in patches, which may be asked for by several threads. All questions about a patch share what
-    /// they find of its lines.
+    /// The surface comes in patches, which several threads may ask for. `GetLines` returns a store for borders between
+    /// nails; use the same one for all questions about a patch.
     std::int32_t GetPatchCount() const { return m_grid.GetPatchCount(); }
     FieldLines GetLines() const;
     void ForEachTriangle(std::int32_t patch, FieldLines& lines, const FieldTriangleHandler& handle) const;
 
-    /// Borders take the longest, so who needs no more than the part leaves them out beyond it.
+    /// Leaves out borders beyond the part, since they take the most time.
     void LeaveOutBorders() { m_hasBordersBeyond = false; }
 
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
@@ -43,7 +51,7 @@ public:
         return {first, first + GridPoint{1, 1} * qdvROAMPatchGrid::kPatchSize};
     }
 
-    /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
+    /// The corners of all triangles in the part lie at nails from the first to the last one, or between these.
     GridPoint GetFirstNail() const { return GetFirstNail(qdvROAMPatchGrid::kPatchSize); }
     GridPoint GetLastNail() const { return GetLastNail(qdvROAMPatchGrid::kPatchSize); }
 
@@ -53,30 +61,32 @@ public:
         return nail.x == 0 || nail.y == 0 || nail.x == m_last.x || nail.y == m_last.y;
     }
 
-    /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
+    /// The space around a patch outside of which no nail changes its triangles, unless `GetDivision` changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
-    static constexpr std::int32_t kNear = 3;                        ///< beyond the patch: normals count
-    static constexpr std::int32_t kSight = WallPassage::kSight + 6; ///< where lines are followed
+    static constexpr std::int32_t kNear = 3; ///< so many nails beyond the patch, normals have a say
+    /// The same where borders are followed past the nails around.
+    static constexpr std::int32_t kSight = WallPassage::kSight + 6;
 
-    /// A number for the places of the patch's triangles, and for what these show. It is odd if lines are followed.
-    /// Nails up to `kReachOfDivision` away have a say in it: those of the patches around, next to them, and of the
-    /// faces there.
+    /// A number that changes when the triangles of a patch lie otherwise or show something else. It is odd if borders
+    /// are followed. Nails up to `kReachOfDivision` away can change it: those of the patches around, and of the faces
+    /// there.
     std::uint64_t GetDivision(std::int32_t patch, bool isFollowed) const;
     static constexpr std::int32_t kReachOfDivision = qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 private:
     using Marks = qdvROAMPatchGrid::Marks;
 
-    /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
+    /// What is known of a nail. `kBorderAlongX` is a border between the nail and the next one along X. A cell has its
+    /// marks at its first nail.
     enum Mark : std::uint8_t
     {
         kBorderAlongX = 1,
         kBorderAlongY = 2,
         kCellWithBorders = 4,
-        kCellWithCut = 8,  ///< that none of its nails knows
-        kKnownAlongX = 16, ///< whether there is a border
+        kCellWithCut = 8,  ///< with a cut that none of its nails has met
+        kKnownAlongX = 16, ///< it is known whether there is a border
         kKnownAlongY = 32,
-        kTop = 64, ///< corners
+        kTop = 64, ///< the nail is a corner of triangles
         kBottom = 128
     };
 

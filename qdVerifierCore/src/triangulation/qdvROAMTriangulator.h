@@ -5,12 +5,12 @@
 
 namespace Verifier
 {
-/// For height fields. The triangles adapt to the surface: they are small only where it bends.
+/// Makes meshes of height fields. The triangles are small only where the surface bends.
 class qdvROAMTriangulator : public qdvTriangulator
 {
 public:
-    /// At least for what lies in a part of space. The surface strays from the nails by less than the tolerance. The
-    /// field must not change any more.
+    /// Makes at least the surface in a part of space. It strays from the nails by less than the tolerance. The field
+    /// must not change any more.
     qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
         const geom::TAlignedBox3<float>& part = kEverywhere, const ToolWays* toolWays = nullptr);
 

@@ -9,36 +9,39 @@
 
 namespace Verifier
 {
-/// The surface of a stock in pieces that close it together. Whoever shows a stock while it changes makes only those
-/// anew that the change has reached. They belong to the state of the stock for which they were created.
+/// The surface of a stock for pictures, in pieces that fit together. After a change of the stock, only the pieces that
+/// the change has reached are made anew. The object belongs to the state of the stock for which it was created.
 class qdvSurfacePieces
 {
 public:
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    /// For hosts that want few triangles rather than pieces: all of the surface is one.
+    /// For hosts that want few triangles. Then the whole surface is one piece.
     struct Reduction
     {
         float tolerance;
-        std::int32_t triangleCount; ///< that is wanted, whatever the tolerance is; 0 for none
-        bool ignoresKinds;          ///< then their borders stray
+        std::int32_t triangleCount; ///< the wanted number, whatever the tolerance is; 0 for none
+        /// Whether triangles are saved as if all were of one kind, so that borders between kinds move.
+        bool ignoresKinds;
 
         friend bool operator==(const Reduction&, const Reduction&) = default;
     };
 
     virtual ~qdvSurfacePieces() = default;
 
-    /// The same for all states of a stock.
+    /// The number of pieces, which stays the same as long as the stock exists.
     virtual std::int32_t GetCount() const = 0;
 
-    /// What changes outside of it doesn't change the piece, as long as its division stays.
+    /// The space around a piece outside of which no change of the stock changes the piece, unless its division into
+    /// triangles changes.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
 
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
-    /// What is left of the piece from the last time, when its surface told its division. Changes of its space since
-    /// then have to be told first. Returns whether that is all of it, so that it needn't be made.
+    /// Drops those blocks of a piece that changes have reached, from `known`, which has them from the last time.
+    /// `division` is that of its last surface. Returns whether all of the piece still holds, so that it needn't be
+    /// made.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
     virtual bool DropChanged(
         std::int32_t, KnownBlocks&, std::uint64_t /* division */, std::span<const AlignedBox> changes) const
@@ -46,13 +49,16 @@ public:
         return changes.empty();
     }
 
-    /// May be called by several threads. When it is interrupted, the blocks keep what was done.
+    /// Makes the surface of a piece. Several threads may call it. When it is interrupted, `known` keeps the blocks that
+    /// are done.
     virtual Dual::Surface Make(
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption = nullptr) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have one grid only, and they aren't reduced. Only pieces
-    /// that have changed there, or whose division has, may be made. Their moves tell more of their surface. What
-    /// is known of the patches of a field from then on saves time.
+    /// - `tolerance`: as for `qdvTriangulator`.
+    /// - `share`, `reduction`: not for height fields, which have one grid only and aren't reduced.
+    /// - `changed`: in a height field, only pieces that have changed there, or whose division has, may be made.
+    /// - `toolWays`: if given, the moves tell what lies between the nails.
+    /// - `patches`: what is known of a height field from the last picture. It is brought up to date, and saves time.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
         const Dual::KindFinder& findKind = {}, const Dual::GridShare& share = {},
         const std::optional<Reduction>& reduction = {}, const AlignedBox& changed = kEverywhere,

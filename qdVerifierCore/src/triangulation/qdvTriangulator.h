@@ -19,17 +19,18 @@ class qdvWorkpiece;
 /// What is wanted of the surface of a stock. Height fields have no kinds and no fine parts, and can't be changed.
 struct SurfaceWish
 {
-    float tolerance = 0; ///< it may stray so much farther than it does anyway if that saves triangles
+    float tolerance = 0; ///< the surface may stray so much farther than it does anyway if that saves triangles
     Dual::KindFinder findKind{};
     FineParts fineParts{};
-    const ToolWays* toolWays = nullptr; ///< tell more of height fields
-    Dual::SweepFinder findSweep{};      ///< puts vertices on what tools have swept
+    const ToolWays* toolWays = nullptr; ///< if given, the moves tell what lies between the nails of a height field
+    Dual::SweepFinder findSweep{};      ///< if given, it puts vertices exactly on the surfaces that tools have left
     int refineFactor = 1;               ///< of stocks that turn, see `CreateRotationalField`
 
-    /// At least what lies here is closed. A small part saves time.
+    /// The surface is closed at least in this space. A small one saves time.
     geom::TAlignedBox3<float> space = kEverywhere;
 
-    /// Is made before triangles are saved, if any. Returns false if it needs the surface of more, and has set the space.
+    /// If given, it changes the surface before triangles are saved. It returns false if it needs more of the surface,
+    /// and has set `space` to that.
     std::function<bool(Dual::Surface&, geom::TAlignedBox3<float>& space)> change{};
 };
 
@@ -68,7 +69,7 @@ public:
     static std::int32_t GetThreadCount();
 };
 
-/// For stocks with overhangs, and for surfaces that were made otherwise.
+/// For stocks with nails that hold intervals, and for surfaces that are finished already.
 class qdvExtFieldTriangulator : public qdvTriangulator
 {
 public:

@@ -21,21 +21,21 @@ constexpr double kMissed = 0.97; ///< the same: what is narrower may lie between
 constexpr double kLargestFillet = 1.77; ///< the radius of turned ones that are left out, in nail distances
 constexpr double kBeyondArc = 0.25;     ///< that ends may lie beyond their arc, as a share of it
 
-/// Where a nail enters or leaves the material.
+/// The end of a nail: where it enters or leaves the material.
 struct End
 {
     Vector place;
     Vector normal;
     const qdvVertexData* data;
 
-    /// Whether it is on the surface at another one. There may be a step between two that look the same way.
+    /// Whether this end lies in the surface at another one. There may be a step between two that look the same way.
     bool IsOn(const End& other, double leastCosine, double farthest) const
     {
         return Dot(normal, other.normal) > leastCosine && std::abs(Dot(place - other.place, other.normal)) < farthest;
     }
 
-    /// Whether both are on one hollow or bulge that has at least a radius. The chord of an arc is square to the sum of
-    /// the normals at its ends, but for a share of it where some reach beyond the arc.
+    /// Whether both ends lie on one hollow or bulge whose radius is `leastRadius` or more. The chord of an arc is
+    /// square to the sum of the normals at its ends; `share` of the chord is allowed, as some ends lie beyond the arc.
     bool IsOnArc(const End& other, double leastRadius, double share) const
     {
         const Vector chord = other.place - place;
@@ -44,7 +44,7 @@ struct End
                Length(chord) >= leastRadius * turn;
     }
 
-    /// How far its surface reaches, straight across it, before it meets another one.
+    /// How far the surface of this end reaches, straight across it, before it meets that of another end.
     double GetReach(const End& other) const
     {
         return std::abs(Dot(other.place - place, other.normal)) / Length(Cross(normal, other.normal));

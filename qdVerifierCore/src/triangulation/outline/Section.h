@@ -9,19 +9,19 @@
 
 namespace Verifier::Dual::Outline
 {
-/// Follows the surface in a plane of the grid, from each line of the grid to the next one.
+/// Follows the outline of the stock in a plane of the grid, from each grid line to the next one.
 class Section
 {
 public:
-    /// From an end of a nail, on a way of its board.
+    /// Starts at an end of a nail, and goes on in the direction `way` of its board.
     Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
         GridPoint way);
 
-    /// In the frame of the stock.
+    /// Returns the next end on the outline, in the frame of the stock; nothing where the outline can't be followed.
     std::optional<End> GoOn();
 
 private:
-    /// The surface lies between a grid point in the material and the next one outwards.
+    /// The surface lies between the grid point `inside`, in material, and the next one outwards.
     struct Step
     {
         Place inside{};

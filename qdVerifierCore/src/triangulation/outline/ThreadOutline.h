@@ -13,23 +13,27 @@ inline End MakeEnd(const Crossing& crossing)
     return {Vector(crossing.position), Vector(crossing.normal), crossing.data};
 }
 
-/// Of the outline of a stock with a thread in a box, one after another.
+/// Corners of the outline of a stock with a thread, in the order of the outline.
 struct ThreadCorners
 {
     std::vector<OfStock> places;
-    std::vector<const qdvVertexData*> faces; ///< behind each
-    std::vector<std::uint32_t> ofEnds;       ///< the corner beside each
+    std::vector<const qdvVertexData*> faces; ///< what has left the face behind each corner
+    std::vector<std::uint32_t> ofEnds;       ///< for each end, the corner beside it
 };
 
-/// For the ends of nails around the box. In flanks and chamfers that taper off, none of them may tell the corners. A
-/// thread about the spindle may be turned. The sight is as in `BlockSurface`.
+/// Finds the corners of the outline in a box. In flanks and chamfers that taper off, the nails around the box may miss
+/// them all; the rest of the thread, turned there, tells them.
+/// - `ends`: the ends of nails around the box.
+/// - `mayBeTurned`: there may be a thread around the spindle.
+/// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
 std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
     std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight);
 
-/// How far along the axis ends lie if they are on a thread. So they follow each other along its outline.
+/// How far along the axis ends lie, if they are on a thread. In this order they follow each other along its outline.
 std::vector<double> FindPlacesOnThread(
     const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends);
 
-/// What an end shows where a thread meets a chamfer, and where it goes on a way out of the material. None elsewhere.
+/// Where a thread meets a chamfer: what an end shows, and where it moves on a way out of the material. Nothing
+/// elsewhere.
 std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way);
 } // namespace Verifier::Dual::Outline

@@ -7,20 +7,19 @@
 
 namespace Verifier::Dual::Outline
 {
-/// An end as its axis sees it: x counts along the axis, y outwards to the end in question, z around.
+/// An end of a nail, turned around an axis: x counts along the axis, y outwards to the end in question, z around.
 struct TurnedEnd : End
 {
     double aside = 0;        ///< how far it has been turned
-    double askew = 0;        ///< what its normal has around the axis, other than its move leaves it all along
-    bool isOfThread = false; ///< the mill of the thread has left it
-    bool isFlank = false;    ///< of a thread; other grooves have none
-    bool isTold = false;     ///< by the rounding or the flank beside it, which nails met
+    double askew = 0;        ///< how much its normal leans around the axis, apart from what its move leaves all along
+    bool isOfThread = false; ///< whether the mill of the thread has left it
+    bool isFlank = false;    ///< whether it lies on a flank of a thread; other grooves have none
+    bool isTold = false;     ///< whether the rounding or the flank beside it, which nails have met, tells it
 
     bool IsLevel() const { return std::abs(normal.x) > kSame; }
     bool IsChamfer() const { return data && !isFlank && IsSlanted(normal.x); }
 
-    /// Whether a turned surface is a chamfer, by what its normal has along the axis. Others have threads as wide all
-    /// along.
+    /// Whether a turned surface is a chamfer, by the part of its normal along the axis.
     static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
 };
 
@@ -30,36 +29,39 @@ inline double GetTurn(const Vector& from, const Vector& to)
     return from.x * to.y - from.y * to.x;
 }
 
-/// Whether nails may meet a thread about the axis in a space, or as near to a place as `TurnedEnds` asks them. It takes
-/// far less than to turn them, and most turned surfaces have none.
+/// Whether there may be a thread around the axis in a space, or near a place. That takes far less time than to turn the
+/// ends, and most turned surfaces have no thread.
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis);
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
-/// The ends of nails around an axis, turned to where one of them is. There all are on one outline, each at another
-/// place of it: so they know surfaces that the nails beside that one miss, and how wide each is.
+/// Collects the ends of nails around an axis, and turns them all to where one of them is. On a turned part or a thread,
+/// they all lie on one outline then, each at another place. So together they tell surfaces that the nails beside the
+/// one in question miss, and how wide these are.
 class TurnedEnds
 {
 public:
-    static constexpr double kLeastRise = 0.001; ///< of a flank's normal around the axis
+    static constexpr double kLeastRise = 0.001; ///< how much the normal of a flank leans around the axis at least
     static constexpr double kReach = 2.5;       ///< in nail distances: how far from the end nails are asked, as a rule
 
-    /// An end without data is just a place.
+    /// `own` is the end in question. Without data it is just a place.
     TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis);
 
-    /// Returns whether all surfaces go around the axis. Those that do may be needed if others don't.
+    /// Collects the ends around. Returns whether all their surfaces go around the axis. If some don't, the search stops
+    /// there unless `needsRest` is set.
     bool LookAround(bool needsRest);
 
-    /// Those so far around and along the axis, moved back; none after the first that doesn't go around it unless the
-    /// rest is needed.
+    /// Adds the ends that lie so far around and along the axis, moved back. Stops at the first one whose surface
+    /// doesn't go around the axis, unless `needsRest` is set.
     bool AddEnds(std::vector<TurnedEnd>& ends, double turn, double farther, bool needsRest);
 
     const std::vector<TurnedEnd>& Get() const { return m_ends; }
     const TurnedEnd& GetOwn() const { return m_ends.front(); }
 
-    /// Of the axis on which the material lies there: -1 around a bore.
+    /// On which side of the surface the material lies: -1 around a bore, else 1.
     double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
 
-    /// Whether moves that have left the rest have also left ends that don't go around. Mills' threads end like that.
+    /// Whether moves that have left the other ends have also left some that don't go around the axis. Milled threads
+    /// end like that.
     bool IsRough() const { return m_isRough; }
 
     /// How far from the end nails have been asked, in their distances.
@@ -71,7 +73,7 @@ public:
     bool IsTurned(const TurnedEnd& end) const { return std::abs(end.askew) <= m_roughest; }
     bool IsOn(const End& end, const End& other) const { return end.IsOn(other, kFlat, GetNear()); }
 
-    /// How far ends may be from a surface that they are on. Mills go around in short steps.
+    /// How far ends may be from a surface and still lie on it. Mills go around in short steps, which leaves it uneven.
     double GetNear() const { return (IsMilled() ? kMilled : kNear) * m_spacing; }
     double GetSpacing() const { return m_spacing; }
 
@@ -84,10 +86,10 @@ public:
     /// Whether a thread may have other turns like that one.
     bool HasTurns() const { return m_axis.isWhole; }
 
-    /// Of the thread that ends have told, or its mill; 0 without one.
+    /// How far the thread rises, as the ends or its mill tell it; 0 without a thread.
     double GetRise() const { return m_rise; }
 
-    /// Where the end in question goes on a way if it shows another face, in the frame of the stock.
+    /// Where the end in question moves on a way if it shows another face, in the frame of the stock.
     End MoveTo(const End& face, const Vector& way) const;
 
     /// Back to the frame of the stock.
