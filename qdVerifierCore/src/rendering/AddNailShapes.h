@@ -5,13 +5,13 @@
 
 namespace Verifier
 {
-/// What settings want to see of the nails: their material, ends and normals, groups, undercuts and defects, and the
-/// outlines of the material in the planes of the grid. What belongs to nails along X is red, along Y green and along Z
-/// blue; darker where nothing has cut them yet.
+/// For debugging: adds shapes for what settings want to see of the nails. That can be their material, ends and normals,
+/// groups, undercuts and defects, and the outlines of the material in the planes of the grid. What belongs to nails
+/// along X is red, along Y green and along Z blue; darker where nothing has cut them yet.
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock);
 
-/// What settings want to see of a stock that turns, in the half-plane beside its axis: RotationalDebugView the material
-/// at each place and radius, RotationalConversionView the profile that was found in it. The factor is that of
-/// `CreateRotationalField`.
+/// For debugging: adds shapes for a stock that turns, in the half-plane beside its axis. The setting
+/// RotationalDebugView shows the material at each place and radius, RotationalConversionView the profile that was found
+/// in it. `refineFactor` is that of `CreateRotationalField`.
 void AddTurnedShapes(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock, int refineFactor);
 } // namespace Verifier

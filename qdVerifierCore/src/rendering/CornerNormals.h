@@ -12,8 +12,9 @@
 
 namespace Verifier
 {
-/// How a surface is lit at the corners of its triangles: smoothly where it goes on around the corner, and sharply at
-/// edges.
+/// Finds the normals with which the corners of a surface's triangles are lit: smoothly where the surface goes on around
+/// the corner, and sharply at edges. It is for surfaces from nails in several directions; those of height fields know
+/// the normals of their vertices.
 class CornerNormals
 {
 public:
@@ -22,25 +23,26 @@ public:
     struct Around
     {
         Point normal;
-        Point beyond{}; ///< as `FindSmoothNormal` takes it
+        Point beyond{}; ///< for `FindSmoothNormal`, which explains it
         float radius{}; ///< the same
     };
 
-    /// The surface strays from the stock by the tolerance.
+    /// `tolerance`: how far the surface may lie from the nails.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
-    /// The normal where only flat and turned faces meet at a corner, and none of them goes on to another one.
+    /// Returns the normal of a corner where only flat and turned faces meet, and none of them goes on to another one.
+    /// Nothing elsewhere.
     std::optional<Point> FindEven(std::size_t triangle, int corner) const;
 
-    /// As the triangles around tell it roughly.
+    /// Returns the rough normal of a corner, as the triangles around tell it.
     Around Find(std::size_t triangle, int corner);
 
-    /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
-    /// does that turn on it. Even faces have one light up to their rims.
+    /// Fits a normal to a triangle: the larger the triangle, the less such a surface can turn on it. Even faces have
+    /// one light up to their rims. `normals` are those of all three corners.
     Point Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const;
 
 private:
-    static constexpr float kFlat = 0.99f;   ///< the cosine where surfaces hardly turn
+    static constexpr float kFlat = 0.99f;   ///< the cosine between normals where surfaces hardly turn
     static constexpr float kBefore = 0.15f; ///< of a turn: so far a fillet has turned on the other side of its strips
 
     struct Face

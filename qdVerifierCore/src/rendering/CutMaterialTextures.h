@@ -10,13 +10,13 @@
 
 namespace Verifier
 {
-/// Images of the material laid over the stock: one where it was cut, and one where it wasn't yet.
+/// Lays images of the material over the stock: one where it was cut, and one where it wasn't yet.
 class CutMaterialTextures
 {
 public:
     using Parameters = VerifierUtil::qdCutMaterialTextureHandlerParameters;
 
-    /// What the picture's colours stand for; all others are drawn as they are.
+    /// The colours that a picture has where the images go; all others are drawn as they are.
     static constexpr qdvColorData kUncut{255, 255, 255, 255};
     static constexpr qdvColorData kCut{254, 254, 254, 255};
 

@@ -12,14 +12,14 @@
 
 namespace Verifier
 {
-/// What colours are made of besides the point itself.
+/// All that the colour of a point can depend on, apart from the point itself.
 struct ColorSources
 {
     const qdvSimulationList& simulation;
     std::uint32_t firstMove; ///< those before it came with a loaded stock and colour nothing
     const std::vector<VerifierUtil::TargetData>& targets;
 
-    /// Compares places with the targets where no nail ends that knows it. Several threads may ask.
+    /// Measures the deviation from the targets at places where no nail ends that knows it. Several threads may call it.
     std::function<void(const cadcam::qdTPoint3d<float>& place, qdvVertexData& data)> measure;
     float deviationOffset;
     VerifierUtil::qdvCollisionColorMode collisionColors;
@@ -38,25 +38,26 @@ struct PointToColor
     const qdvColorScheme& scheme;
 };
 
-/// A way to colour the stock, and all that depends on it.
+/// A way to colour the stock, for instance by tool or by deviation, and all that depends on it.
 struct DrawMode
 {
     using Mode = VerifierUtil::WorkpieceDrawModes;
 
     Mode mode;
     const wchar_t* name = nullptr; ///< none for those that the interface doesn't name
-    bool hidesCollisions = false;  ///< since colours tell a value
+    bool hidesCollisions = false;  ///< since its colours tell a value
     bool needsCutHistory = false;
     bool showsDeviation = false;
-    bool showsFaces = false; ///< colours only tell who has finished them
+    bool showsFaces = false; ///< its colours only tell which tool has finished a face
 
-    /// None where there is nothing to tell. Without it the colours tell what is measured.
+    /// Returns the colour of a point, or nothing where there is nothing to tell. Modes without this function colour by
+    /// what `measure` returns.
     std::optional<qdvColorData> (*findColor)(const PointToColor& point) = nullptr;
 
-    /// Without stops the mode shares the colours of the tools.
+    /// The colours of the mode and the values from which they hold. Modes without any share the colours of the tools.
     std::vector<qdvColorScheme::Stop> stops = {};
 
-    /// Of a move.
+    /// Returns the value of a move that the colours tell.
     float (*measure)(const qdvToolMove& move) = nullptr;
 };
 

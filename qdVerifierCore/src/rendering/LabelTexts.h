@@ -22,17 +22,17 @@ struct MeasuredPoint
     bool isCollision = false;
 };
 
-/// What labels say.
+/// Writes the texts of labels.
 class LabelTexts
 {
 public:
     using Lines = std::vector<std::wstring>;
     using Mask = VerifierUtil::qdLabelTextMask;
 
-    /// Throws when a text can't show its numbers, and changes nothing then.
+    /// Sets the texts that the host wants. Throws if one can't show its numbers, and changes nothing then.
     void SetMask(const Mask& mask);
 
-    /// Of a gouge or excess. The offset is what the host adds to all deviations.
+    /// Describes a gouge or excess. `deviationOffset` is what the host adds to all deviations.
     Lines DescribeRegion(Mask::Text title, const VerifierUtil::GougeReport& region, float deviationOffset) const;
     Lines DescribePoint(const MeasuredPoint& point, float deviationOffset) const;
     Lines DescribeDistance(float distance) const;

@@ -4,6 +4,6 @@
 
 namespace Verifier::OpenGLOutput
 {
-/// In their own colours, whatever the light; only triangles are lit.
+/// Draws shapes for debugging in their own colours, whatever the light is. Only triangles are lit.
 void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes);
 } // namespace Verifier::OpenGLOutput

@@ -39,7 +39,7 @@ public:
     /// A label at the end of a short line from the place in that direction.
     void DrawPoint(const Place& place, const Place& direction, Lines lines, const LabelStyle& style);
 
-    /// Like a dimension in a drawing, moved away from both places in the direction.
+    /// The distance between two places, like a dimension in a drawing, moved away from both in the direction.
     void DrawDistance(const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style);
 
 private:

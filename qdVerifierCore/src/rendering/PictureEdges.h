@@ -10,20 +10,26 @@
 
 namespace Verifier
 {
-/// Finds the lines that are drawn over a surface. All of a picture goes by the setting as it was when this was made.
+/// Finds the lines that are drawn over a surface, where it has edges or two colours meet:
+/// 1. `Add` compares triangles that share a side, and `AddBetween` those at the border between two pieces of a picture.
+///    Each side with an edge becomes a stroke.
+/// 2. `Choose` decides which strokes are drawn, see `PictureLines`.
+///
+/// The settings are read when this object is made, so that they are the same for the whole picture.
 class PictureEdges
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
     using Edge = std::array<Point, 2>;
 
+    /// A side between two triangles at which the surface has an edge, or two colours meet.
     struct Stroke
     {
         Edge edge;
-        float length;    ///< when lines are chosen, by that of the shortest one that is drawn alone
+        float length;    ///< in `Choose`, as a share of the shortest line that is drawn alone
         float sharpness; ///< at a right angle about 1
         bool isHollow = false;
-        std::array<Point, 2> faces{};         ///< normals of those that meet there, twice as long
+        std::array<Point, 2> faces{};         ///< the normals of both faces, twice as long
         std::array<qdvColorData, 2> colors{}; ///< to its left and right, where nothing else differs
         std::array<float, 2> strength{1, 1};  ///< at its ends: lines fade out where they end in a smooth face
 
@@ -37,13 +43,14 @@ public:
     struct Choice
     {
         Strokes strokes;
-        bool isSure = true; ///< no line that is too light so far goes on beyond the sight
+        /// Whether no line goes on beyond the part that was looked at, so that it could still become important enough.
+        bool isSure = true;
     };
 
-    /// Of a triangle.
+    /// A side of a triangle.
     struct Side
     {
-        Edge edge;                    ///< the same whichever triangle it belongs to
+        Edge edge;                    ///< from end to end, in the same direction for both triangles
         std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
         qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
         bool isReversed = false;      ///< whether the triangle lies to the right of the edge
@@ -51,35 +58,38 @@ public:
 
     static Side MakeSide(const PictureVertex& a, const PictureVertex& b);
 
-    /// Whether a surface with these normals at one place has an edge there, or one that only goes on from elsewhere.
+    /// Whether a surface with these normals at one place has an edge there. A blunt one counts, too, as a line may go
+    /// on there.
     bool IsSharp(const Point& a, const Point& b) const
     {
         return 1 - Dot(a, b) > kFaint * GetLeastSharpness() && a != Point() && b != Point();
     }
 
-    /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner:
-    /// the border, in an order of its own.
+    /// Appends a stroke for each side at which triangles meet sharply or in two colours. Returns the sides that only
+    /// one triangle has, which are the border of the piece, in an order of its own.
     std::vector<Side> Add(std::vector<Side> sides, Strokes& strokes) const;
 
-    /// The same where two borders meet.
+    /// Appends the strokes where the borders of two pieces meet.
     void AddBetween(std::span<const Side> border, std::span<const Side> other, Strokes& strokes) const;
 
-    /// Of what is an edge.
+    /// How sharp the surface must turn to have an edge.
     float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
 
-    /// Surfaces that are rough all over have no edges, and no edge ends soon after it began. Lines are drawn that weigh
-    /// at least 1, the longer and sharper the more. Those that lead from one to another weigh more the sharper these
-    /// are. Short blunt ridges in smooth faces have none, as in reliefs, unless they run out from a corner of the part.
-    /// Returns theirs among some of the strokes, of which the others tell how they go on, as far as they are in sight.
+    /// Returns those of `count` strokes from `first` on that are drawn. The other strokes only tell how lines go on, as
+    /// far as they are in the box `sight`.
+    ///
+    /// A line is drawn if it is long and sharp enough. So surfaces that are rough all over have no lines, and short
+    /// blunt ridges in smooth faces have none either, unless they run out from a corner of the part. Lines that lead
+    /// from one drawn line to another count more.
     Choice Choose(Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 
 private:
-    static constexpr float kFaint = 0.7f; ///< of the least sharpness: lines go on there
+    static constexpr float kFaint = 0.7f; ///< a share of the least sharpness; with that much, lines still go on
 
     Stroke MakeStroke(const Side& a, const Side& b) const;
 
-    float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< of the least turn
+    float m_cosine = 1 - qdDebugSettings::GetEdgesThreshold(); ///< the cosine of the least angle of an edge
 };
 } // namespace Verifier

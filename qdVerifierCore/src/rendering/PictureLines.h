@@ -9,14 +9,14 @@
 
 namespace Verifier
 {
-/// Strokes lead from place to place and make up lines, which end where they stop or meet others. Tells which of them
-/// are drawn, and how strongly.
+/// Joins strokes (see `PictureEdges`) to lines, which end where they stop or meet others, and decides which lines are
+/// drawn, and how strongly. Short gaps in a line are closed first.
 class PictureLines
 {
 public:
     PictureLines(PictureEdges::Strokes strokes, float leastSharpness, const geom::TAlignedBox3<float>& sight);
 
-    /// Among some of the strokes.
+    /// Returns those of `count` strokes from `first` on that are drawn.
     PictureEdges::Choice Choose(std::size_t first, std::size_t count);
 
 private:

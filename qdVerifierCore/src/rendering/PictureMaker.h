@@ -5,18 +5,20 @@
 
 namespace Verifier
 {
-/// Makes the picture of a stock as it is now. Until that is done, nobody may change the stock or its look.
+/// Makes the picture of a stock as it is now, piece by piece (see `docs/pictures.md`). Pieces of the last picture that
+/// no change has reached are used again. Nobody may change the stock or its look until the picture is made.
 class PictureMaker
 {
 public:
-    /// An earlier picture of the same look saves all work where neither the stock nor its fine parts have changed. Who
-    /// works in the background has an interruption; the host sees the progress of others.
+    /// `earlier`: the last picture, if it has the same look. `interruption`: for work in the background, which the host
+    /// can interrupt; without it, the host sees the progress.
     PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look, const StockPicture* earlier,
         qdKinetraVerifierProgressHandler* interruption = nullptr);
     ~PictureMaker();
     PictureMaker& operator=(PictureMaker&&) = delete;
 
-    /// Throws `qdAbortedOperationException` when it is interrupted, and goes on from there the next time.
+    /// Makes the picture. If it is interrupted, it throws `qdAbortedOperationException`, and the next call continues
+    /// the work.
     StockPicture Make();
 
 private:
@@ -30,7 +32,7 @@ private:
         std::size_t place;                      ///< in the picture
         bool isMade = false;                    ///< the surface
         std::optional<Dual::Surface> surface{}; ///< until it is painted
-        bool isNew = false; ///< looks otherwise than before, and the edges around it don't know yet
+        bool isNew = false; ///< whether it looks otherwise than before, so that edges around it must be found again
     };
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);

@@ -8,13 +8,13 @@
 
 namespace Verifier
 {
-/// Hands pictures of the stock to a host that draws them himself. The triangles of each piece of the surface are a
-/// group, and so are its edges. They come again when they were made anew. No other engine uses their numbers, so that
-/// several can fill one renderer.
+/// Hands pictures of the stock to a host that draws them with its own renderer. The triangles of each piece of the
+/// surface are a group, and so are its edges. Groups are sent again only when they have changed. Their numbers are
+/// unique among all engines, so that several can fill one renderer.
 class PictureSender
 {
 public:
-    /// Sends what the renderer doesn't have yet. What is requested are bits of
+    /// Sends what the renderer doesn't have yet. `requestedAttributes` are bits of
     /// `VerifierUtil::RenderOptions::Attributes`.
     void Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
@@ -22,14 +22,14 @@ public:
     /// Whether a host draws the stock himself.
     bool HasRenderer() const { return !m_life.expired(); }
 
-    /// The host may have lost what he has: the next time all comes again.
+    /// Sends everything again the next time, as the host may have lost what it has.
     void StartAnew() { m_life.reset(); }
 
     /// The piece of the last picture that a group holds.
     std::optional<std::size_t> FindPiece(std::uint32_t group) const;
 
 private:
-    /// Of one piece, with what the renderer has of them.
+    /// The groups of one piece, with what the renderer has of them.
     struct Groups
     {
         std::uint32_t triangles = TakeGroup();

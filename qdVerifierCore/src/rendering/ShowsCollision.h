@@ -5,8 +5,8 @@
 
 namespace Verifier
 {
-/// Whether the surface there is a trace of a collision, for pictures, attributes and picks alike. The move is the one
-/// that made it, if any.
+/// Whether a point of the surface is shown as the trace of a collision, in pictures, attributes and picks alike. `move`
+/// is the move that has left the point, or null.
 bool ShowsCollision(
     const qdvVertexData& data, const qdvToolMove* move, const VerifierUtil::qdvCollisionColorMode& mode);
 } // namespace Verifier

@@ -11,8 +11,8 @@
 
 namespace Verifier
 {
-/// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
-/// edges. What has stayed the same is shared with the picture before.
+/// The picture of a stock: coloured triangles and lines, in pieces. Pieces that haven't changed are shared with the
+/// last picture.
 struct StockPicture
 {
     using Edges = PictureEdges::Strokes;
@@ -20,26 +20,26 @@ struct StockPicture
     struct Piece
     {
         std::shared_ptr<const Picture> triangles;
-        std::size_t roundedCount = 0; ///< of the first ones, which lie in small roundings
+        std::size_t roundedCount = 0; ///< so many triangles at the beginning lie in small roundings
 
         /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge
         /// belongs to one piece.
         std::shared_ptr<const Edges> edges;
 
-        geom::TAlignedBox3<float> box;                  ///< where it lies
-        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part to whose surface it belongs, if it does
+        geom::TAlignedBox3<float> box;                  ///< the box in which the piece lies
+        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part that shows the piece, or null
 
         // What it takes to join it to others, and to know whether it still holds.
         std::shared_ptr<const BorderMargin> margin;
-        Moves moves; ///< of ends of borders at its sides
+        Moves moves; ///< moves of the ends of borders at its sides
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
-        std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< meets that of other pieces
-        std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< what may be drawn of them
-        float shortestEdge;                                            ///< that is drawn
-        bool seesFar = false;                                          ///< to choose edges
-        geom::TAlignedBox3<float> space;                               ///< changes outside of it don't change the piece
-        std::uint64_t division;                                        ///< of its surface into triangles
-        qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached
+        std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
+        std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< all strokes, of which `edges` are drawn
+        float shortestEdge;                                            ///< length of the shortest edge that is drawn
+        bool seesFar = false;                ///< whether edges far away were needed to choose its own
+        geom::TAlignedBox3<float> space;     ///< changes outside of it don't change the piece
+        std::uint64_t division;              ///< how its surface is divided into triangles
+        qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, only if the last changes have reached it
     };
 
     /// Of all pieces.
@@ -50,7 +50,7 @@ struct StockPicture
     }
 
     std::vector<Piece> pieces;
-    std::shared_ptr<SurfaceKinds> kinds = std::make_shared<SurfaceKinds>(); ///< what corners of triangles show
+    std::shared_ptr<SurfaceKinds> kinds = std::make_shared<SurfaceKinds>(); ///< what the kinds of triangles look like
     FineParts fineParts;
     std::uint64_t lastChange = 0;                 ///< of the stock
     Roam::qdvROAMPatchGrid::KnownPatches patches; ///< if it is a height field

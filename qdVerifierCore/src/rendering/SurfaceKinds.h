@@ -20,10 +20,10 @@ struct SurfaceLook
     std::int32_t mode = kNone;
     std::int32_t chunk = kNone;
     bool isCollision = false;
-    bool isOfFace = false; ///< and tells nothing else
+    bool isOfFace = false; ///< whether the colour only tells which tool has finished a face
 };
 
-/// Numbers the looks that places have, for several threads at once.
+/// Gives each look a number, which is the kind of the triangles that have it. Several threads may use it.
 class SurfaceKinds
 {
 public:

@@ -8,29 +8,29 @@
 
 namespace Verifier
 {
-/// The settings that change pictures. They are read when this is made, once for all that is drawn.
+/// The settings that change pictures. They are read once for each picture, when this object is made.
 struct PictureSettings
 {
     geom::TAlignedBox3<float> space = GetShownSpace();
     bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
     bool isOnlyRefined = qdDebugSettings::GetShowOnlyRefined();
-    bool showsFactors = qdDebugSettings::GetDebugRefine(); ///< of refined parts
+    bool showsFactors = qdDebugSettings::GetDebugRefine(); ///< shows refined parts in colours of their own
     PictureEdges edges{};
 
     friend bool operator==(const PictureSettings&, const PictureSettings&) = default;
 };
 
-/// How the host wants its picture.
+/// All that decides how the picture of a stock looks.
 struct PictureLook
 {
-    int quality; ///< that of triangulators
+    int quality; ///< as for `qdvTriangulator::GetTolerance`
     const VerifierUtil::RenderOptions& options;
     const qdvVertexDataVisualizer& visualizer;
     qdvVertexDataVisualizer::Sources sources;
     std::optional<qdvSurfacePieces::Reduction> reduction;
-    int refineFactor; ///< of turning stocks, see `CreateRotationalField`
+    int refineFactor; ///< for stocks that turn, see
     PictureSettings settings;
-    geom::TAlignedBox3<float> section; ///< that it leaves out; see `GetTurningSection`
+    geom::TAlignedBox3<float> section; ///< the part that is cut away, see
     const ToolWays* toolWays;
 };
 
@@ -38,31 +38,32 @@ struct PictureLook
 struct PaintedSurface
 {
     Picture triangles;
-    std::vector<PictureEdges::Side> sides; ///< of those triangles; there are edges where they don't fit together
+    std::vector<PictureEdges::Side> sides; ///< the sides of the triangles, from which `PictureEdges` finds the edges
 };
 
-/// Turns the triangles of a surface into those of its picture.
+/// Gives the triangles of a surface their colours, and the normals with which they are lit.
 class SurfacePainter
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A fine part of the stock knows nothing of chunks; the whole one does. Besides their colour, kinds may differ by
-    /// the attributes that are requested.
+    /// `workpiece` is the stock or a fine part of it. `whole` is the whole stock, which alone knows chunks. Two places
+    /// have different kinds if their colours differ, or attributes that the host has requested.
     SurfacePainter(
         const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const PictureLook& look, SurfaceKinds& kinds);
 
-    /// Instead of what the visualizer says.
+    /// Gives all triangles one colour, instead of what the visualizer says.
     void PaintAllIn(const qdvColorData& color) { m_color = color; }
 
-    /// For surfaces that are made in kinds.
+    /// Returns what a place shows, as a `Dual::KindFinder` does. Hidden places get `Dual::kHidden`.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
-    /// The surface may stray from the stock by the tolerance.
+    /// Adds the triangles of a surface to the picture. The surface may lie so far from the stock as `tolerance` says.
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
-    /// Whether a stroke lies in what a tool has left around itself where its way ends, which is round however few nails
-    /// meet it. Where cuts meet the stock sticks out, so no other hollow edge runs up between sides of one tool.
+    /// Whether a stroke lies in the round end of a cut, where the way of the tool ends. That is round, however few
+    /// nails meet it, so no line is drawn there. Other hollow edges can't run up between sides that one tool has left:
+    /// where cuts meet, the stock sticks out.
     bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
 
 private:
@@ -77,6 +78,6 @@ private:
     const PictureLook& m_look;
     VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
-    std::optional<qdvColorData> m_color; ///< of all, if there is one
+    std::optional<qdvColorData> m_color; ///< the colour of all triangles, if `PaintAllIn` has set one
 };
 } // namespace Verifier

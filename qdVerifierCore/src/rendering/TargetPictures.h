@@ -12,7 +12,7 @@ namespace Verifier
 class TargetPictures
 {
 public:
-    /// Those beyond the flags are visible, too.
+    /// Draws the targets whose flag is set, and those that have no flag.
     void Draw(std::span<const VerifierUtil::TargetData> targets, std::span<const bool> isVisible);
 
 private:

@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-/// How deep a window shows a surface at each pixel, and whence it looks.
+/// How far away a window shows the surface at each pixel, and from where it looks.
 struct Sight
 {
     using Point = cadcam::qdTPoint3d<float>;
@@ -25,8 +25,9 @@ struct Sight
     std::vector<float> depths{}; ///< row by row from the bottom; negative ones where something else is seen
 };
 
-/// Tells which lines on a surface are seen, stretch by stretch: each pixel alone lets dots of a line through where it
-/// lies less than a pixel behind a crest. Keeps its memory for the next picture.
+/// Decides which lines on a surface are seen, from the depths of the finished picture. Lines are divided into
+/// stretches, and each is decided as a whole: pixel by pixel, dots of a hidden line would shine through where it lies
+/// less than a pixel behind a crest. The object keeps its memory for the next picture.
 class VisibleLines
 {
 public:
@@ -39,8 +40,8 @@ public:
         float strength = 1;
     };
 
-    /// A solid stock hides edges where both faces look away, and hollow ones where either does, however thin it is.
-    /// What is returned holds until the next call.
+    /// Returns the stretches that are seen; they hold until the next call. If the stock is solid, edges are hidden
+    /// where both faces look away, and hollow ones where either does, however thin the stock is there.
     const std::vector<Stretch>& Find(const StockPicture& picture, const Sight& sight, bool isSolid);
 
 private:

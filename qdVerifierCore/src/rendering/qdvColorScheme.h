@@ -42,8 +42,8 @@ public:
     const std::vector<Stop>& GetStops() const { return m_stops; }
     void SetStops(std::vector<Stop> stops); ///< of any order; tells nobody
 
-    /// That of the first stop whose value isn't lower; what lies above all of them, or isn't a number, has the last
-    /// colour. None without stops.
+    /// Returns the colour of the first stop whose value isn't lower. Values above all stops, and those that aren't
+    /// numbers, get the last colour. Nothing without stops.
     std::optional<qdvColorData> FindColor(float value) const;
 
 private:

@@ -34,7 +34,7 @@ void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point,
 /// The part of the stock that the user wants to look closer at, picked by two corners.
 struct ZoomBox
 {
-    /// Takes the place of a corner that is missing. Others move the nearer side of the box on each axis.
+    /// Sets a corner that is missing. If there are two, the nearer side of the box moves to the point on each axis.
     void PickCorner(const cadcam::qdTPoint3d<float>& point);
 
     std::optional<cadcam::qdTPoint3d<float>> firstCorner;

@@ -13,7 +13,7 @@ public:
     using Mode = DrawMode::Mode;
     using Sources = ColorSources;
 
-    /// Tells the function when a colour of a scheme changes.
+    /// Calls `change` when a colour of a scheme changes.
     explicit qdvVertexDataVisualizer(const qdvColorScheme::Changer& change);
 
     Mode drawMode = VerifierUtil::WDM_TOOL;
@@ -42,7 +42,7 @@ public:
     struct VertexColor
     {
         qdvColorData color; ///< as opaque as the default colour
-        bool isOfFace;      ///< and only tells who has finished it
+        bool isOfFace;      ///< whether the colour only tells which tool has finished the face
     };
 
     /// The place and the normal are in the frame of the stock.
