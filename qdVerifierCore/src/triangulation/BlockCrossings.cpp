@@ -23,10 +23,10 @@ PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
 }
 } // namespace
 
-/// Reads the part of a board that lies in the block.
+/// Reads the nails of one board in the block.
 ///
-/// Cuts like to end in a grid plane, and chance decides on which side of it their nails end. So a nail that ends at a
-/// grid point, or almost, doesn't care whether that one is inside, and follows the others.
+/// Cuts often end exactly in a grid plane, and then chance decides on which side of it their nails end. So a nail that
+/// ends at a grid point, or almost, has no vote on whether that point is in material.
 class BlockCrossings::BoardReader
 {
 public:
@@ -67,19 +67,19 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
 
-    /// Those that its ends have passed to make a corner sharp, of which nails across it may know nothing.
+    /// The grid points that ends have passed when `SharpNails` moved them. Nails across may know nothing of that.
     const PlaceSet& GetMoved() const { return m_moved; }
-    /// The same without those that they have only just reached.
+    /// Those of them that the ends have clearly passed, and not only just reached.
     const PlaceSet& GetPassed() const { return m_passed; }
 
-    /// Also for places beyond the block.
+    /// Whether the nail through a grid point is in material there. The point may lie outside of the block.
     bool HasMaterial(const Place& point) const
     {
         return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
     }
 
-    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
-    /// point that is now outside moves to the edge before it. What holds only that point goes where more of it lies.
+    /// Appends the ends of the nails, once the boards have agreed about the grid points. An end a bit beyond a point
+    /// that is in air now moves to the edge before that point.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
     {
         for (auto [place, first, end, entry, exit] : m_stretches)
@@ -108,9 +108,9 @@ public:
         return end && IsNear(*end, point[m_axis], kAlmost * m_nailAxis.spacing) ? end : nullptr;
     }
 
-    /// Calls `use` with the edges between neighbouring nails that a groove crosses, and with its sides there. It is as
-    /// deep as these go on, so nails along the edges may miss it. Where two boards see it, the one tells whose nails
-    /// lead more straight into it.
+    /// Calls `use(axis, edge, exit, entry)` for edges between neighbouring nails that a groove crosses, with both of
+    /// its sides. Its depth is where these sides would meet, so nails along the edges may miss the groove. Where two
+    /// boards see it, the one counts whose nails lead more straight into it.
     template <class Use>
     void ForGrooves(const Use& use) const
     {
@@ -142,7 +142,7 @@ private:
     static constexpr float kNear = 0.1f;        ///< in nail distances
     static constexpr std::int32_t kDeepest = 2; ///< that grooves reach, in grid points from the ends of nails
 
-    /// Material on a nail, and the grid points in it.
+    /// An interval of material on a nail, and the grid points in it.
     struct Stretch
     {
         Place nail;
@@ -198,7 +198,7 @@ private:
         return m_board.FindNail(m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]);
     }
 
-    /// As pictures need it, if this is one.
+    /// The ends of a nail, corrected by `SharpNails` for pictures.
     Points GetShown(const qdvNail& nail, GridPoint point) const
     {
         if (!m_sharpNails || nail.empty())
@@ -206,7 +206,7 @@ private:
         return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide));
     }
 
-    /// Gaps that both end at the same grid point don't count.
+    /// Finds the intervals of a nail. Gaps between two grid points don't count.
     void ReadNail(const Points& nail, const Place& place)
     {
         for (const qdvSurfaceElement* entry = nail.data(); entry != nail.data() + nail.size();)
@@ -242,7 +242,8 @@ private:
             m_ends.Add(place);
     }
 
-    /// Ends that move farther than to the next point may have left what they belong to.
+    /// Notes the grid point that an end has passed when it was corrected. Ends that have moved farther than one point
+    /// don't count: they may have left what they belong to.
     void AddMoved(const qdvNail& nail, const Points& sharp, Place place)
     {
         constexpr float kReached = 0.01f; // in nail distances: no farther past a point its end counts as there
@@ -410,8 +411,8 @@ Vector BlockCrossings::GetPosition(const Place& point) const
     return {m_axes[0].GetCoordinate(x), m_axes[1].GetCoordinate(y), height};
 }
 
-/// Where only upright nails are known, planes that don't quite fit bring vertices to the sides of their cells; there,
-/// those of two cells would fall together.
+/// If there are only upright nails, the box is a little smaller than the cell. Their planes don't quite fit, which
+/// brings vertices to the sides of cells, where those of two cells could coincide.
 geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high) const
 {
     return GetBox(low, high, m_uprightNails ? Vector{kMargin, kMargin, 0} : Vector());
@@ -422,7 +423,7 @@ geom::TAlignedBox3<float> BlockCrossings::GetInnerBox(const Place& low, const Pl
     return GetBox(low, high, {kMargin, kMargin, kMargin});
 }
 
-/// The sides of the workspace have no margin: the stock may end there.
+/// The margins are shares of the size. There are none at the sides of the workspace, as the stock may end there.
 geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& high, const Vector& margins) const
 {
     const Vector start = GetPosition(low);
@@ -434,8 +435,9 @@ geom::TAlignedBox3<float> BlockCrossings::GetBox(const Place& low, const Place& 
     return {clamp(start + margin), clamp(end - margin)};
 }
 
-/// Where a corner is made sharp, the boards that see it decide, else most of those that do care. If they are as many on
-/// both sides, the point is inside.
+/// Decides which grid points of a row are in material. The majority of the boards counts, without those whose nails end
+/// at the point. If as many say yes as no, it is in material. Where `SharpNails` has moved an end past the point, the
+/// board of that end decides.
 PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z)
 {
     if (boards.size() == 1)
@@ -453,8 +455,8 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return (inside & ~moved) | (getMoved(0) & ~a) | (getMoved(1) & ~b) | (getMoved(2) & ~c);
 }
 
-/// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it
-/// isn't there.
+/// Removes sheets without any thickness. Where two cuts meet in a grid plane, the nails in that plane may stay behind,
+/// but no nail across it meets material there.
 void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
 {
     const auto isInside = [&](const Place& point)
@@ -478,7 +480,8 @@ void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
     }
 }
 
-/// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.
+/// Drops the outermost crossings of an edge if they lead into or out of the stock where the grid points at its ends say
+/// otherwise.
 void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 {
     auto kept = hits.begin();
@@ -501,7 +504,7 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
     hits.erase(kept, hits.end());
 }
 
-/// In narrow grooves, where the nails along an edge don't reach.
+/// Adds crossings in narrow grooves, which the nails along an edge may miss.
 void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     const auto add = [&](int axis, const Place& edge, const Crossing& exit, const Crossing& entry)
@@ -522,8 +525,8 @@ void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vec
         board.ForGrooves(add);
 }
 
-/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such
-/// nails run in a wall.
+/// Adds a crossing to each edge that has only one end in material, but no crossing yet. That happens where the nail
+/// along the edge runs in a wall, and was outvoted.
 void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
@@ -556,7 +559,7 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
         AddSheets(*sides, hits);
 }
 
-/// Through edges that nothing else crosses.
+/// Adds thin leaning sheets and slits between upright nails, on edges that have no crossing yet.
 void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
 {
     for (const UprightSides::Sheet& sheet : sides.FindSheets())
@@ -574,7 +577,7 @@ void BlockCrossings::AddSheets(UprightSides& sides, std::vector<Hit>& hits)
         }
 }
 
-/// At that end of the edge where its own nail lost the vote.
+/// Makes a crossing at that end of the edge where its own nail was outvoted.
 Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const
 {
     const BoardReader& board = boards[m_uprightNails ? 0 : axis];

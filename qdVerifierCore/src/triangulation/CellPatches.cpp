@@ -24,11 +24,11 @@ struct FacePoint
     std::size_t line = 0; ///< over the face, where a thread's outline tells it
 };
 
-/// Tells how unlikely it is that the surface runs from one point of a face to another one.
+/// Rates how unlikely it is that the surface runs from one point of a face to another one.
 ///
-/// It's likely where it hardly turns, or where the planes at both points meet on the face. Then the shortest way is the
-/// best one, as what overlaps hangs together. What only touches at an edge is separate: of two ways as long, that
-/// around material is better.
+/// It is likely where the surface hardly turns, or where the planes at both points meet on the face. Among such ways
+/// the shortest one is best, as material that overlaps hangs together. Material that only touches at an edge counts as
+/// separate: of two ways of the same length, the one around material is better.
 class LineCosts
 {
 public:
@@ -71,10 +71,11 @@ private:
     Vector2 m_size;
 };
 
-/// Joins the corners of a ring two by two.
+/// Joins the points around a face two by two, so that no lines cross and the sum of their costs is least.
 ///
-/// The first corner of a stretch goes with one that leaves an even number between them. What lies between them and what
-/// lies behind are stretches again, so the best way is known for all short ones before the long ones need it.
+/// The first point of a stretch goes with one that leaves an even number between them. What lies between them and what
+/// lies behind are stretches again. So the best way is computed for all short stretches first, and then for longer ones
+/// from these (dynamic programming).
 class RingPairing
 {
 public:
@@ -136,7 +137,7 @@ std::vector<CrossingCorner> FindRing(const BlockCrossings& crossings, int normal
 
 constexpr int kMostSteps = 6; ///< towards the middle, each half of the way
 
-/// Corners of a patch, one after another.
+/// A stretch of the rim of a patch: corners that follow each other.
 struct Stretch
 {
     std::size_t first;
@@ -195,7 +196,7 @@ public:
         return false;
     }
 
-    /// Surfaces that nearly agree may meet far away.
+    /// Whether a vertex is near the cell. Surfaces that are nearly parallel may meet far away.
     bool IsNear(const Vector& vertex) const
     {
         constexpr float kFarthest = 0.2f; // of the box
@@ -218,7 +219,7 @@ public:
         return isAway(first, first - 1) || isAway(first + stretch.count - 1, first + stretch.count);
     }
 
-    /// On both sides, as far as all planes meet.
+    /// Extends a stretch on both sides, as far as all of its planes meet in one place.
     Stretch Extend(Stretch stretch) const
     {
         while (TryExtend(stretch, stretch.first, stretch.first + stretch.count))
@@ -239,7 +240,7 @@ private:
         return Dot(Get(a).normal, Get(b).normal) < kRound;
     }
 
-    /// Beyond a plane that the whole patch lies behind.
+    /// Whether a place lies in front of a plane that has the whole patch behind it.
     bool IsOutside(const Vector& place) const
     {
         const auto isBefore = [&](const Vector& point, std::size_t i)
@@ -251,7 +252,8 @@ private:
         return false;
     }
 
-    /// Planes that don't meet on the way between their corners have another surface between them.
+    /// Adds a corner to the stretch if the planes still meet. Planes that don't meet on the way between their corners
+    /// have another surface between them.
     bool TryExtend(Stretch& stretch, std::size_t first, std::size_t corner) const
     {
         const std::size_t link = corner == first ? corner : corner - 1;
@@ -272,7 +274,7 @@ private:
     const geom::TAlignedBox3<float>& m_box;
 };
 
-/// Patches of a cell that go through others or themselves.
+/// Finds the patches of a cell that go through others or through themselves.
 std::vector<const Patch*> FindCut(std::span<const Patch> patches)
 {
     struct Triangle
@@ -479,8 +481,9 @@ Vector GetMiddle(std::span<const Patch::Corner> rim)
     return sum / (4 * static_cast<float>(rim.size()));
 }
 
-/// Each vertex first goes towards the middle of its rim, so that films keep their thickness. Those that cut each other
-/// all the same go to one place: from there, no two patches run through each other to their rims.
+/// Each vertex that is involved first moves towards the middle of its rim, so that thin sheets keep their thickness. If
+/// patches still cut each other, their vertices move to one place: from there, no two patches run through each other to
+/// their rims.
 void KeepApart(std::span<Patch> patches)
 {
     constexpr int kLast = 2 * kMostSteps;

@@ -15,9 +15,9 @@ namespace
 {
 using Point = FieldBorders::Point;
 
-constexpr std::int32_t kSight = 2; ///< less has a part of the field whose neighbours know other nails
+constexpr std::int32_t kSight = 2; ///< a smaller sight means a part of the field, whose neighbours know other nails
 
-/// Where two surfaces meet on a way, square to their edge.
+/// The direction of a border on a way where two surfaces meet: level, and square to their edge.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
     const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
@@ -90,7 +90,8 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
     return {nail, side && !side->isOther ? side->normal : own};
 }
 
-/// Round surfaces and rows of ball mills turn as much from there to the next nails.
+/// Compares the turn between the two nails with that to the nails beyond. Round surfaces and rows of ball mills turn as
+/// much there.
 bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
 {
     constexpr float kLeast = 0.01f;
@@ -104,7 +105,7 @@ bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
     return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) > kLeast + Length(before) + Length(behind);
 }
 
-/// On a long way down a surface may be smooth and yet bend in one place, as where a steep wall ends in a fillet.
+/// A steep surface may also bend in one place and yet be smooth, as where a wall ends in a fillet.
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
@@ -122,7 +123,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
            Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
 }
 
-/// None does where one move was at all of them, whichever has left them.
+/// If one move passed all of the nails, there is nothing between them, whichever move has left them.
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
     if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
@@ -139,7 +140,8 @@ bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const Too
     return !ways->HavePassed(places);
 }
 
-/// One nail lies above both surfaces and the other one below. Those that meet in an edge both lie above or below.
+/// There is a wall if one nail lies above both surfaces and the other one below. Surfaces that meet in an edge lie both
+/// above or both below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
     const Point way = GetStep(a.nail, b.nail);
@@ -148,8 +150,8 @@ bool FieldBorders::IsWall(const End& a, const End& b) const
     return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
 }
 
-/// Where the moves don't tell how the surface runs, that of both nails goes on until they meet. Where they don't, there
-/// is a wall between them.
+/// Where the moves don't tell how the surface runs, the surfaces of both nails go on until they meet. If they don't
+/// meet, there is a wall between them.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swept) const
 {
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
@@ -184,7 +186,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
 }
 
-/// Where one surface holds both nails, but changes its kind.
+/// Makes the line where one surface goes through both nails, but changes its kind between them.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot) const
 {
     if (GetKind(top.nail) == GetKind(foot.nail))
@@ -203,10 +205,10 @@ struct FieldBorders::Course
     const SweptSection& section;
     SweptSection::Spot start;
     SweptSection::Spot end;
-    bool wasFlat; ///< before the first cut
+    bool wasFlat; ///< whether the stock had a flat top before the first cut
     std::optional<SweptSection::Breaks> breaks;
     SweptSection::MoveFinder isOfFoot{}; ///< whether what a move has left looks like the lower nail; none without kinds
-    bool hasFin = false;                 ///< something stands up between the nails
+    bool hasFin = false;                 ///< whether something stands up between the nails
 
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
@@ -221,8 +223,8 @@ FieldBorders::Line::Place ToLine(const Spot& spot)
 }
 } // namespace
 
-/// The moves tell exactly how the surface runs between two of them: there is an edge, a wall, or a
-/// flank between two edges.
+/// Finds the line from the moves that have cut both nails. They tell exactly how the surface runs between the nails:
+/// over an edge, down a wall, or down a flank between two edges. Returns nothing if the moves aren't known.
 std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
 {
     using Place = SweptPlaces::Place;
@@ -291,8 +293,9 @@ std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper,
                : std::nullopt;
 }
 
-/// Where the surface only bends, or changes its kind. Exactly where one move takes over from another tells only the
-/// border of a level face, or one along a bend: elsewhere both have left rows, which reach into each other.
+/// Makes the line where the surface only bends, or changes its kind. Where one move takes over from another is the
+/// exact border only on a level face, or along a bend. Elsewhere both tools have left rows that reach into each other,
+/// and the nails around tell the border better.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -378,7 +381,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     return line;
 }
 
-/// Colours may also differ from nail to nail.
+/// Finds the border from the nails of both kinds around. It lies in the middle where kinds differ from nail to nail.
 WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
 {
     const auto isLike = [&](GridPoint nail, GridPoint other)
@@ -391,8 +394,8 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         m_sight);
 }
 
-/// Up to there the surfaces on both sides reach, and nothing hangs over. The ends come with their places between the
-/// nails, and their heights.
+/// Makes the line from the ends of the surfaces on both sides. `top` and `foot` come with their place between the
+/// nails, from 0 to 1, and their height above the base. Nothing hangs over: the foot is never higher than the top.
 FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top,
     Line::End foot, bool isFollowed, bool isBorder) const
 {
@@ -429,7 +432,7 @@ std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoin
     return WallPassage{place, Normalized(inside + way * place)};
 }
 
-/// Elsewhere, how the wall runs past the nails around tells its place.
+/// Finds the place of a wall. If it isn't the side of a round stock, how it runs past the nails around tells that.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     if (const auto uncut = FindUncutWall(upper, lower))
@@ -461,8 +464,8 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
     return lower > high || low > upper;
 }
 
-/// In most places as the cut has left it. But a nail may end in one of many steps that are finer than the nails: then
-/// the surface falls the same way, but as steeply as these tell it. The moves that have left walls tell more.
+/// Mostly that is the normal that the cut has left. But a nail may end in one of many steps that are finer than the
+/// nails. Then the surface falls the same way, but as steeply as the nails around tell it.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;

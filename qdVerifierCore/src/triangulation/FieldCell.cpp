@@ -87,9 +87,9 @@ FieldCell::FieldCell(
         FindCenters();
 }
 
-/// Two lines belong to one border, which may have a corner. Of four, two hollow ones belong together, or two to a
-/// border on each side of something thin that runs along the diagonal, whatever its nails look like: each side looks
-/// the same way all along. All others meet.
+/// Finds out which edges the borders through the cell join. Two lines belong to one border, which may have a corner. Of
+/// four lines, two belong together where the border is hollow, or on each side of something thin along the diagonal.
+/// Otherwise all of them meet in one place.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -163,8 +163,8 @@ void FieldCell::JoinLines()
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
 }
 
-/// Returns whether a wall has a corner between two lines, and no fillet that can be seen. Hollow ones are as round as
-/// tools. A corner just beside one of the lines is there: the wall looks up to it as at the other one.
+/// Finds the corner of a wall between two lines. There is none if it is a fillet large enough to be seen: hollow
+/// corners are as round as tools. A corner just beside one of the lines moves onto it.
 bool FieldCell::FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const
 {
     constexpr float kLeastTurn = 0.25f;
@@ -186,15 +186,16 @@ bool FieldCell::FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) con
     return false;
 }
 
-/// Where a border crosses an edge, in the surface of the nail at that corner.
+/// The place where a border crosses an edge, in the surface of the nail at that corner.
 const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
 {
     const int other = corner == edge ? GetNext(edge) : edge;
     return m_borders.IsUpper(m_nails[corner], m_nails[other]) ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
-/// Of two parts that are lower than both of those between them, the higher one reaches up to the next: else four walls
-/// would meet in one line. A steep surface that takes over from a high wall doesn't join both sides of it.
+/// Finds where all borders of the cell meet, at the height of each part. If two opposite parts are lower than the
+/// others, the higher one of them reaches up to the next part, as four walls would meet in one line otherwise. A steep
+/// surface below a high wall doesn't join both sides of it.
 void FieldCell::FindCenters()
 {
     constexpr float kHigh = 10; // times the lowest wall
@@ -220,8 +221,8 @@ void FieldCell::FindCenters()
     }
 }
 
-/// Parts that meet at edges have it at one height, which the border tells from which the surface changes least on the
-/// way there, and edges rather than walls.
+/// Returns where the borders meet, in the surface of one corner. Parts that meet at an edge have the same height there.
+/// The border on which the surface changes least tells it, and edges rather than walls.
 FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& divides) const
 {
     if (!IsFilled(corner))
@@ -248,8 +249,8 @@ FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& di
     return ToHeight(*m_center, height);
 }
 
-/// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border
-/// crosses an edge beside it.
+/// Calls `use` for each part of the cell between borders, with the stops on the way around it. A stop is a corner of
+/// the cell, or a place where a border crosses an edge.
 template <class IsCrossed, class Use>
 void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
 {
@@ -277,8 +278,8 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
     }
 }
 
-/// Cuts off one corner after the other, where the surface turns least on the way between its neighbours. All lie in the
-/// cell's sides.
+/// Divides a part with a round surface into triangles. It cuts off one corner after the other, where the surface turns
+/// least between its neighbours. All corners lie in the sides of the cell.
 void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleHandler& handle) const
 {
     const Point low = m_borders.GetBase(m_nails[0]);
@@ -365,7 +366,8 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
             AddWall(edge, handle);
 }
 
-/// Where a border tells what has left a wall. A tool that went deeper in one place only may just have touched it there.
+/// Returns the edge whose border tells which move has left a wall. A tool that went deeper in one place only may just
+/// have touched the wall there.
 int FieldCell::FindSource(int wall) const
 {
     int source = wall;
@@ -381,7 +383,8 @@ int FieldCell::FindSource(int wall) const
     return source;
 }
 
-/// To the other end of the wall in this cell. Where all meet, others end between its top and its foot.
+/// Adds a wall from an edge to its other end in this cell. Where all borders meet, other walls may end between its top
+/// and its foot.
 void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
 {
     const int next = GetNext(edge);

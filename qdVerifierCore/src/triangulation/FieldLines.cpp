@@ -10,11 +10,13 @@ namespace
 using Point = FieldBorders::Point;
 using Scaling = qdvHeightField2d::Scaling;
 
-constexpr std::int32_t kFactor = 4; ///< finer cells on each edge
-constexpr std::int32_t kMargin = 1; ///< nails around a cell that those beside it know, too
+constexpr std::int32_t kFactor = 4; ///< so many finer cells lie along each edge of a cell
+constexpr std::int32_t kMargin = 1; ///< so many nails around a cell are known to the cells beside it, too
 
-/// The surface of a cell with more nails between its own. The moves tell how high these would be. Lines that tell all
-/// of their edge stay as they are.
+/// Makes the surface of a cell in which more lies than borders on its edges can tell, like a narrow slot:
+/// 1. It divides the cell by finer nails. The moves tell how high the material is there.
+/// 2. Finer nails on an edge of the cell that has just one border follow that border, so that the cell beside it fits.
+/// 3. The finer cells get their surface as those of the field do.
 class FinerCell
 {
 public:
@@ -33,15 +35,16 @@ private:
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
 
     const FieldBorders& m_field;
-    Scaling m_x; ///< of the finer nails of the whole field
+    Scaling m_x; ///< the axis of finer nails through the whole field
     Scaling m_y;
-    GridPoint m_first; ///< of those that are looked at
+    GridPoint m_first; ///< the first finer nail that is looked at
     GridPoint m_last;
     qdvHeightField2d m_nails;
     GridPart<Dual::SurfaceKind> m_kinds;
-    GridPart<std::optional<FieldCorner>> m_ends; ///< of the field's surface, for the nails on its edges
-    std::vector<FieldTriangle> m_seams;          ///< between whole walls beside the cell and their parts in it
-    bool m_hasBase = false; ///< of its own: the field has one only below whole cells
+    /// For finer nails on the edges of the cell, where they end in the surface of the field.
+    GridPart<std::optional<FieldCorner>> m_ends;
+    std::vector<FieldTriangle> m_seams; ///< triangles between whole walls beside the cell and their parts in it
+    bool m_hasBase = false;             ///< whether the finer cells need a base; below whole cells the field has one
     std::optional<FieldBorders> m_borders;
     std::optional<FieldLines> m_lines;
 };
@@ -103,7 +106,7 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     }
 }
 
-/// How many of the field's nails around one, or at the ends of its edge, have material; and how many there are.
+/// Counts the field's nails around a finer nail, or at the ends of its edge: those with material, and all.
 std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
 {
     const GridPoint low{nail.x / kFactor, nail.y / kFactor};
@@ -118,7 +121,8 @@ std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
     return counts;
 }
 
-/// Between nails that are alike the base is whole, or there is none: so the cells beside it have it.
+/// Sets a finer nail. Its height is changed so that the base is whole between nails with material, and missing between
+/// nails without any: the cells beside this one expect that.
 void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
 {
     const auto [filledCount, count] = CountFilled(nail);
@@ -130,8 +134,9 @@ void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
     m_kinds[nail] = m_field.GetKindFinder() ? m_field.GetKindFinder()(data, m_borders->GetTop(nail)) : Dual::kAnyKind;
 }
 
-/// What other tools than upright ones have left is known at the field's nails only. Cells side by side look from the
-/// same places, so that they find the same to the last bit.
+/// Computes a row of finer nails from the moves. What other tools than upright ones have left is taken from the nearest
+/// nail of the field. Cells side by side compute from the same places, so that they get the same result to the last
+/// bit.
 void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
 {
     const std::int32_t start = (m_first.x + 1) / kFactor * kFactor - 1;
@@ -158,8 +163,8 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     }
 }
 
-/// Its finer nails have the surface of those at its ends, as in the cell beside it. Those between the top and the foot
-/// of a wall stand in it, as high as they are.
+/// Gives the finer nails on an edge the surface that the cell beside it has there: up to the border that of one end,
+/// behind it that of the other. Nails between the top and the foot of a wall stand in it, as high as they are.
 void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
 {
     const GridPoint first = edge.nail * kFactor;
@@ -252,9 +257,9 @@ void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
     m_lines->AddCell(cell, m_lines->FindAround(cell), handle);
 }
 
-/// In meshes, what lies between finer nails goes along when those on the field's edges go to the ends of its surface:
-/// else triangles beside an edge would overlap. What lies on the edge itself is known there, and what still finer nails
-/// have moved out of the cell has gone along already.
+/// For meshes: moves a place in a finer cell along with the finer nails on the edges of the whole cell, which move to
+/// the ends of its surface. Else triangles beside an edge would overlap. Places on the edge itself are exact already,
+/// and those outside of the finer cell have been moved before.
 Point FinerCell::Stretch(const Point& place, GridPoint cell) const
 {
     constexpr float kNear = 1e-3f;
@@ -275,7 +280,8 @@ Point FinerCell::Stretch(const Point& place, GridPoint cell) const
     return {place.x + shift.x, place.y + shift.y, place.z};
 }
 
-/// With a nail of the field that has such a surface, or else the nearest one.
+/// Turns a corner of a finer cell into one of the field, with a nail of the field that has such a surface, or else the
+/// nearest one.
 void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
 {
     const bool isPicture = m_field.GetKindFinder() != nullptr; // which needs normals, and shows walls where they are
@@ -339,8 +345,9 @@ FieldLines::Around FieldLines::FindAround(GridPoint cell)
     return lines;
 }
 
-/// One line may not tell all of its edge, and two not all of a rim that turns between them, as at the end of a slot.
-/// Four don't tell which nails hang together where two that face each other are the higher ones.
+/// Whether more lies in a cell than the lines on its edges tell. One line may not tell all of its edge. Two may not
+/// tell all of a rim that turns between them, as at the end of a slot. Four don't tell which nails belong together if
+/// two opposite ones are higher than the others.
 bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 {
     constexpr float kLevel = 0.999f;

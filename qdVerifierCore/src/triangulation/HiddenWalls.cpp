@@ -16,7 +16,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// The cosine between surfaces that count as parallel, as round ones do from nail to nail.
+/// The least cosine between normals of surfaces that count as parallel. Round ones turn that much from nail to nail.
 constexpr float kSame = 0.99f;
 
 // Of walls, in nail distances.
@@ -25,23 +25,25 @@ constexpr float kLeastStep = 0.18f;
 
 constexpr Vector kUp{0, 0, 1};
 
-/// That there is a wall between a nail and the next one.
+/// A clue that there is a wall between a nail and the next one.
 struct Clue
 {
-    float height;                    ///< at which only the first one has material
-    bool isOfAir = false;            ///< only the first one has none instead
-    Vector slope = kUp;              ///< square to the plane in which that is so
-    const Crossing* upper = nullptr; ///< of a step, which may be round; else it's so in that plane all along the wall
-    const Crossing* lower = nullptr; ///< whose move mostly has left the step
-    bool areParallel = true;         ///< else that move knows whether there is only an edge
-    bool mayMeet = false;            ///< before the next nail, as it seems from both
-    bool isClear = true;             ///< else only a nail that meets it tells it from a fillet
-    float meetingPlace = 2;          ///< of the sides of a film; up to the next nail, at 1, that may be before the wall
-    const Crossing* wall = nullptr;  ///< if the patch has it, though its other sides would go on
+    float height;         ///< the height at which only the first nail has material
+    bool isOfAir = false; ///< whether only the first nail has none instead
+    Vector slope = kUp;   ///< normal of the plane in which that is so
+    /// Upper surface of a step, which may be round; without a step, the clue holds in that plane all along the wall.
+    const Crossing* upper = nullptr;
+    const Crossing* lower = nullptr; ///< lower surface of a step; mostly its move has left the step
+    bool areParallel = true;         ///< if not, only that move tells whether there is more than an edge
+    bool mayMeet = false;            ///< whether both surfaces may meet before the next nail
+    bool isClear = true;             ///< if not, it may be a fillet, unless a nail meets the wall
+    /// Where the sides of a thin film meet; up to 1, the next nail, that may be before the wall.
+    float meetingPlace = 2;
+    const Crossing* wall = nullptr; ///< the wall, if it is a crossing of the patch
 };
 
-/// Where the nails around tell on which side of a wall they are. Steps are followed from nail to nail, between the
-/// surfaces that they join.
+/// Tells for the nails around on which side of a wall they stand, by whether they are in material at a height. For a
+/// step, that height is followed from nail to nail, between the two surfaces that the step joins.
 class HeightsAlongWall
 {
 public:
@@ -50,10 +52,10 @@ public:
     {
     }
 
-    /// The first nail or its neighbour behind the wall.
+    /// Whether a nail stands before the wall: for the first nail and its neighbour behind the wall.
     bool IsBefore(GridPoint nail) { return IsBefore(nail, GetOnPlane(nail)); }
 
-    /// Beside a known nail and its neighbour behind the wall.
+    /// The same for two nails beside a known nail and its neighbour behind the wall.
     std::optional<std::array<bool, 2>> FindSides(GridPoint nail, GridPoint way, GridPoint ahead)
     {
         const auto isBefore = [&](GridPoint next)
@@ -76,7 +78,7 @@ private:
         return NailOps::IsInsideMaterial(GetNail(nail), height) != m_clue.isOfAir;
     }
 
-    /// Of a plane, on a way.
+    /// How much a plane rises on a way.
     float GetRise(const Vector& normal, GridPoint way) const
     {
         return -m_board.GetFirstAxis().spacing *
@@ -107,10 +109,11 @@ private:
     const qdvListSurface& m_board;
     GridPoint m_first;
     const Clue& m_clue;
-    std::map<std::pair<std::int32_t, std::int32_t>, float> m_heights; ///< of the nails that are known
+    std::map<std::pair<std::int32_t, std::int32_t>, float> m_heights; ///< the height at which each known nail was asked
 };
 
-/// The four nails along one axis through the corners of a cell, and where a patch of surface passes them.
+/// The four nails along one axis through the corners of a cell, and where a patch of surface passes them. They show
+/// whether a wall stands between them.
 class ParallelNails
 {
 public:
@@ -177,15 +180,15 @@ private:
     struct Nail
     {
         bool isKnown = false;
-        const Crossing* end = nullptr; ///< in the patch
-        int ownCount = 0;              ///< of ends in the patch
-        int count = 0;                 ///< of all ends
-        bool isInside = false;         ///< where it enters the cell
+        const Crossing* end = nullptr; ///< the end of the nail in the patch
+        int ownCount = 0;              ///< number of its ends in the patch
+        int count = 0;                 ///< number of all its ends in the cell
+        bool isInside = false;         ///< whether it is in material where it enters the cell
     };
 
     Nail& GetNail(GridPoint nail) { return m_nails[nail.x][nail.y]; }
 
-    /// What the sides of the wedge have between them at a nail, if they go on that far.
+    /// The stretch between both sides of the wedge at a nail, if they go on that far.
     std::pair<float, float> GetStretch(GridPoint nail, int outwards) const
     {
         const Vector place{nail.x ? m_high.x : m_low.x, nail.y ? m_high.y : m_low.y, 0};
@@ -198,7 +201,7 @@ private:
         return stretch;
     }
 
-    /// Square to the plane between the sides of a film or a wedge.
+    /// Normal of the plane in the middle between the sides of a film or a wedge.
     Vector GetMiddle() const
     {
         Vector middle;
@@ -207,7 +210,7 @@ private:
         return middle;
     }
 
-    /// A wall in the patch that stands in the way. It is what ends the wedge.
+    /// A wall of the patch that stands in the way, and so ends the wedge.
     const Crossing* FindKnownWall(GridPoint way) const
     {
         const auto stands = [way](const Crossing& end)
@@ -219,14 +222,15 @@ private:
         return wall == m_patch.end() ? nullptr : &*wall;
     }
 
-    /// Whether a wall is that of the step from one surface down to the other, whose move has left both.
+    /// Whether a wall is the step from one surface down to the other, and one move has left both.
     static bool IsBetween(const Crossing& wall, const Crossing& upper, const Crossing& lower)
     {
         return wall.data && wall.data->HasMove() && lower.data && wall.data->moveWord == lower.data->moveWord &&
                Dot(wall.normal, upper.normal) < kSteep && Dot(wall.normal, upper.position - wall.position) < 0;
     }
 
-    /// Of material next to a nail that is all in the air, or of air next to one all in the material.
+    /// Finds the end of a wedge of material beside a nail that has none there, or of a slit beside a nail that is all
+    /// in material.
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next) const
     {
         const Nail& last = m_nails[nail.x][nail.y];
@@ -254,9 +258,9 @@ private:
             .wall = wall};
     }
 
-    /// Parallel surfaces that meet between two nails need no wall. Others may end at one before, like the cone of a
-    /// drill that went a bit deeper. Slopes have low steps of their own, where tools have passed side by side or swung,
-    /// and level ground may have scallops that are too smooth for edges. Nails across may only meet such rows.
+    /// Finds a step between the surfaces in which two neighbouring nails end. There is none where parallel surfaces
+    /// meet between the nails. Others may end at a step before they meet, like the cone of a drill that went a bit
+    /// deeper. Passes side by side leave low steps on slopes, and scallops on level ground, which don't count.
     std::optional<Clue> FindStep(const Crossing& a, const Crossing& b, bool isOfNextNail) const
     {
         const float upwards = a.normal.z > 0 ? 1.0f : -1.0f;
@@ -286,11 +290,11 @@ private:
     std::array<std::array<Nail, 2>, 2> m_nails;
 };
 
-/// Looks for the wall between a nail and the next one of its board.
+/// Finds the place of the wall between a nail and the next one of its board, for a clue that there is one.
 class WallFinder
 {
 public:
-    /// The place in the stock's grid is on the first one, the way leads to the other.
+    /// `place` is a grid point on the first nail, and `way` leads to the next one.
     WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
         SweptPlaces* swept)
         : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
@@ -348,13 +352,14 @@ public:
         return makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
     }
 
-    /// Whether it clearly ends what tapers off. Only a nail that has met it somewhere can tell that from a sharp ridge.
+    /// Whether the wall clearly ends a film before its sides meet. Only a nail that has met the wall somewhere can tell
+    /// that from a sharp ridge.
     bool IsBeforeMeetingPlace(const Crossing& wall) const
     {
         return GetShare(wall.position) < m_clue.meetingPlace - kLeastBefore;
     }
 
-    /// As in `BlockSurface`.
+    /// How far away nails were asked, see `BlockSurface::sight`.
     std::int32_t GetSight() const { return m_sight; }
 
 private:
@@ -379,7 +384,8 @@ private:
         return (position[m_across] - start) / (GetPosition(GetNextPlace())[m_across] - start);
     }
 
-    /// Where a nail across it meets the same wall. Farther from a step, other moves may have left walls in its plane.
+    /// Looks for a nail across the wall that meets it above or below. For a step it must be near: farther away, other
+    /// moves may have left walls in the same plane.
     std::optional<Crossing> FindAboveOrBelow()
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[m_across];
@@ -407,7 +413,8 @@ private:
         return std::nullopt;
     }
 
-    /// Where the tool that has left the lower surface has stood beside the higher one, at least as wide as there.
+    /// Finds the wall from the move that has left the lower surface: where the side of its tool stood beside the higher
+    /// surface.
     std::optional<Crossing> FindSwept() const
     {
         constexpr float kExact = 0.02f; // in nail distances: the wall may touch the first nail, and is so high
@@ -473,7 +480,7 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
-/// Whether a wedge goes on beyond a wall that seems to end it: then that one stands above or below.
+/// Whether a wedge goes on beyond a wall that seems to end it. Then that wall stands above or below the wedge.
 bool HasPassed(
     const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
 {

@@ -16,8 +16,8 @@ bool IsLevel(const FieldBorders& borders, GridPoint nail)
     return borders.IsLevelWith(nail, nail);
 }
 
-/// Whether a level floor has something at another height beside it: that is a cut, however shallow, unless it's a mere
-/// film.
+/// Whether one of two neighbours ends in a level floor and the other one at another height. That is a cut of its own,
+/// however shallow, unless it is as thin as what cuts leave behind.
 bool IsBesideFloor(const FieldBorders& borders, GridPoint a, GridPoint b)
 {
     const float thickest = borders.GetLowestWall() / 5;
@@ -25,10 +25,10 @@ bool IsBesideFloor(const FieldBorders& borders, GridPoint a, GridPoint b)
            std::abs(borders.GetHeight(a) - borders.GetHeight(b)) > thickest;
 }
 
-/// What more than half of the nails show that end around one in the same smooth face, if there is such a kind, else its
-/// own. On steep faces nails lie far apart, so those along the level count from farther away. A nail counts only with
-/// the one across: so straight borders stay where the face bends beside them. Boards know where surfaces meet at an
-/// angle, and have their border there.
+/// Returns the kind that more than half of the nails around one show which end in the same smooth face, or else its own
+/// kind. On steep faces nails are far apart down the slope, so those along it count from farther away. A nail counts
+/// only together with the one across, so that straight borders stay where the face bends beside them. Boards know where
+/// surfaces meet at an angle, and have their border there.
 Dual::SurfaceKind FindMost(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, GridPoint nail)
 {

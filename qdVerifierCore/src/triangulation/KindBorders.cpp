@@ -74,7 +74,8 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
     JoinFaces(*m_borders, m_kinds, true);
 }
 
-/// Boards may disagree about a film. So a place in a smooth face shows what the nail on its side of a border does.
+/// A place in a smooth face shows what the nail on its side of a border does, since boards may disagree about a thin
+/// film that was cut there.
 SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
 {
     constexpr float kNear = 0.2f; // nail distances from the face

@@ -29,7 +29,7 @@ constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer 
 constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
 constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
 
-/// How two sides of a triangle lie to each other: 1 for a half square, 0 without an area.
+/// How good the shape of a triangle is, by two of its sides: 1 for half a square, 0 without an area.
 float GetShape(const Vector& a, const Vector& b, const Vector& cross)
 {
     const Vector c = b - a;
@@ -37,7 +37,7 @@ float GetShape(const Vector& a, const Vector& b, const Vector& cross)
     return longest > 0 ? 2 * Length(cross) / longest : 0;
 }
 
-/// Between the lines from `a` to `b` and from `c` to `d`.
+/// The squared distance between the lines from `a` to `b` and from `c` to `d`.
 float GetSquaredDistance(const Vector& a, const Vector& b, const Vector& c, const Vector& d)
 {
     const Vector first = b - a;
@@ -116,7 +116,8 @@ public:
     {
     }
 
-    /// Many groups of vertices at a time, unless the number of triangles matters, and then those between the groups.
+    /// Reduces many groups of vertices at the same time, and then those between the groups. If a number of triangles is
+    /// wanted, all vertices are one group.
     void Run(std::int32_t threadCount)
     {
         for (Triangle* const triangle : m_triangles)
@@ -156,7 +157,7 @@ public:
     }
 
 private:
-    /// Where a vertex goes best.
+    /// The best neighbour to which a vertex can move.
     struct Choice
     {
         float cost = kNever;
@@ -178,7 +179,7 @@ private:
         }
     };
 
-    /// Where the surface was before.
+    /// A place of the first surface, kept with the triangle that is nearest to it now.
     struct Place
     {
         Vector position;
@@ -200,7 +201,7 @@ private:
         std::vector<NewTriangle> triangles;
         std::vector<std::pair<float, std::uint32_t>> targets;
         std::vector<Range<float>> stretches; ///< of a side
-        bool isFlat; ///< the surface around the vertex
+        bool isFlat;                         ///< the surface around the vertex
     };
 
     /// Removes vertices one after another, the cheapest first.
@@ -291,9 +292,8 @@ private:
         }
     }
 
-    /// How far the surface would lie from where it was at first when a vertex has moved. What it had there is near, but
-    /// in between errors add up; only where that could be too much, the new sides are measured. Places that have come
-    /// to be unwatched may lie that much farther away.
+    /// How far the surface would lie from the first one when a vertex has moved. The places of the first surface that
+    /// are kept tell most of it. Between them errors add up; where these could be too much, the new sides are measured.
     float GetError(std::uint32_t vertex, const Choice& choice, Trial& trial) const
     {
         float earlier = 0;
@@ -315,10 +315,10 @@ private:
         return error;
     }
 
-    /// How far a side and the surface as it was at first lie from each other: at most at the ends of its stretches above
-    /// each of the triangles there, seen along the sum of the normals beside it, and farther where it lies above none.
-    /// What is farther than the most that can be belongs to another part of the surface. Less than the least that
-    /// matters isn't told.
+    /// Measures how far a side of a new triangle lies from the first surface. The largest distance is at an end of a
+    /// stretch of the side above one of the first triangles, seen along the sum of the normals beside the side. It is
+    /// more where the side lies above none. What is farther than `most` belongs to another part of the surface, and
+    /// distances below `least` aren't told.
     float MeasureSide(
         const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
     {
@@ -399,8 +399,8 @@ private:
         worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
     }
 
-    /// Whether triangles that are to come go through others, in which a vertex has moved. Where all that is near looks
-    /// to one side, a closed surface passes only once. What other threads change lies elsewhere, see `Divide`.
+    /// Whether new triangles go through others. Where all triangles nearby look to one side, they can't: a closed
+    /// surface passes there only once. What other threads change lies elsewhere, see `Divide`.
     bool AnyCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
     {
         TriangleFinder::Hull all;
@@ -467,7 +467,7 @@ private:
         return !m_mayCome || std::ranges::all_of(triangles, m_mayCome, &NewTriangle::corners);
     }
 
-    /// Returns whether it can be removed at all.
+    /// Collects the triangles around a vertex. Returns whether it can be removed at all.
     bool GetFan(std::uint32_t vertex, Trial& trial) const
     {
         m_fans.Get(vertex, trial.fan);
@@ -530,8 +530,8 @@ private:
         return std::sqrt(farthest);
     }
 
-    /// Where new sides cross old ones, the surfaces are farthest from each other. New sides lie between new triangles,
-    /// one of which lies under the vertex, so that all to the left of it have the vertex to their right.
+    /// Measures how far new sides of triangles lie from the old ones. Where they cross, the surfaces are farthest from
+    /// each other. Each new side lies between two new triangles; one of all new triangles lies under the vertex.
     float MeasureSides(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
     {
         const auto& triangles = trial.triangles;
@@ -555,7 +555,7 @@ private:
         return farthest;
     }
 
-    /// Returns whether they are sound.
+    /// Finds the triangles that there would be after a vertex has moved. Returns whether they are sound.
     bool FindTriangles(std::uint32_t vertex, std::uint32_t target, Trial& trial) const
     {
         trial.triangles.clear();
@@ -593,7 +593,8 @@ private:
         std::uint32_t triangle = kNone;
     };
 
-    /// Among the new triangles that look the same way: a place at an edge belongs to both sides.
+    /// The nearest of the new triangles that look the same way as a place does. A place at an edge belongs to both
+    /// sides.
     static Nearest FindNearest(const Vector& place, const Vector& normal, const Trial& trial)
     {
         Nearest nearest;
@@ -618,7 +619,8 @@ private:
         return nearest;
     }
 
-    /// The ends of a sharp edge may stay near the surface while it strays between them.
+    /// Adds the middles of sharp edges to the places that are watched. The ends of an edge may stay near the surface
+    /// while it strays between them.
     void AddMiddlesOfEdges(std::uint32_t vertex, Trial& trial) const
     {
         for (std::size_t i = 0; i < trial.fan.size(); ++i)
@@ -659,7 +661,8 @@ private:
                 ChooseAnew(leaf.next, worker);
     }
 
-    /// Several thin triangles may lie on one another, and only the outermost one can be turned at first.
+    /// Removes triangles without an area. Several of them may lie on one another, and only the outermost one can be
+    /// turned at first.
     void TurnLongSides(Worker& worker)
     {
         std::vector<std::uint32_t> thin;
@@ -683,7 +686,7 @@ private:
             Widen(triangle);
     }
 
-    /// The one opposite to it.
+    /// The corner opposite to the long side of a triangle without an area.
     std::uint32_t FindCornerOfLongSide(std::uint32_t triangle) const
     {
         const auto getOppositeLength = [this](std::uint32_t corner)
@@ -695,8 +698,9 @@ private:
         return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
     }
 
-    /// What can't be turned gets next to no area instead of none, as some who read files leave such triangles out. Of
-    /// several on one line, the outermost one takes a corner of the next one with it.
+    /// Gives a triangle without an area, which can't be turned, a very small one. Some programs leave out triangles
+    /// without any when they read a file, which leaves a hole. Of several on one line, the outermost one takes a corner
+    /// of the next one with it.
     void Widen(std::uint32_t triangle)
     {
         constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
@@ -724,8 +728,8 @@ private:
         return !triangle.IsRemoved() && GetShape(next, last, Cross(next, last)) < kThinnest;
     }
 
-    /// A corner that lies on the opposite side makes a triangle without an area. It gives its place to the one beyond
-    /// that side, which the corner divides. Returns that one, if it can be done.
+    /// Turns the long side of a triangle without an area, in which one corner lies on the opposite side. That side then
+    /// leads from this corner to the triangle beyond, which it divides. Returns the triangle beyond, if it can be done.
     std::uint32_t TurnLongSide(std::uint32_t triangle, Worker& worker)
     {
         if (m_triangles[triangle]->IsRemoved())
@@ -771,7 +775,7 @@ private:
         return beyond / 3;
     }
 
-    /// Thin triangles can't tell it.
+    /// Computes the normal of a triangle anew, unless it is too thin to tell it.
     void UpdateNormal(Triangle& triangle) const
     {
         const auto& [a, b, c] = triangle.corners;

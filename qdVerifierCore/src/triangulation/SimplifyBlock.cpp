@@ -27,7 +27,8 @@ public:
             FindFolds(triangles);
     }
 
-    /// Goes in rounds: what has just changed has to wait for the next one, so that fans stay small.
+    /// Removes vertices in rounds. What has just changed waits for the next round, so that vertices don't collect too
+    /// many triangles.
     void Run()
     {
         std::iota(m_waiting.begin(), m_waiting.end(), m_first);
@@ -43,7 +44,8 @@ public:
     }
 
 private:
-    /// Where a triangle looks away from its surface, this runs closely above itself.
+    /// Marks the vertices of triangles that look away from their surface. There the surface is folded, and runs closely
+    /// above itself.
     void FindFolds(std::span<Triangle* const> triangles)
     {
         constexpr float kAway = -0.5f; // the cosine of the angle between them
@@ -104,8 +106,9 @@ private:
                 m_waiting.push_back(leaf.next);
     }
 
-    /// Of the triangles that are left when a vertex goes where another one is: 1 is a half square, and 0 or less one
-    /// without area, or that turns or strays too far from the surface. Below the least that counts it may be anything.
+    /// Returns the worst shape among the triangles that are left when a vertex moves to another one: 1 for half a
+    /// square; 0 or less for a triangle without an area, or one that turns or strays too far. If it is less than
+    /// `least`, it may be any such value.
     float GetWorstShape(std::uint32_t vertex, std::uint32_t target, float least = 0) const
     {
         const Vector& p = m_vertices[target];

@@ -95,7 +95,8 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
             block = std::make_shared<BlockSurface>();
 }
 
-/// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
+/// Finds the block that owns the vertices of a cell, which several blocks may know. That is the lowest of these blocks
+/// in the part.
 StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
 {
     const Place lowest = BlockGrid::FindBlock(cell);
@@ -113,7 +114,7 @@ StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
     return owner;
 }
 
-/// Brings the vertices of all blocks together.
+/// Joins the vertices of all blocks, so that neighbours share those in the cells that both know.
 void StockSurface::Join(std::vector<BlockSurface>& blocks)
 {
     std::vector<std::vector<std::uint32_t>> indices(blocks.size());
@@ -181,8 +182,9 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks)
             }
 }
 
-/// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So
-/// every other block can be simplified at the same time.
+/// Simplifies all blocks, many at the same time. A triangle belongs to the block of its uppermost cell, and its corners
+/// lie there or in the blocks just below. So every other block along each axis can be simplified without disturbing
+/// others.
 void StockSurface::Simplify(std::vector<BlockSurface>& blocks)
 {
     std::vector<char> areOfThinParts(m_surface.vertices.size());

@@ -14,9 +14,9 @@ namespace
 {
 using Point = SweptPlaces::Point;
 
-constexpr float kSame = 0.1f; ///< in nail distances: nearer ways of a tool are the same
+constexpr float kSame = 0.1f; ///< in nail distances: ways of a tool that are nearer to each other count as the same
 
-/// Of what a piece has left on a short stretch, which reaches so far from its middle.
+/// The least height that a piece of a way can have left on a short stretch, which reaches so far from its middle.
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
     const Point way = piece.FindNearest(middle) - middle;
@@ -73,7 +73,7 @@ void SweptPlaces::Open(const Source& box)
         }
 }
 
-/// Looks only into boxes that may hold it.
+/// Finds the next piece that may have left a place as low as `top`. It opens only boxes that may hold such pieces.
 bool SweptPlaces::FindNext(float top)
 {
     while (!m_next.empty() && m_next.front().height < top)
@@ -102,7 +102,7 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     LowerAgain(first, last, places);
 }
 
-/// The deepest ones come first, so that most others needn't be looked at.
+/// Pieces that may have cut deepest come first, so that most others needn't be looked at.
 void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
 {
     m_first = first;
@@ -121,7 +121,7 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     }
 }
 
-/// Tools leave walls where they are widest.
+/// Compares where the tools were widest, since they leave walls there.
 std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, float margin) const
 {
     std::uint32_t first = last;

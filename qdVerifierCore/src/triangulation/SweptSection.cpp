@@ -93,7 +93,7 @@ bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
     return IsEnd(a, b) || IsSharp(a.normal, b.normal) || IsWall(a, b, step);
 }
 
-/// Whether the surface of neither goes on to the other one.
+/// Whether there is a wall between two places: neither surface goes on to the other place.
 bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 {
     const float fall = a.height - b.height;
@@ -228,8 +228,8 @@ SweptSection::Point SweptSection::FindInside(const Break& wall) const
     return Normalized(inside);
 }
 
-/// A ridge that passes side by side turn bit by bit is where the surface has turned by half, unless one edge turns it by
-/// more than that. Where nails that stand on it belong to the same side, it lies on another way.
+/// Finds where the surface breaks. If passes side by side turn a ridge bit by bit, the break is where the surface has
+/// turned by half, unless a single edge turns it by more than that.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, const Point& to) const
 {
     constexpr float kAside = 0.3f;     // some ways run nearly along the ridge
@@ -296,7 +296,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
     return std::nullopt;
 }
 
-/// Returns false if there is none from near.
+/// Looks at the break again from nearby, to find its exact place. Returns false if there is none then.
 bool SweptSection::Narrow(Break& found) const
 {
     constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place

@@ -13,7 +13,7 @@ namespace Verifier
 {
 namespace
 {
-/// In nail distances. So far ways and outlines may be from the straight pieces that stand for them.
+/// In nail distances: how far ways and outlines may be from the straight pieces that stand for them.
 constexpr float kDeviation = 0.005f;
 
 float GetLengthFromAbove(const ToolWays::Box::Vector& way)
@@ -21,7 +21,7 @@ float GetLengthFromAbove(const ToolWays::Box::Vector& way)
     return Length(ToolWays::Box::Vector(way.x, way.y, 0));
 }
 
-/// Through three points. What is straight so far has no bend.
+/// An arc through three points. What is straight within the deviation has no bend.
 ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::Vector& middle,
     const ToolWays::Box::Vector& to, std::uint32_t moveWord, float deviation)
 {

@@ -9,7 +9,8 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// What falls together with a nail would do so with other places there, too.
+/// Keeps a place a little away from both nails. If it coincided with a nail, it would coincide with other places there,
+/// too.
 float KeepBetween(float place)
 {
     constexpr float kMargin = 0.01f;
@@ -34,7 +35,7 @@ bool UprightSides::IsFilled(Nail nail, float height)
     return below % 2 != 0;
 }
 
-/// The nearest one above or below a height.
+/// The nearest end of a nail above or below a height.
 const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isAbove)
 {
     const UprightNails::Points points = m_nails.Get(nail.x, nail.y);

@@ -16,7 +16,7 @@ namespace
 constexpr std::int32_t kWay = qdvROAMPatchGrid::kPatchSize; // patches around others have a say in these
 static_assert(kWay >= qdvROAMTerrain::kSight);
 
-/// So far from a part may patches reach that have to do with it, with what has a say in the kinds of their nails.
+/// So many nails away from the part, patches can still matter, and the nails that decide about the kinds of theirs.
 constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
@@ -75,7 +75,7 @@ bool HasAny(const GridTriangle& triangle, const IsWanted& isWanted)
     return false;
 }
 
-/// Through the heights at a triangle's corners.
+/// The plane through the heights at the corners of a triangle.
 class Plane
 {
 public:
@@ -109,7 +109,7 @@ private:
     float m_slopeY;
 };
 
-/// That holds one of the smallest triangles.
+/// The cell that holds one of the smallest triangles.
 GridPoint GetCell(const GridTriangle& half)
 {
     return {std::min(half.start.x, half.end.x), std::min(half.start.y, half.end.y)};
@@ -202,7 +202,8 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
     return marks;
 }
 
-/// In one that needn't be halved, unless thin walls stand between its nails.
+/// Marks the borders in a triangle that needn't be halved. Only the smallest ones have some, unless thin walls stand
+/// between the nails of a larger one.
 void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle, Marks& marks) const
 {
     const auto& [start, end, apex] = triangle;
@@ -226,7 +227,8 @@ void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle, Marks& marks) con
     }
 }
 
-/// Tools may pass between nails without meeting any. Wide ones can't, but for the lowest part of their tips.
+/// Marks cells where a tool has passed between the nails without meeting any. Wide tools can do that only with the
+/// lowest part of their tips.
 void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
 {
     constexpr float kFarthest = 0.71f; // from the nearest nail, in nail distances
@@ -260,8 +262,8 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
         }
 }
 
-/// Roughing may cut a notch into a slope that is finished later. Some nails meet it and others don't. So its corner,
-/// where the rim of a flat tool was, tells the edges that it crosses.
+/// Marks the edges that the corner of a notch crosses. Roughing with a flat tool may cut notches into a slope that is
+/// finished later. Some nails meet the notch and others don't, but where the rim of the tool was tells its corner.
 void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
 {
     constexpr float kFlat = 0.9f; // of the radius, at least
@@ -360,7 +362,7 @@ void qdvROAMTerrain::MarkBorder(const FieldEdge& edge, Marks& marks) const
         }
 }
 
-/// One that isn't just a part of larger triangles has all of its corners.
+/// Marks a cell that isn't just a part of larger triangles. All of its nails become corners.
 void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom, Marks& marks) const
 {
     marks[cell] |= bits;
@@ -368,8 +370,8 @@ void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom,
         marks[cell + corner] |= hasBottom ? kTop | kBottom : kTop;
 }
 
-/// Whether not all nails are of one kind and end where a triangle is. Pictures also need normals where they turn within
-/// the tolerance.
+/// Whether a triangle must be halved: because a nail ends too far from it, or shows another kind. For pictures also
+/// where the normals of the nails differ.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
@@ -392,7 +394,8 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
            (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
 }
 
-/// As far as it can be seen: small triangles may turn until there is an edge.
+/// Whether all nails in a triangle have the same normal, as far as that can be seen. In small triangles it may turn
+/// until there is an edge.
 bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
 {
     constexpr std::int32_t kParts = 128; // of the field
@@ -412,7 +415,8 @@ bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
         });
 }
 
-/// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.
+/// Gives top and bottom the same corners along the sides of the stock, so that the walls fit to both. Inside the field
+/// they meet at the smallest triangles.
 void qdvROAMTerrain::KeepBorderTogether()
 {
     for (std::int32_t i = 0; i <= std::max(m_last.x, m_last.y); ++i)
@@ -490,7 +494,7 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
     return patches;
 }
 
-/// Or next to it.
+/// Whether a cell lies in the part or next to it.
 bool qdvROAMTerrain::IsInPart(GridPoint cell) const
 {
     return cell.x >= m_first.x - 1 && cell.y >= m_first.y - 1 && cell.x <= m_end.x + 1 && cell.y <= m_end.y + 1;

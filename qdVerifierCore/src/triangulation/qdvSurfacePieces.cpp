@@ -33,7 +33,7 @@ public:
     {
         return Expand(GetSpace(piece), m_field, -Roam::qdvROAMTerrain::kSight);
     }
-    /// Only nails near the piece have a say in it where no line was followed.
+    /// If no border was followed past the nails around, only changes near the piece matter.
     bool DropChanged(
         std::int32_t piece, KnownBlocks&, std::uint64_t division, std::span<const AlignedBox> changes) const override
     {
@@ -92,7 +92,8 @@ public:
     }
 
 private:
-    /// Walls belong to the cut at their foot. Nothing has cut the sides of the stock.
+    /// Finds the kind of a triangle. Walls belong to the cut that has left them, and nothing has cut the sides of the
+    /// stock.
     Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
     {
         const FieldCorner& corner = triangle.front();
@@ -129,8 +130,8 @@ private:
     Roam::qdvROAMTerrain m_terrain;
 };
 
-/// Each piece has some blocks beside each other, and all above and below them. Tall stocks are cut into layers instead,
-/// as moves around a bar change all that is beside them.
+/// The surface of an extended field in pieces. Each piece has two or three blocks along X and Y, and all blocks above
+/// and below them. Tall stocks are cut into layers instead, since moves around a bar change everything at one height.
 class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
@@ -194,7 +195,8 @@ public:
 private:
     static constexpr std::int32_t kFarthest = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
 
-    /// Grids at a border know of each other, so what the widest one sees counts there.
+    /// The space in which changes reach some blocks. At a border between grids, these depend on each other, so the
+    /// widest reach counts there.
     AlignedBox GetSpace(const Dual::BlockRange& blocks, std::int32_t sight = kFarthest) const
     {
         constexpr float kNext = 4; // nails at a border
