@@ -45,7 +45,7 @@ Group::Color GetColorOfChunk(std::int32_t id)
     return id < 1 ? kNoChunk : kColors[(id - 1) % std::size(kColors)];
 }
 
-/// Adds what is wanted of one nail after the other.
+/// Adds the shapes of one nail after the other.
 class NailPainter
 {
 public:
@@ -112,7 +112,7 @@ private:
     bool m_showsChunks = qdDebugSettings::GetShowPointsColorsByChunkId() != 0;
 };
 
-/// The bounds of their material.
+/// Adds the bounds of the material of each group of nails.
 void AddNailGroups(Group& group, qdvListSurface& board)
 {
     qdvDexelNailGroups& nailGroups = board.GetNailGroups({});
@@ -143,7 +143,7 @@ void AddOutlines(Group& group, const StockSections::Region& region)
     }
 }
 
-/// Across an axis where both kinds of nails are shown that lie in such a plane.
+/// Adds outlines in the planes across each axis for which both boards are shown whose nails lie in such planes.
 void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
 {
     const bool isShown[] = {

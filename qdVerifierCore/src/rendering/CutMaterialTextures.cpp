@@ -84,13 +84,13 @@ bool IsRound(const Picture::value_type& triangle, int axis)
         });
 }
 
-/// How much one sees through the stock doesn't matter.
+/// Compares colours without their transparency.
 bool IsSame(const qdvColorData& a, const qdvColorData& b)
 {
     return a.red == b.red && a.green == b.green && a.blue == b.blue;
 }
 
-/// Row by row from the bottom.
+/// An image, row by row from the bottom.
 struct Image
 {
     int width = 0;
@@ -131,7 +131,7 @@ const char* ReadOther(const std::vector<std::uint8_t>& file, Image& image)
     return nullptr;
 }
 
-/// Without pixels when it can't be read.
+/// Loads an image. It has no pixels if the file can't be read.
 Image Load(const misc::qdstring& fileName)
 {
     std::ifstream stream(fileName.ToUtf8(), std::ios::binary);

@@ -87,7 +87,7 @@ Point GetEndAxis(const qdvToolMove& move)
     return move.GetTrace().GetEndPosition().GetAxis();
 }
 
-/// In degrees. Moves that stand still have none.
+/// The slope of a move in degrees. Moves that stand still have none.
 float GetSlope(const qdvToolMove& move)
 {
     const Point way = move.GetTrace().GetMoveVector();
@@ -97,7 +97,7 @@ float GetSlope(const qdvToolMove& move)
     return std::asin(std::clamp(slope, -1.0f, 1.0f)) * kDegrees;
 }
 
-/// In degrees per unit of length.
+/// How much the tool axis turns in a move, in degrees per unit of length.
 float GetOrientationChange(const qdvToolMove& move)
 {
     constexpr float kShortest = 0.0001f;
@@ -149,7 +149,7 @@ Color FindTargetColor(const PointToColor& point)
                   : std::nullopt;
 }
 
-/// That of the stop with the tool's number; tools without one share the first colour.
+/// The colour of the stop with the number of the tool. Tools without one share the first colour.
 Color FindToolColor(const PointToColor& point)
 {
     const Stops& stops = point.scheme.GetStops();

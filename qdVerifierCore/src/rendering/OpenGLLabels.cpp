@@ -67,7 +67,7 @@ void SetColor(const qdvColorData& color)
     glColor4ub(color.red, color.green, color.blue, color.alpha);
 }
 
-/// As a whole into the view, as far as it fits.
+/// Moves a box into the view as a whole, as far as it fits.
 LabelBox MoveInto(const View& view, const LabelBox& box)
 {
     const auto getShift = [](float low, float high, int size)
@@ -85,7 +85,7 @@ void DrawPlaces(GLenum mode, std::span<const Place> places)
     glEnd();
 }
 
-/// Darkest at the box, and gone at a distance.
+/// Draws a shadow around a box, darkest at the box and gone at a distance of `width`.
 void DrawShadow(const LabelBox& box, float width, const qdvColorData& text)
 {
     struct Vertex
@@ -108,7 +108,7 @@ void DrawShadow(const LabelBox& box, float width, const qdvColorData& text)
     glEnd();
 }
 
-/// With its left bottom corner at a place of the screen. Of no height without lines.
+/// The box of a label whose left bottom corner is at a place of the screen. Without lines it has no height.
 LabelBox GetBox(const Place& place, Lines lines, const LabelStyle& style)
 {
     constexpr float kCharacterWidth = 10;
@@ -121,7 +121,7 @@ LabelBox GetBox(const Place& place, Lines lines, const LabelStyle& style)
         place.y + BitmapFont::kLineHeight * static_cast<float>(lines.size()) - kBelowLastLine + margins};
 }
 
-/// In front of everything.
+/// Draws a label in front of everything.
 void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
 {
     if (lines.empty())
@@ -146,7 +146,7 @@ void DrawLabel(const LabelBox& box, Lines lines, const LabelStyle& style)
     }
 }
 
-/// What a label tells of, with the lines to it. What lies before the places hides them.
+/// Marks the places that a label tells of, and draws the lines to it. What lies before the places hides them.
 void DrawMarks(std::span<const Place> places, std::span<const Place> leaders, const LabelStyle& style)
 {
     (style.appearance.blending ? glEnable : glDisable)(GL_BLEND);
@@ -157,7 +157,7 @@ void DrawMarks(std::span<const Place> places, std::span<const Place> leaders, co
 }
 } // namespace
 
-/// Up or down until it covers no other.
+/// Moves a label up or down until it covers no other one.
 LabelBox Labels::Slide(LabelBox box, bool isUp) const
 {
     const auto isHere = [&](const LabelBox& other)
@@ -172,7 +172,7 @@ LabelBox Labels::Slide(LabelBox box, bool isUp) const
     return box;
 }
 
-/// As near as possible. Where the screen is full they cover each other.
+/// Finds room for a label, as near as possible. Where the screen is full, labels cover each other.
 LabelBox Labels::FindRoom(const LabelBox& wanted, const LabelStyle& style)
 {
     if (wanted.left == wanted.right) // it says nothing

@@ -21,7 +21,8 @@ namespace Verifier::OpenGLOutput
 {
 namespace
 {
-/// Names all groups in which something changes while it lives: drivers forget to put others back later.
+/// Saves the groups of attributes in which something changes while it lives. All must be named at once: drivers forget
+/// to put others back later.
 class AttributeGuard
 {
 public:
@@ -30,7 +31,7 @@ public:
     AttributeGuard& operator=(AttributeGuard&&) = delete;
 };
 
-/// The host may clip as well.
+/// Returns a clip plane that the host doesn't use.
 GLenum TakeFreeClipPlane()
 {
     for (GLint i = 0; i < GetOpenGLInteger(GL_MAX_CLIP_PLANES); ++i)
@@ -69,8 +70,9 @@ void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
     glDrawArrays(shape, 0, static_cast<GLsizei>(corners.size()));
 }
 
-/// For the faces that are drawn next. From the stock on they make room for lines on it. Layers lie only as far apart as
-/// depths are rounded, or what lies behind round bodies would stand out beside them.
+/// Sets how deep the next faces are drawn. The stock and what follows lie a little deeper, to make room for lines on
+/// them. Layers are only as far apart as depths are rounded: else what lies behind round bodies would stand out beside
+/// them.
 void SetLayer(Layer layer)
 {
     constexpr float kStep = 8;
@@ -95,7 +97,7 @@ GLint GetDepthParameter(GLenum parameter)
     return value;
 }
 
-/// The format of the host's depths, as depths can only be copied into the same.
+/// Returns the format of the host's depths, as these can only be copied into the same format.
 GLenum GetDepthFormat()
 {
     GLint stencilSize = 0;
@@ -116,8 +118,8 @@ GLenum GetDepthFormat()
     }
 }
 
-/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's
-/// for a while.
+/// A framebuffer with one depth for each pixel, into which the host's depths are copied. It takes the place of the
+/// host's framebuffer while it lives.
 class SingleSamples
 {
 public:
@@ -150,8 +152,9 @@ private:
     GLuint m_buffer = 0;
 };
 
-/// Row by row from the bottom, from 0 to 1 whatever part of that the host draws in; 1 where nothing was drawn. Windows
-/// answer for their samples themselves, framebuffers of the host don't.
+/// Reads depths row by row from the bottom. They go from 0 to 1, whatever part of that range the host draws in, and are
+/// 1 where nothing was drawn. Windows with several samples for each pixel can be read directly, framebuffers of the
+/// host can't.
 std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::vector<float> depths = {})
 {
     depths.assign(static_cast<std::size_t>(width) * height, 1.0f);
@@ -172,10 +175,10 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
     return depths;
 }
 
-/// Of a view, each way, so that one has others all around.
+/// The least width and height of a view in which lines can be found: a pixel with others all around.
 constexpr int kLeastPixels = 3;
 
-/// Of what is drawn so far.
+/// Reads the depths of all that is drawn so far.
 std::vector<float> ReadDrawnDepths(std::vector<float> memory)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
@@ -212,7 +215,7 @@ bool IsAnythingDrawn()
     return count > 0;
 }
 
-/// Without depths.
+/// Finds from where the view looks. The depths are missing.
 Sight FindSight()
 {
     using Matrix = cadcam::qdMatrix<double, 4, 4>;
@@ -287,7 +290,7 @@ void DrawInSection(const Section& section, const Draw& draw)
     draw();
 }
 
-/// A square across the box in which the plane cuts it, seen from the side that was taken away.
+/// Draws a square where the plane cuts the box, seen from the side that was taken away.
 void DrawPlane(const SectionPlane& plane, const geom::TAlignedBox3<float>& box)
 {
     using Point = cadcam::qdTPoint3d<float>;

@@ -11,7 +11,7 @@ namespace Verifier
 {
 namespace
 {
-/// Images of the host would lie over everything.
+/// Switches textures off. Those of the host would lie over everything.
 void SwitchTexturesOff()
 {
     for (GLint unit = GetOpenGLInteger(GL_MAX_TEXTURE_UNITS) - 1; unit >= 0;
@@ -24,7 +24,7 @@ void SwitchTexturesOff()
     }
 }
 
-/// Hosts use these for single things of their own.
+/// Switches effects off that hosts use for single things of their own.
 void SwitchEffectsOff()
 {
     for (const GLenum effect : {GL_ALPHA_TEST, GL_COLOR_LOGIC_OP, GL_COLOR_SUM, GL_CULL_FACE, GL_FRAGMENT_PROGRAM_ARB,
@@ -34,7 +34,7 @@ void SwitchEffectsOff()
     glMaterialfv(GL_FRONT_AND_BACK, GL_EMISSION, noLight.data());
 }
 
-/// What is nearer hides what lies behind, and lines show on their faces.
+/// Switches depths on, so that near things hide what lies behind, and lines show on their faces.
 void SwitchDepthsOn()
 {
     glEnable(GL_DEPTH_TEST);
@@ -42,7 +42,7 @@ void SwitchDepthsOn()
     glDepthFunc(HasReversedDepths() ? GL_GEQUAL : GL_LEQUAL);
 }
 
-/// Which way round corners of a face that looks to the eye go on the screen. Some hosts mirror their view.
+/// Returns in which direction the corners of a front face go on the screen. Some hosts mirror their view.
 GLenum FindFrontFace()
 {
     using Point = cadcam::qdTPoint3d<double>;

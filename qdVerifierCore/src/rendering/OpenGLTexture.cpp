@@ -16,7 +16,7 @@ namespace
 {
 constexpr int kByte = 8; // bits
 
-/// Another one for each image of the process.
+/// Returns another mark for each image of the process.
 std::uint32_t MakeMark()
 {
     static std::atomic<std::uint32_t> last = 0x51440000;

@@ -22,14 +22,15 @@ constexpr float kSpeck = 0.06f;     // what weighs less is no line, as between t
 constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
 constexpr float kShortest = 0.5f;   // that reaches others, shorter than one that is drawn alone if they nearly touch
 
-/// What isn't straight ahead counts more, or lines beside each other get mixed up.
+/// The squared distance across a gap to another line. What isn't straight ahead counts as farther, or lines beside each
+/// other would get mixed up.
 float GetSquareDistance(const Point& gap, const Point& way)
 {
     constexpr float kSideways = 3;
     return Dot(gap, gap) + kSideways * Dot(Cross(gap, way), Cross(gap, way)) / Dot(way, way);
 }
 
-/// Onwards from the end of a stroke, as long as the widest gap.
+/// The way straight on from the end of a stroke, as long as the widest gap.
 Point GetWayOn(const PictureEdges::Stroke& stroke, const Point& end)
 {
     return (end * 2 - stroke.edge[0] - stroke.edge[1]) * (kWidestGap / stroke.length);
@@ -98,7 +99,8 @@ void PictureLines::FillPlaces()
     }
 }
 
-/// Edges that are hardly sharp or wide enough for the nails are found in pieces, whose ends face each other.
+/// Closes gaps in lines. Edges that are hardly sharp enough, or hardly wide enough for the nails, are found in pieces
+/// whose ends face each other.
 void PictureLines::CloseGaps()
 {
     constexpr float kStraight = 0.5f; // cosine of the largest turn of blunt ones; sharp ones may have corners there
@@ -173,8 +175,8 @@ void PictureLines::FlattenSlivers()
     }
 }
 
-/// Two short lines from one fork to another, less than a nail apart, look like one. That is the sharper one. Borders
-/// between colours of a smooth face are less than edges.
+/// Leaves out one of two short lines that lead from one fork to another, less than a nail distance apart. They look
+/// like one, so only the sharper one stays. A border between colours in a smooth face counts less than an edge.
 void PictureLines::JoinTwins()
 {
     const auto findEnd = [&](std::uint32_t start, std::uint32_t stroke)
@@ -230,8 +232,8 @@ void PictureLines::JoinTwins()
         }
 }
 
-/// Lines go on past the end of a faint one that isn't drawn, as where the sides of a narrow groove turn. Specks that
-/// end beside sharp ones part no lines at all.
+/// Joins lines past the end of a faint line that isn't drawn, as where the sides of a narrow groove turn. Specks that
+/// end beside sharp lines don't divide them either.
 void PictureLines::PassFaintOnes()
 {
     constexpr float kAlike = 0.9f; // the less sharp one of those that go on, as a part of the other one
@@ -261,8 +263,8 @@ void PictureLines::PassFaintOnes()
     }
 }
 
-/// Lines that are too light alone are met where anything lies straight ahead of their loose end. Where a face gets
-/// narrower than the nails, one of its edges ends so beside the other one, which goes on.
+/// Looks for what lies straight ahead of the loose ends of lines that are too light alone. Where a face gets narrower
+/// than the nails are apart, one of its edges ends beside the other one, which goes on.
 void PictureLines::ReachSides()
 {
     for (std::uint32_t i = 0; i < m_places.size(); ++i)
@@ -357,9 +359,9 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
     return nearest == none ? std::nullopt : std::optional(nearest);
 }
 
-/// Lines get too blunt for the nails before they meet a sharp one or, on ridges, a peak. Long ones that lead from
-/// others and are too light alone may also come to the side of a blunt one, as in the corners of fields that a ball
-/// mill has cleared. Where the face at which they meet is too small for these, their ends lie beside each other.
+/// Joins the ends of a line to others nearby. A line may get too blunt for the nails before it meets a sharp one or, on
+/// ridges, a peak. Long lines that are too light alone may also end beside a blunt one, as in the corners of fields
+/// that a ball mill has cleared. Where the face at which they meet is too small, their ends lie beside each other.
 void PictureLines::ReachOthers(Line& line)
 {
     constexpr float kPeak = 0.9f;  // the cosine to one
@@ -433,7 +435,8 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     return isLink && !isLoop && isSharp ? Kind::Link : Kind::Light;
 }
 
-/// Whether the line is, up to its first end, the blunt rest of a sharp edge, as in the fillet at the foot of a corner.
+/// Whether a line is the blunt rest of a sharp edge that ends at its first end, as in the fillet at the foot of a
+/// corner.
 bool PictureLines::RunsOut(const Line& line) const
 {
     constexpr float kBlunt = 0.2f;
@@ -452,8 +455,7 @@ bool PictureLines::RunsOut(const Line& line) const
         line.strokes, [&](std::uint32_t i) { return getsBlunt(m_ends[i][0]) || getsBlunt(m_ends[i][1]); });
 }
 
-/// Lines fade out where they end in a smooth face. Those that run out fade with their edge: where it is hardly sharp
-/// enough, equal ones may end.
+/// Lets a line fade out where it ends in a smooth face. The blunt rest of a sharp edge fades as that edge gets blunt.
 void PictureLines::FinishEnds(Line& line)
 {
     constexpr float kLongest = 5; // way from a loose end to where a line is strong
@@ -480,8 +482,9 @@ void PictureLines::FinishEnds(Line& line)
     }
 }
 
-/// Edges of faces close, are sharp or hollow, or long. Reliefs have short ridges that end in smooth faces, and those that
-/// passes of a mill leave by chance are as sharp as they happen to be.
+/// How much a stroke counts for the weight of its line. Edges of faces close to a loop, are sharp or hollow, or long.
+/// Reliefs have short ridges that end in smooth faces, and ridges between passes of a mill are as sharp as they happen
+/// to be; both count less.
 float PictureLines::GetShare(std::uint32_t i) const
 {
     constexpr float kOfRidge = 0.07f; // pieces of a picture see farther than such a line must reach
@@ -497,7 +500,8 @@ float PictureLines::GetShare(std::uint32_t i) const
            (isUneven ? kUneven : 1);
 }
 
-/// Ridges end around the peak at which they meet, as that is round for the nails, and a crease may have a gap.
+/// Finds which lines belong together. Ridges end around the peak at which they meet, as that is round for the nails,
+/// and a crease may have a gap.
 void PictureLines::FindGroups()
 {
     constexpr float kOfLoop = 0.4f; // short blunt ridges may fork and meet again, too

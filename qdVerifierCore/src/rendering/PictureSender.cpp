@@ -68,7 +68,7 @@ public:
         }
     }
 
-    /// They lead into this object.
+    /// Returns arrays that point into this object.
     VerifierUtil::qdvRenderAttributeArrays GetArrays() const
     {
         const auto get = [](const auto& values) { return values.empty() ? nullptr : values.data(); };
@@ -139,7 +139,7 @@ public:
     }
 
 private:
-    /// They have 24 bits, and -1 stands for no move.
+    /// The ids of the moves that have left the corners. They have 24 bits, and -1 stands for no move.
     std::vector<std::int32_t> FindMoveIds(const Corners& corners) const
     {
         constexpr std::int32_t kNone = 0xFFFFFF;

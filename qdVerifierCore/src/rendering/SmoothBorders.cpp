@@ -35,7 +35,7 @@ public:
         FindStops();
     }
 
-    /// Of borders that would move if the surface went on there.
+    /// The ends of borders that would move if the surface went on there.
     const std::vector<Vector>& GetEnds() const { return m_ends; }
     bool IsStop(std::uint32_t vertex) const { return m_stopOfPlace[m_numbers[vertex]] != kNone; }
 
@@ -68,7 +68,7 @@ private:
         std::vector<const Dual::Triangle*> triangles{};
     };
 
-    /// Of a triangle at a stop.
+    /// A side of a triangle at a stop.
     struct Side
     {
         std::array<std::uint32_t, 2> places;
@@ -76,7 +76,7 @@ private:
         bool isReversed;
     };
 
-    /// How much of a border tells where a stop belongs. Lengths are in nail distances.
+    /// How far along a border one looks to find where a stop belongs. Lengths are in nail distances.
     struct Sight
     {
         int rounds;
@@ -107,8 +107,9 @@ private:
         return static_cast<std::uint32_t>(m_places.vertices.size()) - 1;
     }
 
-    /// Where kinds meet. They stay where they are at edges, where other pieces of the surface go on, and beside colours
-    /// that say more than which tool has left them: nothing that warns may shrink.
+    /// Finds the vertices where kinds meet, and which of them may move. Those at edges stay, those where other pieces
+    /// of the surface go on, and those beside colours that say more than which tool has left them: nothing that warns
+    /// may shrink.
     void FindStops()
     {
         constexpr float kSmooth = 0.7f;
@@ -150,7 +151,7 @@ private:
             }
     }
 
-    /// With the triangles that meet there.
+    /// Finds the triangles that meet at the stops.
     void FindMeetings()
     {
         std::vector<Side> sides;
@@ -195,8 +196,8 @@ private:
                std::ranges::all_of(a.places, isSmooth);
     }
 
-    /// Where a few nails of another tool lie in a smooth face, they get its colour, also at an edge. Dots and dimples,
-    /// which bend more than the face around them, keep theirs.
+    /// Removes crumbs: where a few nails of another tool lie in a smooth face, they get its colour, also at an edge.
+    /// Dots and dimples, which bend more than the face around them, keep theirs.
     void JoinCrumbs()
     {
         constexpr float kLargest = 10;        // nails
@@ -291,9 +292,9 @@ private:
         }
     }
 
-    /// The way from a stop to the straight line past it, and how long it is in the face, which is negative to the
-    /// right. Kinds are numbered as they come, so left and right may change places: that changes the sign, but not one
-    /// bit more. Where the border ends nearby, both arms are as short as the way there.
+    /// The way from a stop to the straight line between the border before and after it, and how long that way is in the
+    /// face: negative to the right. Kinds are numbered as they come, so left and right may change places. That changes
+    /// the sign, and nothing else in the result. Where the border ends nearby, the line is shorter on both sides.
     std::pair<Vector, float> FindTurn(const Stop& stop, const Sight& sight, float share = 1) const
     {
         constexpr float kEven = 0.01f;
@@ -324,7 +325,8 @@ private:
         return {turn, Dot(Cross(line, turn), stop.normal)};
     }
 
-    /// Only where it also turns the other way nearby: corners and arcs are the part's own.
+    /// Moves a stop onto an even line, but only where the border also turns the other way nearby. Other corners and
+    /// arcs belong to the part.
     void Move(const Stop& stop, const Vector& start, const Sight& sight)
     {
         constexpr float kAbove = 0.1f; // the faces around it
@@ -363,7 +365,7 @@ private:
             place = last;
     }
 
-    /// Square to a triangle, and twice as long as its area.
+    /// The normal of a triangle, twice as long as its area.
     Vector GetCross(const Dual::Triangle& triangle) const
     {
         const auto getPlace = [&](int i) { return m_places.vertices[m_numbers[triangle.corners[i]]]; };
@@ -391,7 +393,7 @@ private:
     std::vector<std::array<Side, 2>> m_meetings; ///< of these; one whose neighbour isn't known meets itself
 };
 
-/// So much of a border tells where its end belongs.
+/// Whether a place is so near to the end of a border that it helps to tell where that end belongs.
 bool IsNear(const Vector& place, std::span<const Vector> ends, float precision)
 {
     constexpr float kReach = 12; // nail distances

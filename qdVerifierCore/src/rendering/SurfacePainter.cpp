@@ -43,7 +43,8 @@ std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const 
     }
 }
 
-/// Where all triangles look as their corner does, nails say nothing else.
+/// Finds vertices where all triangles have the normal of the vertex. Nails wouldn't say anything else there, so they
+/// needn't be asked.
 void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
 {
     constexpr float kFlat = 1e-4f;

@@ -12,7 +12,7 @@ namespace
 constexpr int kAllAround = 9; // pixels
 constexpr float kFading = 15; // pixels, where a line stops standing for a crest
 
-/// On the screen, but for the division by the last number.
+/// A place on the screen, before the division by its last number.
 using Place = cadcam::qdMatrix<double, 1, 4>;
 
 Place Mix(const Place& a, const Place& b, double share)
@@ -95,8 +95,8 @@ void VisibleLines::Join(const Sight& sight)
             Follow(i);
 }
 
-/// Where strokes are missing that are too short for a line of their own, it goes straight on behind less than a pixel.
-/// Of hollow ones, pieces would darken narrow grooves.
+/// Closes gaps in a line, where strokes are missing that were too short for a line of their own. The line goes straight
+/// on there, behind less than a pixel. Hollow lines aren't closed: their pieces would darken narrow grooves.
 void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight)
 {
     constexpr float kStraight = 0.7f; // the cosine of the largest turn
@@ -148,8 +148,8 @@ void VisibleLines::MeasureEnds(Way way, const Line& line) const
     measure(way | std::views::reverse, m_areSeen[line.places[1]]);
 }
 
-/// Within some pixels from where a line comes or goes, the depths let it sink behind what hides it. What stands for a
-/// crest fades there instead.
+/// Makes the stretches that are drawn. Within some pixels from where a line is hidden, the depths decide, so that it
+/// sinks behind what hides it. A line that is drawn in place of a crest fades out there instead.
 void VisibleLines::AddStretches()
 {
     constexpr float kSinking = 6; // pixels
@@ -171,7 +171,7 @@ void VisibleLines::AddStretches()
     }
 }
 
-/// Lines end where they stop or meet others.
+/// Follows a line from one stroke to both sides, until it stops or meets others.
 void VisibleLines::Follow(std::uint32_t start)
 {
     std::uint32_t stroke = start;
@@ -259,9 +259,10 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     }
 }
 
-/// Chooses the states that gain most along a line. So one that is seen for less than some pixels, or hidden for so
-/// long, isn't worth the change, and what runs long just behind a crest stands for it, unless that has a line itself.
-/// Short ones from one line to another are edges of their own, not dots.
+/// Decides along a line where it is seen. It chooses the states of the parts that fit the depths best, where each
+/// change between hidden and seen has a price. So a line isn't shown or hidden for just a few pixels. A line that runs
+/// just behind a crest for long is drawn in place of the crest, unless that has a line itself. Short lines from one
+/// line to another are edges of their own, not dots.
 void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
     constexpr float kChange = 4.5f;  // pixels
