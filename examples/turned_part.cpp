@@ -45,7 +45,7 @@ auto MakeMill(double diameter, double length)
         length, cadcam::MakeCylinderArbor(12, 5, kMetric), kMetric);
 }
 
-/// Both engines make the move: a thread when there is a pitch.
+/// Both engines make the move: a thread when there is a pitch. A part of the tool that hits the chuck is named.
 void Run(qdKinetraVerifier& bar, qdKinetraVerifier& chuck, const char* name, const qdKinetraVerifier::ToolPointer& tool,
     const Frame& start, const Frame& end, float pitch = 0)
 {
@@ -53,10 +53,15 @@ void Run(qdKinetraVerifier& bar, qdKinetraVerifier& chuck, const char* name, con
     for (auto* engine : {&bar, &chuck})
     {
         engine->SetTool(tool, 1);
-        pitch > 0 ? engine->ThreadCut(start, end, pitch, 0, true) : engine->Cut(start, end);
+        pitch != 0 ? engine->ThreadCut(start, end, pitch, 0, true) : engine->Cut(start, end);
     }
-    std::printf("%-7s %8.1f mm3 removed%s\n", name, before - bar.GetCurrentStockVolume(),
-        chuck.GetVerificationResult() != 0 ? ", but the tool hits the chuck" : "");
+    std::printf("%-7s %8.1f mm3 removed", name, before - bar.GetCurrentStockVolume());
+    using Result = VerifierUtil::VerificationResult;
+    for (const auto& [flag, part] : {std::pair(Result::FluteCollision, "cutting part"),
+             {Result::ShaftCollision, "shaft"}, {Result::ArborCollision, "arbor"}, {Result::HolderCollision, "holder"}})
+        if (chuck.GetVerificationResult() & flag)
+            std::printf(", but the %s hits the chuck", part);
+    std::printf("\n");
 }
 
 void TurnBush(qdKinetraVerifier& bar, qdKinetraVerifier& chuck)
@@ -73,7 +78,9 @@ void TurnBush(qdKinetraVerifier& bar, qdKinetraVerifier& chuck)
     Run(bar, chuck, "outside", insert, {{19, 0, 55}, fromX}, {{19, 0, 11}, fromX});
     Run(bar, chuck, "drill", MakeMill(20, 60), {{0, 0, 55}, {}}, {{0, 0, 5}, {}});
     Run(bar, chuck, "bore", boringBar, {{12, 0, 55}, {}}, {{12, 0, 10}, {}});
-    Run(bar, chuck, "thread", threader, {{16.4f, 0, 53}, fromX}, {{16.4f, 0, 32}, fromX}, 3);
+    // Towards the chuck, a right-hand thread has a negative pitch.
+    Run(bar, chuck, "thread", threader, {{16.4f, 0, 53}, fromX}, {{16.4f, 0, 32}, fromX}, -3);
+    std::printf("The next mill is too short on purpose:\n");
     Run(bar, chuck, "hole", MakeMill(8, 25), {{0, -25, 18}, fromFront}, {{0, -5, 18}, fromFront});
 }
 

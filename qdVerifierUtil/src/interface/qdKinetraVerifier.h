@@ -378,10 +378,10 @@ public:
     /// With a `qdContourTurningTool` that has the outline of the groove. Height fields throw. The stock turns only as
     /// far as it takes to bring the tool from one frame to the other, by the shorter way.
     virtual bool ThreadCut(const Frame& start, const Frame& end) = 0;
-    /// Once round for every pitch of the way. Along the spindle's axis a positive pitch gives a right-hand thread, and
-    /// against it a left-hand one. The offset is a way that counts as gone before: a run-out with another pitch goes on
-    /// in the same thread when it is the number of turns so far times the new pitch. Without helix the tool leaves only
-    /// a ring for every pitch.
+    /// Once round for every pitch of the way. Along the spindle's axis a positive pitch gives a right-hand thread;
+    /// against it, so mostly towards the chuck, a negative one does. The offset is a way that counts as gone before: a
+    /// run-out with another pitch goes on in the same thread when it is the number of turns so far times the new pitch.
+    /// Without helix the tool leaves only a ring for every pitch.
     virtual bool ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
     virtual void BufferedThreadCut(const Frame& start, const Frame& end) = 0;
     virtual void BufferedThreadCut(

@@ -28,7 +28,7 @@ public:
     ///
     /// E is how far the sides of type B lean, and how far the ends of types C and E fall off to the right. The other
     /// types don't use it. The tip is up here and comes out at -z; the position of a move is the centre of its left
-    /// corner.
+    /// corner, with the radius r. So type A cuts from x = -r to B - r, and down to z = -r.
     struct Parameters
     {
         double a;
@@ -40,7 +40,9 @@ public:
 
     explicit qdGrooveTurningTool(Units units); ///< of type A
 
-    /// Throws a `qdcadcamException` for bad values or a holder that is made for other inserts.
+    /// Throws a `qdcadcamException` for bad values or a holder that is made for other inserts. For a groove 3 wide:
+    /// `qdGrooveTurningTool(qdHolderDefinition<double>(qdTurningSolidDefinition<double>(units, InsertType::Groove)), 4,
+    /// Type::A, 0.2, {20, 3, 8, 6, 0})`, with both enumerations in their classes.
     qdGrooveTurningTool(const qdHolderDefinition<double>& holder, double thickness, Type type, double cornerRadius,
         const Parameters& parameters);
 
