@@ -42,7 +42,7 @@ struct StockPicture
         qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, only if the last changes have reached it
     };
 
-    /// Of all pieces.
+    /// The triangles of all pieces.
     auto GetTriangles() const
     {
         return pieces | std::views::transform([](const Piece& piece) -> const Picture& { return *piece.triangles; }) |

@@ -36,7 +36,7 @@ public:
         const PictureEdges::Stroke* stroke;
         float begin; ///< from 0 to 1
         float end;
-        bool isSure; ///< else the depths decide, so that lines sink behind what hides them
+        bool isSure; ///< if not, the depths decide, so that the line sinks behind what hides it
         float strength = 1;
     };
 

@@ -14,8 +14,8 @@ class SweptPlaces;
 
 namespace Verifier::Dual
 {
-/// Corrects the nails of a stock for pictures, where each ragged line shows. A nail is asked when the surface is made,
-/// and answers with ends that may have moved, or that have another normal:
+/// Corrects the nails of a stock for pictures, where each ragged line shows. `Get` returns the ends of a nail as the
+/// picture needs them. Some have moved, or have another normal:
 /// - Roots and crests of threads that are narrower than the nails' distance are met by some nails and missed by others.
 ///   They are shown as sharp edges all along.
 /// - Slivers that passes leave at a side of the stock aren't shown: a nail enters and leaves them at the same height.

@@ -132,7 +132,7 @@ public:
     /// Exactly where that is.
     Break GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
-    /// Of the steepest surface between the nails that neither of them meets.
+    /// The steepest place between the nails, if it lies in a surface that neither of them meets.
     std::optional<Spot> FindHidden() const;
 
     /// Some of them may be the same.

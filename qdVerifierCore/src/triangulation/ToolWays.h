@@ -35,7 +35,7 @@ public:
         Box::Vector from;
         Box::Vector to;
         std::uint32_t moveWord; ///< the move, as nails store it, but without the part of the tool
-        /// 0 for a straight piece; for an arc 1 by its radius, positive if it bends to the left, seen from above.
+        /// 0 for a straight piece; for an arc 1 / radius, positive if it bends to the left, seen from above.
         float bend = 0;
 
         /// A box around the piece. An arc may be up to a third of a turn.
