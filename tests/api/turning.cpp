@@ -146,14 +146,36 @@ TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
         }
 }
 
+class Warnings : public VerifierUtil::NotificationHandler
+{
+public:
+    void OnWarning(std::uint32_t, const misc::qdstring&) override { ++count; }
+    int count = 0;
+};
+
+/// The jaws of a chuck on Z aren't round, so they don't find its axis themselves.
+TEST(Turning, WarnsOfAChuckWhoseAxisNobodySet)
+{
+    const Tool insert = MakeInsert(MakeBox(0, 0, 10, 4));
+    const auto countWarnings =
+        [&](const MillingHost::Point& low, const MillingHost::Point& high, VerifierUtil::TurningRotaryAxis axis)
+    {
+        const MillingHost host(low, high, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto warnings = misc::MakeAutoPointer<Warnings>();
+        host.engine->SetNotificationHandler(warnings);
+        host.engine->SetTurningRotaryAxis(axis);
+        host.engine->SetTool(insert, 1);
+        for (const float z : {-8.f, -12.f})
+            host.engine->Cut(MillingHost::At(-30, 0, z), MillingHost::At(30, 0, z));
+        return warnings->count;
+    };
+    EXPECT_EQ(countWarnings({-20, -20, -40}, {20, 20, -10}, VerifierUtil::X_AXIS), 1);
+    EXPECT_EQ(countWarnings({-20, -20, -40}, {20, 20, -10}, VerifierUtil::Z_AXIS), 0);
+    EXPECT_EQ(countWarnings({10, -5, -40}, {20, 5, -10}, VerifierUtil::Z_AXIS), 0); // a steady rest stands still
+}
+
 TEST(Turning, WarnsOnceOfStocksThatCannotTurn)
 {
-    class Warnings : public VerifierUtil::NotificationHandler
-    {
-    public:
-        void OnWarning(std::uint32_t, const misc::qdstring&) override { ++count; }
-        int count = 0;
-    };
     const Tool insert = MakeInsert(MakeBox(0, 0, 10, 4));
     const Tool mill = MillingHost::MakeEndMill(10, 20);
     const auto countWarnings =

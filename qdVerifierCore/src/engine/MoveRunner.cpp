@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Verifier
@@ -51,6 +52,19 @@ void MoveRunner::CheckPosition(const Frame& frame)
         "The positions of a move must be finite numbers below 1e12!");
 }
 
+bool MoveRunner::StandsBesideSpindle() const
+{
+    return m_parameters.m_turningSpindleMode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT && m_stock &&
+           !LiesAroundSpindle(m_stock->GetStockBox(), m_parameters.m_turningRotaryAxis);
+}
+
+bool MoveRunner::LiesAroundAnotherAxis() const
+{
+    constexpr std::array kAxes{VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS};
+    return StandsBesideSpindle() &&
+           std::ranges::any_of(kAxes, [&](auto axis) { return LiesAroundSpindle(m_stock->GetStockBox(), axis); });
+}
+
 void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
 {
     const qdvTool& tool = m_tools.GetCutTool();
@@ -58,9 +72,8 @@ void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
     CheckPosition(trace.GetEndPosition());
     m_options.cutToolIndex = tool.GetIndex();
     m_options.moveNumber = static_cast<std::int32_t>(m_simulation.GetList().GetMoveList().GetCount());
-    const bool standsStill = m_parameters.m_turningSpindleMode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT &&
-                             m_stock && !LiesAroundSpindle(m_stock->GetStockBox(), m_parameters.m_turningRotaryAxis);
-    m_options.SetTurningDecision(standsStill ? VerifierUtil::TURNING_SPINDLE_OFF : m_parameters.m_turningSpindleMode);
+    m_options.SetTurningDecision(
+        StandsBesideSpindle() ? VerifierUtil::TURNING_SPINDLE_OFF : m_parameters.m_turningSpindleMode);
     m_simulation.TakeParameters(); // settings may have changed
 }
 

@@ -40,6 +40,10 @@ public:
     /// number.
     std::int32_t AppendBesideStock();
 
+    /// Whether the stock stands still beside the spindle's axis, but would turn about another one: mostly the host has
+    /// forgotten to set the axis.
+    bool LiesAroundAnotherAxis() const;
+
     bool HasPendingMoves() const { return m_simulator.HasPendingMoves(); }
     bool EndsOutsideStock() const { return m_simulator.EndsOutsideStock(); }
 
@@ -59,6 +63,7 @@ public:
     void Clear(); ///< deletes everything that belongs to a simulation
 
 private:
+    bool StandsBesideSpindle() const;
     void CompleteOptions(const qdvToolTrace& trace);
     void SkipPendingMove();
     qdvMoveSimulation::BatchParameters MakeBatchParameters(

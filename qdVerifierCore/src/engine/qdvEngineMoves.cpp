@@ -147,9 +147,14 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         m_moveTimer.emplace();
     if (m_moves.Append(trace) || !qdDebugSettings::GetLogOnlyCuttingTools())
         m_ncLogger.Cut(trace, m_moves.GetOptions().isRapid);
-    if (m_stock && !m_stock.CanTurn() && IsTurning(m_parameters.m_turningSpindleMode, m_tools.GetCutTool()))
+    if (!m_stock || !IsTurning(m_parameters.m_turningSpindleMode, m_tools.GetCutTool()))
+        return;
+    if (!m_stock.CanTurn())
         m_notificationManager.NotifyOnce(0, L"A height field can't turn, so the tool cuts only where it stands. Call "
                                             L"ForceDataModel(QDV_FM_DEXELBLOCK) before the stock is set.");
+    else if (m_moves.LiesAroundAnotherAxis())
+        m_notificationManager.NotifyOnce(0, L"The spindle's axis passes beside the stock, so the stock stands still. "
+                                            L"If it turns, call SetStockSpindleAxis.");
 }
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
