@@ -76,8 +76,9 @@ private:
         double outwards[2]; ///< their parts of the middle of the outline
     };
 
-    /// Discs that move in their own plane, but for rounding, touch with whole chords, of which the middles leave the
-    /// fewest nails to the ends of the way. So they are where the second radial has no part.
+    /// A disc that moves in its own plane, but for rounding, touches with a whole chord, of which the middle leaves the
+    /// fewest nails to the ends of the way. Then the outline's middle has no part of the second radial, so that all
+    /// contacts are found alike.
     static Radials MakeRadials(const Vector& axis, const Vector& outwards)
     {
         constexpr double kSmallest = 1e-12;
