@@ -1025,7 +1025,7 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     host.engine->Render(&renderer);
     const float rise = renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place)
         { return place.z > 2.5f && place.z < 17.5f && std::hypot(place.x, place.y) < kRoot + 0.3f; });
-    EXPECT_LT(rise, 32); // both edges along it rise by 15 each
+    EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
 }
 
 /// They lie just below the surface that the thread leaves beside it.
@@ -1183,7 +1183,7 @@ TEST(RenderedBoards, HaveSmoothWallsBetweenTurnedGrooves)
     }
     Renderer renderer;
     host.engine->Render(&renderer);
-    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place) { return place.z < 14; }), 4);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const MillingHost::Point& place) { return place.z < 14; }), 1);
 }
 
 /// Its triangles are as long as the stock and far narrower than the nails' distance.
@@ -2440,7 +2440,7 @@ TEST(RenderedBoards, HaveNoGapsInTheRootOfAThreadThatIsNarrowerThanTheNailsDista
             if (const float radius = std::hypot(line.start.x, line.start.y);
                 radius < kRoot + 0.1f && line.start.z > 2 && line.start.z < 10)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
-    EXPECT_LT(way, 3);
+    EXPECT_LT(way, 2);
 }
 
 /// Nails across miss the strip of the root that is left below the face.

@@ -91,6 +91,8 @@ public:
             return std::nullopt;
         if (const std::optional<qdvSurfaceElement> found = FindOnThread())
             return KeepMaterial(*found);
+        if (const std::optional<qdvSurfaceElement> found = FindSideOfCorner())
+            return KeepMaterial(*found);
         const std::optional<SweptSection::Beside> side =
             std::abs(m_end.normal.z) == 1 ? std::nullopt : FindSideOfRidge();
         if (!side)
@@ -191,6 +193,37 @@ private:
         return true;
     }
 
+    /// The next end on a way, and whether a nail of another board has it.
+    std::pair<std::optional<End>, bool> FindBeside(GridPoint way) const
+    {
+        if (const qdvSurfaceElement* const next = FindEnd(m_nail + way))
+            return {MakeEnd(m_nail + way, *next), false};
+        const std::optional<End> other = Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
+        return {other ? std::optional(ToOwn(*other)) : std::nullopt, true};
+    }
+
+    /// What the nose of an insert leaves in a corner may be so small that few nails meet it: then the sides of the
+    /// corner go on until they meet.
+    std::optional<qdvSurfaceElement> FindSideOfCorner() const
+    {
+        if (m_swept.HasMoves() && m_swept.GetWays()->FindCut(m_end.data->moveWord).cutter) // a mill, no insert
+            return std::nullopt;
+        const auto findSide = [&](GridPoint way)
+        {
+            const std::optional<End> side = FindBeside(way).first;
+            const bool isSide = side && GetDepth(*side) > 0 && !m_end.IsOnArc(*side, kStep * m_spacing, kBeyondArc);
+            return isSide ? side : std::nullopt;
+        };
+        for (const GridPoint way : {GridPoint{1, 0}, {0, 1}})
+        {
+            const std::optional<End> one = findSide(way);
+            const std::optional<End> other = one ? findSide(way * -1) : std::nullopt;
+            if (other && m_end.GetReach(*one) + m_end.GetReach(*other) < kStep * m_spacing)
+                return LeaveOut(*one, *other);
+        }
+        return std::nullopt;
+    }
+
     /// Beyond a ridge that a nail only grazes no other one of its board may end.
     std::optional<SweptSection::Beside> FindSideOfRidge() const
     {
@@ -200,16 +233,11 @@ private:
         constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
         const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
         {
-            const qdvSurfaceElement* const next = FindEnd(m_nail + way);
-            const std::optional<End> other =
-                next ? std::nullopt : Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
-            if (!next && !other)
+            const auto [end, isOfOther] = FindBeside(way);
+            if (!end || (isOfOther && Dot(end->normal, m_end.normal) < kLeastCosine) ||
+                m_end.IsOnArc(*end, kLargestRounding * m_spacing, kBeyond))
                 return std::nullopt;
-            const End end = next ? MakeEnd(m_nail + way, *next) : ToOwn(*other);
-            if ((other && Dot(end.normal, m_end.normal) < kLeastCosine) ||
-                m_end.IsOnArc(end, kLargestRounding * m_spacing, kBeyond))
-                return std::nullopt;
-            return SweptSection::Beside{OfStock(end.place - m_end.place), OfStock(end.normal), end.data};
+            return SweptSection::Beside{OfStock(end->place - m_end.place), OfStock(end->normal), end->data};
         };
         return SweptSection::FindSideOfRidge(
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);

@@ -268,7 +268,7 @@ bool TurnedEnds::GoesAround(const TurnedEnd& end)
         return IsTurned(end);
     const auto& [along, outwards, around] = end.normal;
     const double rise = m_rise == 0 ? -around / along * end.place.y : m_rise;
-    if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= kMilled))
+    if (!(std::abs(rise) < kSteepest * m_spacing && std::abs(around + rise * along / end.place.y) <= m_roughest))
         return false;
     m_rise = rise;
     return true;

@@ -120,7 +120,7 @@ TurnedOutline::TurnedOutline(
     const bool isRound = ends.LookAround(isOfThread);
     if (isRound || isOfThread)
         shown = FindBesideThread(ends, isRound, way);
-    if (!shown && (isRound || isTurned) && ends.GetRise() != 0)
+    if (!shown && (isRound || isOfThread) && ends.GetRise() != 0)
         sides = FindSides(ends, runsAlong);
     reach = std::max(reach, ends.GetFarthest());
 }
