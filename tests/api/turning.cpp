@@ -165,6 +165,9 @@ TEST(Turning, WarnsOfAChuckWhoseAxisNobodySet)
         host.engine->SetNotificationHandler(warnings);
         host.engine->SetTurningRotaryAxis(axis);
         host.engine->SetTool(insert, 1);
+        VerifierUtil::qdvToolBehavior onlyChecked;
+        onlyChecked.Flute = {.IsCollisionChecked = true};
+        host.engine->SetToolBehavior(onlyChecked, false);
         for (const float z : {-8.f, -12.f})
             host.engine->Cut(MillingHost::At(-30, 0, z), MillingHost::At(30, 0, z));
         return warnings->count;
@@ -747,13 +750,21 @@ TEST(Turning, LetsWhatStandsBesideTheSpindleStandStill)
     MillingHost host({21, -5, 20}, {60, 5, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
     host.engine->SetTool(MakeInsert(MakeBox(0, 0, 10, 3)), 1);
-    const auto cuts = [&](float angle)
+    const auto meets = [&](float angle, const VerifierUtil::qdvToolElementBehavior& flute)
     {
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = flute;
+        host.engine->SetToolBehavior(behavior, false);
         const Quaternion side = Quaternion::FromAxisAngle(angle, {0, 0, 1});
-        return host.engine->Cut({side.Rotate({19, 0, 60}), side}, {side.Rotate({19, 0, 10}), side});
+        host.engine->Cut({side.Rotate({19, 0, 60}), side}, {side.Rotate({19, 0, 10}), side});
+        return host.engine->GetVerificationResult() != 0;
     };
-    EXPECT_FALSE(cuts(180));
-    EXPECT_TRUE(cuts(0));
+    EXPECT_FALSE(meets(180, {.IsCollisionChecked = true}));
+    EXPECT_TRUE(meets(0, {.IsCollisionChecked = true}));
+
+    const double volume = host.engine->GetCurrentStockVolume();
+    meets(180, {.RemovesMaterial = true});
+    EXPECT_LT(host.engine->GetCurrentStockVolume(), volume - 10) << "what is turned goes around the spindle";
 }
 
 /// Of a block beside the spindle, the corner is farthest out.

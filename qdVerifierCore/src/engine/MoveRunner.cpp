@@ -55,6 +55,7 @@ void MoveRunner::CheckPosition(const Frame& frame)
 bool MoveRunner::StandsBesideSpindle() const
 {
     return m_parameters.m_turningSpindleMode == VerifierUtil::TURNING_SPINDLE_AUTO_SELECT && m_stock &&
+           !m_tools.GetBehavior(true).Flute.RemovesMaterial &&
            !LiesAroundSpindle(m_stock->GetStockBox(), m_parameters.m_turningRotaryAxis);
 }
 

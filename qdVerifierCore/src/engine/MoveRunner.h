@@ -63,6 +63,7 @@ public:
     void Clear(); ///< deletes everything that belongs to a simulation
 
 private:
+    /// Like a steady rest, which tools only may not hit. What they turn is clamped in the spindle, wherever it lies.
     bool StandsBesideSpindle() const;
     void CompleteOptions(const qdvToolTrace& trace);
     void SkipPendingMove();
