@@ -234,7 +234,6 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
     constexpr float kRadiusOfBlade = 0.2f;
-    constexpr float kPlane = 0.99999f; // the cosine; strips of fillets always turn a bit
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
     const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
     const auto findFarthest = [&](const Point& from)
@@ -254,8 +253,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
         m_edges.IsSharp(getNormal(opposite), across) && !IsOfScallops(vertex, getNormal(opposite), across);
     const bool isAtEdge = !isOnBlade && (isSharp || MeetBluntly(vertex, getNormal(opposite), across));
     Point sum;
-    const bool mayGoOnRound = !m_isInside[vertex] && !isAtEdge && Dot(normal, across) < kPlane;
-    bool isOfFillet = isOnBlade || (mayGoOnRound && GoesOnRound(vertex, triangle));
+    bool isOfFillet = isOnBlade;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         const Point& there = getNormal(other);
@@ -303,20 +301,6 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     const float least = cosine > kNearlyAll ? kLittleBefore : kBefore;
     const bool mayBeRound = cosine > kShallow || (cosine > kLeastBeside ? more : less) > least;
     return mayBeRound && (less > kBothSides || !MeetInEdge(vertex, {normal, normal + turn}));
-}
-
-/// Whether the next strip of a hollow fillet is part of another piece of the surface.
-bool CornerNormals::GoesOnRound(std::uint32_t vertex, std::size_t triangle) const
-{
-    constexpr float kFarthest = 0.6f; // the cosine to the next strip
-    const Point& place = m_surface.vertices[vertex];
-    const Point& normal = m_surface.triangles[triangle].normal;
-    Point next = normal;
-    for (const auto& [end, there] : FindEnds(vertex))
-        if (Dot(there, normal) > kFarthest && Dot(there, normal) < Dot(next, normal) && Dot(end - place, normal) > 0)
-            next = there;
-    return Dot(next, normal) < kFlat && GetTurnBefore(triangle, next - normal, true) > kBefore &&
-           !MeetInEdge(vertex, {normal, next});
 }
 
 /// Of nails beside a place, with their normals.

@@ -67,7 +67,6 @@ private:
     std::optional<EvenFace> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
-    bool GoesOnRound(std::uint32_t vertex, std::size_t triangle) const;
     const std::vector<std::array<Point, 2>>& FindEnds(std::uint32_t vertex) const;
     bool IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
