@@ -6,25 +6,25 @@
 
 extern "C"
 {
-/// Mesa knows what it does.
-__attribute__((visibility("default"))) const char* __tsan_default_suppressions()
-{
-    return "race:_dri.so";
-}
+    /// Mesa knows what it does.
+    __attribute__((visibility("default"))) const char* __tsan_default_suppressions()
+    {
+        return "race:_dri.so";
+    }
 
-/// A test lets a forked process start threads.
-__attribute__((visibility("default"))) const char* __tsan_default_options()
-{
-    return "die_after_fork=0";
-}
+    /// A test lets a forked process start threads.
+    __attribute__((visibility("default"))) const char* __tsan_default_options()
+    {
+        return "die_after_fork=0";
+    }
 
-int __real_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until);
+    int __real_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until);
 
-int __wrap_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until)
-{
-    __tsan_mutex_pre_lock(mutex, __tsan_mutex_try_lock);
-    const int error = __real_pthread_mutex_clocklock(mutex, clock, until);
-    __tsan_mutex_post_lock(mutex, error ? __tsan_mutex_try_lock_failed : __tsan_mutex_try_lock, 0);
-    return error;
-}
+    int __wrap_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until)
+    {
+        __tsan_mutex_pre_lock(mutex, __tsan_mutex_try_lock);
+        const int error = __real_pthread_mutex_clocklock(mutex, clock, until);
+        __tsan_mutex_post_lock(mutex, error ? __tsan_mutex_try_lock_failed : __tsan_mutex_try_lock, 0);
+        return error;
+    }
 }

@@ -221,8 +221,8 @@ void TriangleTree::Build(std::span<Piece> pieces)
     Build(pieces.subspan(half));
 }
 
-/// At most twice as many as there are triangles. The pieces of a long one are slices: halves of thin triangles can be as
-/// long as the whole.
+/// At most twice as many as there are triangles. The pieces of a long one are slices: halves of thin triangles can be
+/// as long as the whole.
 std::vector<TriangleTree::Piece> TriangleTree::Divide() const
 {
     constexpr double kShortest = 3; // times as long as others are on average: shorter pieces make no search faster

@@ -23,9 +23,15 @@ class QD_API qdToolFamilyVisitor : public qdToolVisitor
 {
 public:
 #define QD_TOOL_KIND(kind, family, isTyped)                                                                            \
-    void Visit(const kind&) override { VisitFamily(qdToolClass::family, isTyped); }
+    void Visit(const kind&) override                                                                                   \
+    {                                                                                                                  \
+        VisitFamily(qdToolClass::family, isTyped);                                                                     \
+    }
 #include "tools/ToolKinds.inc"
-    void Visit(const qdTool& tool) override { qdToolVisitor::Visit(tool); }
+    void Visit(const qdTool& tool) override
+    {
+        qdToolVisitor::Visit(tool);
+    }
 
 protected:
     virtual void VisitFamily(qdToolClass toolClass, bool isTyped) = 0;

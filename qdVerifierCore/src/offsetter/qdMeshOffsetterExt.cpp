@@ -188,7 +188,8 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     if (best.mesh->GetTrianglesCount() == 0)
         return best.mesh;
     if (best.error > tolerance)
-        LogLine() << "The offset mesh strays by " << best.error + spent << " where its triangles leave no room for more.";
+        LogLine() << "The offset mesh strays by " << best.error + spent
+                  << " where its triangles leave no room for more.";
     if (best.cuts > 0)
         LogLine() << "The offset mesh cuts itself: " << best.cuts << " pairs of its triangles go through each other.";
     return best.mesh;

@@ -235,8 +235,9 @@ void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refine
         return;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     const qdvRotationalField field = CreateRotationalField(stock, axis, refineFactor);
-    const auto toPlace = [direction = static_cast<std::uint32_t>(axis)](double along, double radius)
-    { return util::FromNewZ(direction, Place{static_cast<float>(radius), 0, static_cast<float>(along)}); };
+    const auto toPlace = [direction = static_cast<std::uint32_t>(axis)](double along, double radius) {
+        return util::FromNewZ(direction, Place{static_cast<float>(radius), 0, static_cast<float>(along)});
+    };
     if (showsNails)
     {
         AddTurnedNails(group, field.places, field.radialNails, Group::kRed, toPlace);

@@ -251,9 +251,8 @@ void PictureLines::PassFaintOnes()
         if (m_lines[i] >= Kind::Open)
             continue;
         for (const auto& [end, stroke] : {Ends{ends[0], strokes.back()}, Ends{ends[1], strokes.front()}})
-            if (Place& place = m_places[end];
-                place.count == 3 &&
-                (isSpeck || place.sum - m_strokes[stroke].sharpness > (1 + kAlike) * place.sharpness))
+            if (Place& place = m_places[end]; place.count == 3 && (isSpeck || place.sum - m_strokes[stroke].sharpness >
+                                                                                  (1 + kAlike) * place.sharpness))
             {
                 place.count = 2;
                 place.strokes ^= stroke;
@@ -407,8 +406,7 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     const bool isLoop = line.ends[0] == line.ends[1];
     const bool isLink = IsMet(line.ends[0]) && IsMet(line.ends[1]) &&
                         (fewest > 1 || line.length > (IsHollow(GetMiddle(line)) ? 1 : kStub)) &&
-                        (!isLoop || most == 3) &&
-                        line.weight > kSpeck;
+                        (!isLoop || most == 3) && line.weight > kSpeck;
     const bool isFromCorner =
         fewest == 1 && std::max(a.sharpness, b.sharpness) <= kSharp && std::max(a.sum, b.sum) > kCorner;
     const auto isMetAside = [&](std::uint32_t i)

@@ -450,8 +450,9 @@ Moves FindMovesOfEnds(const BorderMargin& piece, std::span<const BorderMargin* c
             Dual::Surface surface;
             for (const BorderMargin* const other : around)
             {
-                const auto isNear = [&](std::uint32_t corner)
-                { return IsNear(other->surface.vertices[corner], {&end, 1}, precision); };
+                const auto isNear = [&](std::uint32_t corner) {
+                    return IsNear(other->surface.vertices[corner], {&end, 1}, precision);
+                };
                 AddTriangles(other->surface, isNear, surface);
             }
             const auto i = std::ranges::find(surface.vertices, end) - surface.vertices.begin();

@@ -117,8 +117,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                     normals ? std::nullopt : swept.FindLight(places[corner], rough, m_workpiece.GetPrecision());
                 smooth = light && light->isOfOnePass
                              ? light->normal
-                             : FindSmoothNormal(m_workpiece, places[corner],
-                                   light && isOnSlope ? light->normal : rough, beyond, radius, isOnSlope);
+                             : FindSmoothNormal(m_workpiece, places[corner], light && isOnSlope ? light->normal : rough,
+                                   beyond, radius, isOnSlope);
                 if (!normals && rough.z > 0) // nothing hangs over in height fields
                     smooth = Normalized(Point(smooth.x, smooth.y, std::max(smooth.z, 0.0f)));
             }

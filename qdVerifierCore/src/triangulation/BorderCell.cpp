@@ -116,8 +116,8 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
     const PlaceInBlock known(shares, cell);
     const bool isAlone = patches.size() == 1;
     const Place opposite = known.place + Place{1, 1, 1};
-    const geom::TAlignedBox3<float> box = isAlone ? known.crossings.GetBox(known.place, opposite)
-                                                  : known.crossings.GetInnerBox(known.place, opposite);
+    const geom::TAlignedBox3<float> box =
+        isAlone ? known.crossings.GetBox(known.place, opposite) : known.crossings.GetInnerBox(known.place, opposite);
     for (Patch& patch : patches)
         patch.vertices = {FindVertex(known.crossings, known.place, sides.GetCrossings(), patch.GetCorners(),
             isAlone ? FindHiddenWalls(known) : PlaneSum(), box)};

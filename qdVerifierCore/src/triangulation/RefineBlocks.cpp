@@ -14,7 +14,8 @@ geom::TAlignedBox3<float> RefineBlocks::GetBox(const Range& range) const
         const auto find = [&](std::int32_t block)
         {
             const std::int32_t last = m_axes[axis].count - 1;
-            return m_axes[axis].GetLine(block > GetAll().last[axis] ? last : std::clamp(kCells * block - kShift, 0, last));
+            return m_axes[axis].GetLine(
+                block > GetAll().last[axis] ? last : std::clamp(kCells * block - kShift, 0, last));
         };
         box.min[axis] = find(range.first[axis]);
         box.max[axis] = find(range.last[axis] + 1);

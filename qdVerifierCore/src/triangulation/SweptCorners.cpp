@@ -51,8 +51,9 @@ public:
         const Vector foot = GetFoot(upper.position);
         const Vector way = GetFoot(lower.position) - foot;
         SweptSection section = MakeSection(foot, way);
-        const auto getPlace = [&](const Crossing& end) -> SweptPlaces::Place
-        { return {end.position.z - m_base, end.normal, nullptr, end.data->moveWord}; };
+        const auto getPlace = [&](const Crossing& end) -> SweptPlaces::Place {
+            return {end.position.z - m_base, end.normal, nullptr, end.data->moveWord};
+        };
         if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
             return std::nullopt;
         const auto breaks = section.FindBreaks(upper.normal, lower.normal);

@@ -115,8 +115,9 @@ SweptSection::Spot SweptSection::Light(Spot spot) const
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
-    const auto getLength = [this](const Spot& a, const Spot& b)
-    { return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height}); };
+    const auto getLength = [this](const Spot& a, const Spot& b) {
+        return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height});
+    };
     const Spot start = Light(from);
     const Spot end = Light(to);
     const auto isBetween = [](const Spot& spot, const Spot& a, const Spot& b)

@@ -57,7 +57,6 @@ public:
         constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
         std::optional<Beside> side;
         float alike = 1 - leastTurn;
-#pragma GCC unroll 2
         for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
         {
             const std::optional<Beside> before = findBeside(way * -1);

@@ -18,9 +18,9 @@ using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2; ///< how many nails are looked at to each side; fillets may end beyond the next nail
 constexpr std::int32_t kLongReach = 4; ///< the same on height fields, where few nails end near each other
-constexpr std::int32_t kFarReach = 7; ///< the same on steep surfaces that hardly bend
-constexpr float kUpright = 0.02f;     ///< if Z of the normal is smaller, vertical nails hardly meet the wall
-constexpr float kSteep = 0.2f;        ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
+constexpr std::int32_t kFarReach = 7;  ///< the same on steep surfaces that hardly bend
+constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
+constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
 /// Fits a quadratic surface z(x, y) to given heights and slopes by weighted least squares: it collects the normal
 /// equations and solves them by elimination.

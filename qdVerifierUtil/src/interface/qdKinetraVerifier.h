@@ -187,8 +187,9 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) = 0;
 
     // Turning. The spindle turns the stock about X, Y or Z through the origin. While it is on, all but threads and
-    // eccentric pins is cut all around the stock; in the automatic mode only by turning tools, and only if the axis
-    // passes the stock's box: a steady rest beside it stands still. "StockSpindle" and "Turning" mean the same.
+    // eccentric pins is cut all around the stock; in the automatic mode only by turning tools. A stock that these only
+    // check stands still if its box lies beside the axis, like a steady rest. "StockSpindle" and "Turning" mean the
+    // same.
     virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
     virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
     virtual void ResetStockSpindleAutoMode() = 0;

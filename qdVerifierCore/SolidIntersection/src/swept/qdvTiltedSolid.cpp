@@ -118,7 +118,7 @@ Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
-    constexpr double kFaceAlong = 0.06;  // the cosine to normals of what faces leave, but for rounding
+    constexpr double kFaceAlong = 0.06; // the cosine to normals of what faces leave, but for rounding
     constexpr double kWallAlong = 0.25; // the same of walls: nails meet those of narrow tips inexactly
     constexpr double kSlowest = 0.03;   // the same where a surface or a rim still passes nails
     constexpr double kBetween = 0.07;   // the sine by which normals of rims may seem to lean too far

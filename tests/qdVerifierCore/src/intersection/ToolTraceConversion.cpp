@@ -73,7 +73,8 @@ TEST_F(ToolTraceConversion, RepeatsTheStepsOfAHelixInEachTurn)
         ASSERT_EQ(m_pieces.size(), std::ceil(kPerTurn * std::abs(turns)));
         for (std::size_t i = kPerTurn; i < m_pieces.size(); ++i)
         {
-            const auto way = m_pieces[i].GetStartPosition().position - m_pieces[i - kPerTurn].GetStartPosition().position;
+            const auto way =
+                m_pieces[i].GetStartPosition().position - m_pieces[i - kPerTurn].GetStartPosition().position;
             ASSERT_LE(std::hypot(way.x, way.y), 1e-4f) << turns << " turns, piece " << i;
         }
         EXPECT_EQ(m_pieces.back().GetEndPosition(), helix.GetEndPosition());

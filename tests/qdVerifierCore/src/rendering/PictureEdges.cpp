@@ -83,8 +83,8 @@ TEST(PictureEdges, LeadOnOverOthersThatDo)
     constexpr float kBlunt = 0.2f;
     const Strokes links{{{{{4, 5, 0}, {4, 5.5f, 0}}}, 0.5f, kBlunt}, {{{{4, 5.5f, 0}, {4, 6, 0}}}, 0.5f, kBlunt},
         {{{{4, 5.5f, 0}, {4.5f, 5.5f, 0}}}, 0.5f, kBlunt}};
-    Strokes strokes{{{{{0, 5, 0}, {4, 5, 0}}}, 4, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 4, 1}, {{{{0, 6, 0}, {4, 6, 0}}}, 4, 1},
-        {{{{4, 6, 0}, {8, 6, 0}}}, 4, 1}, {{{{4.5f, 5.5f, 0}, {8, 5.2f, 0}}}, 4, 1},
+    Strokes strokes{{{{{0, 5, 0}, {4, 5, 0}}}, 4, 1}, {{{{4, 5, 0}, {8, 5, 0}}}, 4, 1},
+        {{{{0, 6, 0}, {4, 6, 0}}}, 4, 1}, {{{{4, 6, 0}, {8, 6, 0}}}, 4, 1}, {{{{4.5f, 5.5f, 0}, {8, 5.2f, 0}}}, 4, 1},
         {{{{4.5f, 5.5f, 0}, {8, 5.8f, 0}}}, 4, 1}};
     strokes.insert(strokes.end(), links.begin(), links.end());
     const geom::TAlignedBox3<float> all{{-1, -1, -1}, {9, 9, 1}};

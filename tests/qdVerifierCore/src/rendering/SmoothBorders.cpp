@@ -129,8 +129,10 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
     const auto countCells = [](Dual::SurfaceKind face, Dual::SurfaceKind crumb, std::uint32_t size, float depth = 0,
                                 std::uint32_t edge = kCount, bool isKnown = false)
     {
-        Dual::Surface surface = MakePlate([&](std::uint32_t x, std::uint32_t y)
-            { return x >= edge ? kOfFace | 3 : x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face; });
+        Dual::Surface surface = MakePlate(
+            [&](std::uint32_t x, std::uint32_t y) {
+                return x >= edge ? kOfFace | 3 : x >= 8 && x < 8 + size && y >= 8 && y < 8 + size ? crumb : face;
+            });
         surface.vertices[9 * kCount + 9].z -= depth;
         for (std::uint32_t i = 0; i < surface.vertices.size(); ++i)
             surface.vertices[i].z -= std::max(i % kCount, edge) - edge;
@@ -171,8 +173,8 @@ TEST(SmoothBorders, GivesNarrowStripsOfWallsTheColorAround)
     { return x >= 8 && x < 8 + width && y == 8; };
     for (const auto& [width, left] : {std::pair(2, 0), {4, 8}})
     {
-        Dual::Surface surface = MakePlate(
-            [&](std::uint32_t x, std::uint32_t y) { return kOfFace | (isStrip(x, y, width) ? 2 : 1); });
+        Dual::Surface surface =
+            MakePlate([&](std::uint32_t x, std::uint32_t y) { return kOfFace | (isStrip(x, y, width) ? 2 : 1); });
         for (Dual::Vector& vertex : surface.vertices)
             vertex = {vertex.x, 0, kHeight * vertex.y};
         for (Dual::Triangle& triangle : surface.triangles)
@@ -192,8 +194,10 @@ TEST(SmoothBorders, GivesCrumbsTheColorAroundWhereTheSurfaceEnds)
             MakePlate([](std::uint32_t x, std::uint32_t y) { return kOfFace | (x == 8 && y == 8 ? 2 : 1); });
         const std::uint32_t first = 8 * kCount + 8;
         surface.vertices[first + 1].x = 8 + side;
-        std::erase_if(surface.triangles, [&](const Dual::Triangle& triangle)
-            { return triangle.corners == std::array{first - kCount, first + 1, first}; });
+        std::erase_if(surface.triangles,
+            [&](const Dual::Triangle& triangle) {
+                return triangle.corners == std::array{first - kCount, first + 1, first};
+            });
         SmoothBorders(surface, 1);
         EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left) << side;
     }

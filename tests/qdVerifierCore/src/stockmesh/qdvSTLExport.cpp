@@ -22,7 +22,7 @@ TEST(STLExport, CountsWhatItWrites)
         "AddTriangleWithColor");
     EXPECT_TRUE(file.AddTriangle({0, 1, 0}, {1, 0, 0}, {0, 0, 0}));
     EXPECT_TRUE(file.AddTriangle({0, 0, 0}, {1, 1, 1}, {2, 2, 2})); // may lie between sides of three others
-    EXPECT_FALSE(std::filesystem::exists(path)); // until it is whole
+    EXPECT_FALSE(std::filesystem::exists(path));                    // until it is whole
     file.Close();
 
     const std::string bytes = LoadBytes(path);

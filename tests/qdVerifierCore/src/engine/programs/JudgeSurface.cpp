@@ -408,7 +408,7 @@ private:
         const double expected = GetVolume(whole, m_program.origin);
         // In nail distances.
         const double layer = IsSliver(expected, m_precision * area) ? 0.1 : 0.03;
-        constexpr double kGap = 0.01;     // as long as the stock is wide
+        constexpr double kGap = 0.01; // as long as the stock is wide
         if (Length(areas) > kRounding + kGap * m_precision * std::sqrt(area))
             return "the picture is open by " + Print(areas);
         if (std::abs(volume - expected) > layer * m_precision * area + kSplinter * std::pow(m_precision, 3))
