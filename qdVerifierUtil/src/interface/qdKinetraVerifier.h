@@ -140,8 +140,8 @@ public:
     virtual void SetStockCube(
         const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual bool HasStock() const = 0;
-    virtual void ResimulateStock() = 0; ///< with the model and precision that are set now, not the stock's
-    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0; ///< cuts new stocks off
+    virtual void ResimulateStock() = 0; ///< with the model and precision set last, after `LoadStock` the stock's own
+    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0; ///< cuts new stocks off until `Reset`
     virtual void SetCheckStock(bool check) = 0; ///< repairs new stocks of `QDV_FM_DEXELBLOCK` whose directions disagree
     virtual bool GetCheckStock() = 0;
     virtual void RepairStock() = 0;
@@ -176,7 +176,8 @@ public:
     virtual void SetToolVisibility(bool visible) = 0; ///< of all tools of the latest call that have moved; off at first
     virtual void SetCustomToolDrawingPosition(const Frame& position) = 0;
     virtual void EnableCustomToolDrawingPosition(bool enable) = 0;
-    /// Drawn instead of all others, at the custom position once that is enabled.
+    /// Drawn instead of all others while the custom position is enabled, and only there: the host moves it. Needs
+    /// `SetToolVisibility`, too.
     virtual void SetCustomToolDrawing(ToolPointer tool) = 0;
     virtual void SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools) = 0;
 
@@ -203,9 +204,11 @@ public:
     virtual VerifierUtil::TurningSpindleMode GetTurningSpindleMode() const = 0;
     virtual void ResetTurningSpindleAutoMode() = 0;
     virtual bool GetStockIsRotationalSymmetric() = 0;
+    /// Of all that the turning stock passes. In all contours x runs along the axis, and y is the distance from it.
     virtual misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> GetRotationalProfileLinearized(
         float tolerance) = 0;
     virtual misc::qdAutoPointer<std::list<Contour>> GetRotationalProfile(float tolerance) = 0;
+    /// The contour may be open only at y = 0.
     virtual void SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
         const Point& additiveCorner1, const Point& additiveCorner2) = 0;
 
@@ -215,10 +218,11 @@ public:
     /// downwards.
     virtual VerifierUtil::QDV_ERRORCODE SetTarget(MeshPointer mesh, bool pullDown) = 0;
     virtual MeshPointer GetTarget(int id) const = 0;
+    /// With `multiBody` each target is a body of its own. Without it, what lies in two of them is hollow.
     virtual VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) = 0;
     virtual void ClearTargets() = 0;
-    /// Targets are hidden until all (-1) are shown.
+    /// Targets are hidden until all (-1) are shown. Other ids only take single ones out.
     virtual VerifierUtil::QDV_ERRORCODE SetTargetVisibility(bool visible, int id) = 0;
     virtual void SetTargetColor(float red, float green, float blue, float alpha, int id) = 0;
     virtual std::uint64_t GetTargetCount() const = 0;
@@ -241,6 +245,7 @@ public:
     virtual void SetExcessReportMode(const VerifierUtil::GougeExcessReportMode& mode) = 0;
     virtual VerifierUtil::GougeExcessReportMode GetExcessReportMode() const = 0;
     virtual std::vector<VerifierUtil::GougeReport> GetGougeList() = 0;
+    /// The threshold counts before the offset is subtracted, and stays set for all targets.
     virtual VerifierUtil::QDV_ERRORCODE GetGougeList(
         float threshold, std::vector<VerifierUtil::GougeReport>& report) = 0;
     virtual std::vector<VerifierUtil::GougeReport> GetExcessList() = 0;
@@ -264,6 +269,7 @@ public:
     virtual std::uint64_t GetNumberOfChunks() = 0;
     virtual std::uint64_t FindChunksAtPositions(
         const std::vector<Point>& positions, float tolerance, std::vector<int>& ids) = 0;
+    /// These four return how many chunks went.
     virtual std::uint64_t DeleteChunk(int id) = 0;
     virtual std::uint64_t DeleteChunks(const std::vector<int>& ids) = 0;
     virtual std::uint64_t DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance) = 0;
@@ -288,16 +294,16 @@ public:
     virtual float GetArborCollisionTolerance() const = 0;
     virtual void SetHolderCollisionTolerance(float tolerance) = 0;
     virtual float GetHolderCollisionTolerance() const = 0;
-    virtual void SetRapidCollisionTolerance(float tolerance) = 0;
+    virtual void SetRapidCollisionTolerance(float tolerance) = 0; ///< first 0.000001 of the longest side
     virtual float GetRapidCollisionTolerance() const = 0;
     /// A length: so far behind a cut a rapid move may still touch the material.
     virtual void SetRapidAccelerationTolerance(float tolerance) = 0;
     virtual float GetRapidAccelerationTolerance() const = 0;
     virtual float GetInitialStockTolerance() const = 0;
-    virtual void SetInitialStockTolerance(float tol) = 0;
+    virtual void SetInitialStockTolerance(float tol) = 0; ///< first 0.001 of the longest side
 
     // Safety distances: how near a part may come to the material. They count where `IsSafetyDistanceChecked` says so.
-    virtual void SetSafetyDistance(float distance) = 0; ///< of all parts
+    virtual void SetSafetyDistance(float distance) = 0; ///< of all parts, also where one had its own
     virtual float GetSafetyDistance() const = 0;
     virtual void SetFluteSafetyDistance(float distance) = 0;
     virtual float GetFluteSafetyDistance() const = 0;
@@ -315,8 +321,9 @@ public:
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;
-    /// Where its last move ends, even if that still waits. The tool is drawn there.
+    /// Where its last move ends, even if that still waits, and the origin before the first. The tool is drawn there.
     virtual Frame GetCurrentCutToolPosition() const = 0;
+    /// Called after each single move and after each batch.
     virtual void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
     virtual void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
     /// Of the last single move: those of buffered ones come with `SimulateBufferedCuts`. Where it collided, only
@@ -324,13 +331,14 @@ public:
     virtual void GetVerificationResult(VerifierUtil::VerificationResult& result) = 0;
     virtual std::uint32_t GetVerificationResult() = 0; ///< only its collision flags
     virtual void ForceCorrectMaterialRemovalFlag(bool force) = 0;
-    /// It keeps the tool, behaviour, id and rapid mode that hold now.
+    /// It keeps the tool, behaviour, id and rapid mode that hold now. Single cuts throw while it waits.
     virtual void BufferedCut(const Frame& start, const Frame& end) = 0;
     /// One result for each move, in order. Those without one, after a stop, still wait.
     virtual void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) = 0;
     virtual void DiscardBufferedCuts() = 0;
     virtual void SetCollidingChunksEnabled(bool enable) = 0;
     virtual bool GetCollidingChunksEnabled() const = 0;
+    /// Needs `SetCollidingChunksEnabled` and `EnableIncrementalChunkDetection` before the move.
     virtual void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) = 0;
     /// To be called after the last move: what still waits is cut now. That is what rapid moves, and parts that both cut
     /// and are checked, have left within the collision tolerance.
@@ -338,8 +346,8 @@ public:
     virtual void OnSimulationStopped() = 0; ///< for a pause: cuts nothing that waits
 
     // What each part of a tool does. By default the flute cuts and nothing else is looked at.
-    /// For every tool or the current one only. Most hosts want this: the flute removes material, and shaft, arbor and
-    /// holder are checked for collisions.
+    /// For every tool, also later ones, or for the current one only, until tools are set again. Most hosts want this:
+    /// the flute removes material, and shaft, arbor and holder are checked for collisions.
     virtual void SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
     virtual void GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
     /// Older switches that `SetToolBehavior` replaces. A part with a move mode is checked for collisions, and mills
@@ -357,6 +365,7 @@ public:
     // Booleans between the stock and a solid; they return whether the stock changed.
     virtual bool BooleanUnify(MeshPointer mesh) = 0;
     virtual bool BooleanSubtract(MeshPointer mesh) = 0;
+    /// Keeps what lies inside the turned contour. Height fields throw.
     virtual bool BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis) = 0;
 
     // Moves along arcs, and thread cuts.
@@ -390,6 +399,7 @@ public:
 
     // Collision meshes: bodies that must not touch the stock, such as parts of the machine. Tools go through them. A
     // vice that no tool may hit is the stock of a second engine, whose tools are checked and remove nothing.
+    /// The smallest distance that isn't kept is reported; 0 is contact. Without any the mesh isn't checked.
     virtual int AddCollisionMesh(
         MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position) = 0;
     virtual int AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position) = 0;
@@ -409,14 +419,14 @@ public:
     // Moves as objects, and several tools and meshes moving together.
     virtual bool SimulateMove(const VerifierUtil::qdMove& move) = 0;
     virtual void BufferMove(const VerifierUtil::qdMove& move) = 0;
-    /// Returns whether something collided, not whether it cut.
+    /// Returns whether something collided, not whether it cut. All motions need the same number of frames.
     virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
         const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
 
     /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. The tolerance is a
     /// length. Nothing is cut on the way: a shaft that follows its flute into solid material collides here, though not
     /// when the move is made. What comes nearer than its safety distance has collided, too, even where
-    /// `IsSafetyDistanceChecked` is off.
+    /// `IsSafetyDistanceChecked` is off. Threads throw.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -424,7 +434,8 @@ public:
     /// such as their ids, the rapid mode and the tracking of volumes and engagement. The spindle is in its automatic
     /// mode again, and wires have no guides. Other settings stay, and so do the targets.
     virtual VerifierUtil::QDV_ERRORCODE Reset() = 0;
-    /// The same, but the stock is there again as it was set, and collision meshes stay. The tools don't.
+    /// The same, but the stock is there again as it was set, and collision meshes stay. The tools don't. Throws without
+    /// a stock.
     virtual void ResetToInitialStock() = 0;
     /// Draws into the current OpenGL context (no core profile, see `Render`), which the host has set up before:
     ///
@@ -445,8 +456,8 @@ public:
     /// it: for a live picture, hand in the moves in batches and draw after each.
     virtual void Draw() = 0;
 
-    // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Delays are milliseconds
-    // without a call.
+    // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Only `Refine` waits
+    // until it is done. Delays are milliseconds without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
     virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0; ///< not right after a turning cut
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
@@ -457,18 +468,18 @@ public:
     virtual void StopAutoRefine() = 0;
 
     // How the stock is drawn. Colour components go from 0 to 1.
-    virtual void SetDrawMode(VerifierUtil::WorkpieceDrawModes mode) = 0;
+    virtual void SetDrawMode(VerifierUtil::WorkpieceDrawModes mode) = 0; ///< first `WDM_TOOL`
     virtual VerifierUtil::WorkpieceDrawModes GetDrawMode() = 0;
     virtual int SetMeshRenderMode(int mode) = 0; ///< 1 shows edges, 0 hides them; returns the other one
     virtual void ForceRedraw() = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetWorkpieceVisibility(bool visible) = 0;
     virtual void SetMeshColor(float red, float green, float blue, float alpha) = 0;
     virtual void GetMeshColor(float& red, float& green, float& blue, float& alpha) = 0;
-    /// Of all that a colliding move has cut.
+    /// Of all that a colliding move has cut, or with `SetMarkCollidingElementsOnly` only of what collided.
     virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
     /// `WDM_DEVIATION` is green between -1 and 1, with other colours from there on. They begin at 0.05 after
     /// `GetColorScheme(VerifierUtil::WDM_DEVIATION)->ScaleValues(0.05f)`. Of `WDM_TOOL`, `SetItemData(i, i, red, green,
-    /// blue)` colours what tool i cuts, counted from 0 over all `SetTools`.
+    /// blue)` colours what tool i cuts, counted from 0 over all `SetTools`. The engine owns the scheme.
     virtual qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) = 0;
     virtual void GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum) = 0;
     virtual void SetSharpEdgeColor(float red, float green, float blue, float alpha) = 0;
@@ -486,13 +497,15 @@ public:
     virtual void GetVSync(bool& enabled) const = 0;
     /// Only the stock, and each time only what has changed since. Ends all sections. Null is the same as `Draw`.
     virtual void Render(VerifierUtil::qdvAbstractRendererBase* renderer) = 0;
+    /// Copied; null ends it. Textures show in `WDM_TEXTURE` and `WDM_WDM_TEXTURE_PLUS_COLLISIONS`.
     virtual void SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters) = 0;
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
     virtual void UnregisterResettable(VerifierUtil::qdvResettable* object) = 0;
 
     // Section planes. What lies where normal · point >= -distance is shown, for a normal of length 1, which the engine
     // makes of any other. So {0, 0, -1} with 10 takes away what lies above z = 10. Without caps one looks into the
-    // hollow surface; two planes take away only the wedge behind both, or all that is behind either. Tools stay whole.
+    // hollow surface; two planes take away only the wedge behind both, or all that is behind either. Tools stay whole,
+    // and so do meshes for the host.
     virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
     virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;
@@ -520,6 +533,7 @@ public:
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
+    /// To the box picked in `ZoomBoxCorner` mode, or in `ZoomIn` mode to what is visible.
     virtual void IncreaseZoom() = 0;
     virtual void DecreaseZoom() = 0;
     virtual void IncreaseZoomToBB(const Point& minimum, const Point& maximum) = 0;
@@ -530,6 +544,7 @@ public:
     virtual void SetLabelBackColor(const Point& color) = 0;
     virtual void SetLabelTextColor(const Point& color) = 0;
     virtual void SetLabelTransparency(float transparency) = 0; ///< 0 is opaque
+    /// An alpha of 0 is opaque here, too.
     virtual void SetGougeLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
     virtual void SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
     virtual void SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
@@ -543,10 +558,11 @@ public:
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
+    /// Where normal · point is the offset: the outer lines for each one.
     virtual misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>>
     GetIntersectionPlanesStock(const Point& normal, const std::vector<float>& offsets) = 0;
-    /// How high the stock is above the level within a region, seen along the direction, and where. -3e38 when there is
-    /// none.
+    /// How high the stock is above the level within a region, and where. -3e38 when there is none. The direction points
+    /// up, out of the stock, and the level counts along it from the origin.
     virtual float GetRemainingStockHeight(const Point& direction, const float& level,
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) = 0;
 
@@ -578,6 +594,7 @@ public:
         misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void SaveSimulation(
         const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    /// With files of `SaveStock` the engine keeps its tools and settings.
     virtual void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
     /// A part for another set-up. Projects take `SaveSimulation`.
@@ -605,7 +622,7 @@ public:
     virtual void SplitOffClampedChunks(
         const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) = 0;
     virtual void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) = 0;
-    virtual void MergeChunksAfterSplit(qdKinetraVerifier& partner) = 0;
+    virtual void MergeChunksAfterSplit(qdKinetraVerifier& partner) = 0; ///< leaves nothing in the partner
 
     // No effect: engines find their threads themselves.
     virtual void ActivateThreads(qdThreadHandlerInterface& handler) = 0;
@@ -614,6 +631,7 @@ public:
 
     // Engagement of the tool in the material, and removed volumes. Lists have one value for each move of the last call.
     // Angles are in radians here.
+    /// Cuts append to the host's vectors until a call with three null ones: keep them alive.
     virtual void SetCuttingResultCallback_And_GetTransformationInfo(
         VerifierUtil::CuttingResult_TransformationInfo& info, cadcam::qdToolPartSelector parts,
         std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
@@ -621,7 +639,8 @@ public:
         std::vector<VerifierUtil::qdCuttingResultEntry>* xResults) = 0;
     /// Measures in slices that are as high and wide as the precision, until there is another stock. That is what the
     /// volumes, the cutter depth and the angles by height and by radius tell. They count from the left of the way (0)
-    /// over ahead to the right (pi).
+    /// over ahead to the right (pi). Shorter cuts of a grid's line than the minimum length don't count; the second one
+    /// is for the middle of the tip. Does nothing without a stock.
     virtual void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) = 0;
     virtual void StopEngagementTracking() = 0;
     virtual float GetEngagementPrecision() const = 0;
@@ -635,8 +654,8 @@ public:
     virtual void GetEngagementVolumes(std::vector<float>& volumes) = 0;
     /// Measures the next moves on the surface of the tool. That is what areas, widths, depths and the angles by profile
     /// tell: one list for each line of the profile, counted from ahead (0) to the left. They tell the contact at the
-    /// end of a move, so hand in long ones in steps. Rapid moves and turning tools have none. Numbers are minus
-    /// infinity for moves that weren't measured.
+    /// end of a move, so hand in long ones in steps. Rapid moves and turning tools have none, and a checked flute
+    /// throws. Numbers are minus infinity for moves that weren't measured.
     virtual void EnableEngagementTracking(bool enable) = 0;
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
@@ -651,21 +670,24 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
-    /// moves go on waiting and lists end early; meshes, files and booleans throw `qdAbortedOperationException`.
+    /// moves go on waiting, lists end early, and setting a stock leaves none; meshes, files and booleans throw
+    /// `qdAbortedOperationException`.
     ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;
-    /// Never null, or `Reset`, `GetMesh` and others throw.
+    /// Never null, or `Reset`, `GetMesh` and others throw: one with a `qdNullTxtOutputStream` is silent.
     virtual void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) = 0;
-    virtual bool SetDebugIniName(misc::qdstring name) = 0;
+    virtual bool SetDebugIniName(misc::qdstring name) = 0; ///< the settings file of the whole process
+    /// With a file of `SaveStock`. The flag shows the differences in the next picture.
     virtual VerifierUtil::DebugCompareStockResult DebugCompareStock(
         const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool flag) = 0;
     virtual void LogCustomMessage(const misc::qdstring& message) = 0;
     /// They are `misc::float_exception`s, derived from `std::exception`.
     virtual void SetFloatingPointExceptionsEnabled(bool enable) = 0;
     virtual bool GetFloatingPointExceptionEnabled() = 0;
-    /// Share of the machine's memory that all programs may use together. Above it calls throw, but never saving.
+    /// Share of the machine's memory that all programs may use together, first 0.95, for all engines. Above it calls
+    /// throw, but never saving.
     virtual void SetMaxMemoryLoad(float load) = 0;
     virtual float GetMaxMemoryLoad() const = 0;
     /// The two guides of a wire: planes with all points where normal · point is the first or the second number. A wire
@@ -674,11 +696,13 @@ public:
     virtual void SetWirePlaneInterpolation(Point normal, float first, float second) = 0;
     virtual void SetNoCutHistory(bool enable) = 0; ///< saves memory; ends zoom, refinement and `ResimulateStock`
     virtual bool GetNoCutHistory() const = 0;
+    /// Degrees between the ways of edge and tool, first 45. Only colours draw mode 15.
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
     virtual float GetClimbAndConventionalThreshold() const = 0;
-    /// Another thread may replay a log meanwhile.
+    /// Only with the setting `DebugOverlay`; the window isn't used. Another thread may replay a log meanwhile.
     virtual bool DrawDebugOverlay(HWND window) = 0;
-    /// Any other call may be at work.
+    /// Any other call may be at work. Messages: 512 mouse moved (`lParam` is x + 65536 y), 513 to 521 its buttons, 522
+    /// its wheel, 256 to 258 keys.
     virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
     virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;
     virtual void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) = 0;
@@ -692,7 +716,7 @@ public:
     virtual void SetRenderOptions(const VerifierUtil::RenderOptions& options) = 0;
     virtual void GetRenderOptions(VerifierUtil::RenderOptions& options) const = 0;
 
-    virtual bool CanSetStock(const Point& p1, const Point& p2) const = 0;
+    virtual bool CanSetStock(const Point& p1, const Point& p2) const = 0; ///< whether the box has a volume
 
     // Cuts split into steps, handed out one by one.
     /// These two cut nothing: they return how many steps there are to fetch, and the host cuts them.
