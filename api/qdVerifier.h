@@ -55,7 +55,7 @@ extern "C"
 
     QD_API void FreeVerifier(qdKinetraVerifier* verifier);
 
-    /// The version of the interface; needs no engine.
+    /// The version of the interface, as a hexadecimal number; needs no engine.
     QD_API std::int32_t GetVerifierVersion();
 
     /// The host gives it back to `FreeMeshOffsetter`.

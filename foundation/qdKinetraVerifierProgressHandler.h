@@ -22,7 +22,7 @@ public:
     /// Moves on from wherever the display stands. The result isn't used.
     virtual std::uint32_t Advance(std::uint32_t steps) { return 0; }
 
-    virtual void Begin() {}
+    virtual void Begin() {} ///< called only for saving and loading, as are `SetText` and `End`
     virtual ~qdIProgressHandlerBase() = default;
 };
 

@@ -39,8 +39,8 @@ public:
     Units GetUnits() const { return m_units; }
     bool IsMetric() const { return m_units == Units::Metric; }
 
-    /// Converts all lengths, or with `keepValues` reads the same numbers in the new system.
-    /// Throws `qdmeasuresException` 2141 for anything but the two systems.
+    /// Converts all lengths, or with `keepValues` reads the same numbers in the new system. Engines go on with a tool
+    /// as it was until the next `SetTool`. Throws `qdmeasuresException` 2141 for anything but the two systems.
     void SetUnits(Units newUnits, bool keepValues);
 
 protected:

@@ -14,7 +14,7 @@ namespace cadcam
 /// A tool put together from any number of parts, each where its matrix puts it. It shares parts and matrices with its
 /// copies and with the host.
 ///
-/// For a mesh, put a `qdMeshSolidDefinition` into a part. A new matrix leaves it where it is.
+/// For a mesh, put a `qdMeshSolidDefinition` into a part. A new matrix is the identity and leaves it where it is.
 class QD_API qdGenericTool : public qdToolKind<qdGenericTool, qdToolFamily<qdGenericTool, qdTool>>
 {
 public:

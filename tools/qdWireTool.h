@@ -7,7 +7,8 @@
 
 namespace cadcam
 {
-/// A wire or a laser beam along the tool axis. It is held by nothing.
+/// A wire or a laser beam along the tool axis. It is held by nothing. The position of a move is its lower end, or any
+/// place of an endless one.
 class QD_API qdWireTool : public qdToolKind<qdWireTool, qdToolFamily<qdWireTool, qdTool>>
 {
 public:

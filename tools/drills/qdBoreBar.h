@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// A boring bar: its flank leans inwards above the corner.
+/// A boring bar that turns in the spindle of a mill: its flank leans inwards above the corner.
 class QD_API qdBoreBar : public qdToolKind<qdBoreBar, qdTaperedTool>
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// A countersink.
+/// A countersink. It has the tool diameter at the top of its cone.
 class QD_API qdCSink : public qdToolKind<qdCSink, qdCornerTool>
 {
 public:

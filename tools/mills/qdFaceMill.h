@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// A face mill: above the flat end its flank widens to the outside diameter.
+/// A face mill: its flank widens from the tool diameter at the flat end to the outside diameter.
 class QD_API qdFaceMill : public qdToolKind<qdFaceMill, qdTaperedTool>
 {
 public:

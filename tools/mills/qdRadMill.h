@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// A mill that rounds outer edges by its concave corner radius.
+/// A mill that rounds outer edges by its concave corner radius. The tool diameter is that of its tip.
 class QD_API qdRadMill : public qdToolKind<qdRadMill, qdCornerTool>
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace cadcam
 {
-/// A disc that cuts slots with its rim.
+/// A disc that cuts slots with its rim, as thick as the flute length.
 class QD_API qdSlotMill : public qdToolKind<qdSlotMill, qdCornerTool>
 {
 public:

@@ -7,28 +7,37 @@
 
 namespace cadcam
 {
-/// A holder given by the insert that it carries, its type and up to nine dimensions, A to I. Insert and holder type say
-/// which of them are lengths, which are angles in degrees and which aren't used. With the tip up:
+/// A holder given by the insert that it carries, its type and up to nine dimensions, A to I: lengths, and angles in
+/// degrees. Those that a type doesn't use are 0. With the tip up, and -x on the left (+x with a left hand):
 ///
-///     corner ┌─────.      ┐
-///            │      ╲     │
-///            │ head  ╲    │ E
-///            │        ╲   ┘
-///            │         │
-///            └───┐     │  ◄─ B below the corner
-///                │shank│
-///                └─────┘  ◄─ A below the corner
-///                |◄─C─►|
-///            |◄───D───►|
-///                  |◄F►|
+///     1  ┬ ┬ ┌─────.   ┬     2  ┬ ┬ .         3  ┬ ┬   ┌─D─┐       4     ├H┤
+///        │ │ │      ╲  E        │ │ │╲           │ B   │   │           ┬ ┌───┐
+///        │ B │       ╲ ┴        │ B │E╲          │ ┴   │   │           G │   │
+///        │ │ │        │         │ │ │  ╲         │    ╱    E╲        ┬ ┴ │ ┌─┴───.   ┬
+///        A ┴ └──┐     │         A ┴ └─┐ │        A   │       │       │   └─┤      ╲  E
+///        │      │     │         │     │ │        │   │       │       │     │       ╲ ┴
+///        ┴      └──C──┘         ┴     └C┘        ┴   └───C───┘       │     │        │
+///            ├───D────┤             ├─D─┤                            A     I╲       │
+///                  ├F─┤                                              │ ┬     │      │
+///                                                                    │ B     │      │
+///                                                                    ┴ ┴     └──C───┘
+///                                                                          ├───D────┤
+///                                                                                ├F─┤
 ///
-/// So are holders of type A and BoreA for triangles, and of type B, D, BoreB and BoreC for inserts with four sides.
+/// 1. Type A for triangles; B, D, BoreB and BoreC for inserts with four sides. BoreC counts from the insert's upper
+///    corner, as it cuts with the left one.
+/// 2. Types B and D for triangles; A, C and G for four sides. In B and G the insert points straight up, and D counts
+///    from its left corner.
+/// 3. Types A and B for all others. In B, C goes from the left side of the neck to the right one of the shank, which is
+///    F wide, but C wide for grooving inserts. Their type C has the neck on the left of the shank, B long and D wide.
+/// 4. BoreA. For triangles G is the height of the left side above the slope. For four sides the slope goes from the
+///    corner to B below it, the shank is as wide as the head, and D is an angle.
 ///
-/// - Types B and D for triangles, and A, C and G for four sides: the top slants to the side, and E is its angle to the
-///   shank.
-/// - F of type D for triangles, and for four sides F of types A and C, G of B, D and BoreB, D of BoreA: by how many
-///   degrees the front edge rises. The usual 30 and 35 suit inserts of 55 degrees. Those of 80 need 5, or cut too deep.
-/// - Round, grooving and other inserts sit on a neck that is D wide and grows to the shank at the angle E.
+/// Triangles of type C and four sides of types E and F point up from the middle of the shank. In F the angle D is half
+/// that of the point, and in E and F the length B has no effect.
+///
+/// The front edge falls off to the right by an angle: for four sides F in types A and C, G in B, D and BoreB, and D in
+/// BoreA; for triangles F in type D. The usual 30 and 35 suit inserts of 55 degrees, but those of 80 need 5.
 ///
 /// In bores the square lower edge of the holder collides first: a `qdContourTurningTool` can have a narrower one.
 template <>
@@ -102,7 +111,7 @@ public:
 
     const std::array<double, 9>& GetParameters() const { return m_dimensions; } ///< A to I
 
-    /// Only the height; the outline isn't evaluated.
+    /// Only the height; the mesh of `CreateToolMesh` has the real size.
     qd3dBoundingBox<double> GetBoundingBox() const override { return {{0, 0, 0}, {0, GetHeight(), 0}}; }
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 

@@ -11,7 +11,7 @@ enum class qdCornerRadiusType : std::int32_t
 {
     None = 0,
     Corner = 1,
-    Full = 2 ///< as far as the tool's shape allows
+    Full = 2 ///< as far as the shape allows; face and dovetail mills, countersinks, taps and boring bars are sharp
 };
 
 /// A corner too small to matter is none.

@@ -11,14 +11,13 @@ namespace cadcam
 /// A revolved tool given by dimensions. The constructors of the kinds check them all; copies and changes of units
 /// check nothing.
 ///
-/// Both lengths count from the tip. Beware of their order: this base takes the flute length first, the kinds the
-/// shoulder length.
+/// Both lengths count from the tip. The kinds take the shoulder length before the flute length, but for `qdSlotMill`.
 class QD_API qdTypedRevolvedTool : public qdRevolvedTool
 {
 public:
-    /// The tool's shaft: its diameter, and the height at which it has reached it (flute length <= base length <=
-    /// shoulder length). Both are always above 1e-12. Face mills, corner rounders, countersinks, counterbores, spot and
-    /// centre drills, taps and boring bars go straight up instead.
+    /// The tool's shaft: its diameter, and the height at which a cone from the flutes has reached it (flute length <=
+    /// base length <= shoulder length). Both are always above 1e-12. Face mills, corner rounders, countersinks,
+    /// counterbores, spot and centre drills, taps and boring bars go straight up instead.
     class QD_API qdShoulderDefinitionExtender : public measures::qdMeasurable
     {
     public:

@@ -13,6 +13,7 @@ protected:
 };
 
 /// The blade of a chain saw, upright in the x-z plane: it goes straight up from its tip and then narrows to the holder.
+/// The position of a move is the middle of the tip.
 class QD_API qdChainSawTool : public qdToolKind<qdChainSawTool, qdTypedSawingTool>
 {
 public:

@@ -6,7 +6,8 @@
 
 namespace cadcam
 {
-/// A diamond insert for optics: a round cutting edge between a rake face and a conical or cylindrical clearance.
+/// A diamond insert for optics: a round cutting edge between a rake face and a conical or cylindrical clearance. The
+/// tip points to -z, the rake face to +x.
 class QD_API qdOpticDiamondTool : public qdToolKind<qdOpticDiamondTool, qdToolFamily<qdOpticDiamondTool, qdHeldTool>>
 {
 public:

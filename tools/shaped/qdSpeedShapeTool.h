@@ -10,17 +10,17 @@ namespace cadcam
 class QD_API qdSpeedShapeTool : public qdToolKind<qdSpeedShapeTool, qdToolFamily<qdSpeedShapeTool, qdHeldTool>>
 {
 public:
-    /// Angles are in degrees.
+    /// A section in the y-z plane that goes to -x. Angles are in degrees.
     struct Shape
     {
-        double width = 0;
-        double length = 0;
-        double cornerRadius = 0;
-        double conicLength = 0;
-        double conicAngle = 0;
-        double rampAngle = 0;
-        double arcRadius = 0;
-        double depth = 0;
+        double width = 0;        ///< at the bottom
+        double length = 0;       ///< no effect
+        double cornerRadius = 0; ///< between bottom and sides
+        double conicLength = 0;  ///< the height
+        double conicAngle = 0;   ///< how far the sides lean outwards
+        double rampAngle = 0;    ///< how steeply the bottom rises on the way
+        double arcRadius = 0;    ///< of the arc along which the section narrows on the way
+        double depth = 0;        ///< how far the section goes at most
     };
 
     qdSpeedShapeTool() : qdSpeedShapeTool(Units::Metric) {}

@@ -6,7 +6,8 @@
 
 namespace cadcam
 {
-/// A turning insert given by dimensions. It has no bounding box: its place depends on the holder.
+/// A turning insert given by dimensions. It has no bounding box: its place depends on the holder. Its constructors
+/// throw a `qdcadcamException` for a bad value or a holder that is made for other inserts.
 class QD_API qdTypedExtrudedTool : public qdExtrudedTool
 {
 public:

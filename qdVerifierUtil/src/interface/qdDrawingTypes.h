@@ -12,7 +12,7 @@ enum WorkpieceDrawModes : std::int32_t
 {
     WDM_SOLID = 0, ///< one colour for all
     WDM_DEVIATION = 1,
-    WDM_TOOL = 2,
+    WDM_TOOL = 2,                     ///< a colour for each tool
     WDM_OPERATION = 3,                ///< by the numbers of `SetOperation`
     WDM_TOOL_PATH_SEGMENT_LENGTH = 4, ///< how long the moves were
     WDM_HEIGHT_CHANGE = 5,            ///< their slope in degrees
@@ -107,7 +107,8 @@ struct qdLabelAppearance
     float margin = 8;
 };
 
-/// The texts of labels, as formats whose arguments are the numbers to show. A semicolon begins another line.
+/// The texts of labels, as formats whose arguments are the numbers to show: formats for more or fewer are refused. A
+/// semicolon begins another line.
 struct qdLabelTextMask
 {
     enum Text : std::size_t

@@ -28,9 +28,9 @@ public:
     /// Sends all nails of the stock to the callbacks, row by row. Throws for a height field.
     virtual void GetAllNails() = 0;
 
-    virtual qdvChunkInfo GetChunkInfo(std::int32_t id) = 0;
+    virtual qdvChunkInfo GetChunkInfo(std::int32_t id) = 0; ///< throws without a stock
 
-    /// Not a number when there is no such chunk.
+    /// Not a number when there is no such chunk. Throws without a stock.
     virtual float GetChunkVolume(std::int32_t id) = 0;
 
     /// Hidden chunks are neither drawn nor in the meshes of the stock. New ids make them visible again.
@@ -52,7 +52,8 @@ public:
     /// Exchanges material and air within the box of the first stock. A height field stays as it is.
     virtual void InvertStock() = 0;
 
-    /// How much finer than others the host wants refined what a tool has cut, by its number.
+    /// How many times finer, at least, boxes with a factor up to 0 refine what a tool has cut: rounded up to 2, 4 or 8.
+    /// The tool is given by the host's number.
     virtual void SetToolRefineFactor(std::int32_t toolId, std::int32_t factor) = 0;
     virtual void ResetToolRefineFactors() = 0;
 
@@ -82,7 +83,8 @@ public:
     virtual void GetAllCustomToolIds(std::vector<std::int32_t>& ids) = 0;
     virtual void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) = 0;
 
-    /// Whether buffered moves end with the first one that collides or comes too close. The others go on waiting.
+    /// Whether buffered moves end with the first one that collides or comes too close. It is still made, the others go
+    /// on waiting.
     virtual void EnableStopOnCollision(bool enable) = 0;
     virtual bool IsStopOnCollisionEnabled() = 0;
 

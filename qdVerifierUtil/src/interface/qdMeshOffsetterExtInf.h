@@ -28,8 +28,8 @@ public:
     /// Mode 1 takes smaller steps.
     virtual void SetExtraRefinement(bool enable) = 0;
 
-    /// Sets and returns a precision for about so many cells over half the surface, at most `factor` times the
-    /// tolerance.
+    /// Sets and returns a precision, at most `factor` times the tolerance. More nails make it finer: 30,000 give a
+    /// hundredth of a cube's side.
     virtual T CalculatePrecision(T nailCount, T factor) = 0;
 
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;

@@ -29,8 +29,8 @@ struct VerificationResult
     };
 
     std::uint64_t relativeToolIndex = 0; ///< in the tool list that held when the move came
-    std::uint32_t collisionFlags = 0;
-    float moveId = -1; ///< 0 for moves without one
+    std::uint32_t collisionFlags = 0;    ///< also for the way back out of what the tool didn't remove
+    float moveId = -1;                   ///< 0 for moves without one
     std::int32_t customToolId = std::numeric_limits<std::int32_t>::min();
     bool removedMaterial = false;
     bool addedMaterial = false;
@@ -47,7 +47,7 @@ struct QD_API qdMotion
     const Frame& GetFrame(std::size_t index) const;
     const Frame& GetLastFrame() const { return GetFrame(frames.size() - 1); }
 
-    std::vector<Frame> frames;
+    std::vector<Frame> frames; ///< from the start on; a single one cuts what the tool fills there
     bool rapid = false;
 };
 

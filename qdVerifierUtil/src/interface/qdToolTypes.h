@@ -48,8 +48,8 @@ struct qdvToolElementBehavior
 {
     bool RemovesMaterial = false;
     bool IsCollisionChecked = false;
-    bool RapidCollisionReportSuppressed = false; ///< it still cuts
-    bool SimulateHoles = false;                  ///< as a core drill, which leaves material in its middle
+    bool RapidCollisionReportSuppressed = false; ///< rapid moves report none for this part; it still cuts
+    bool SimulateHoles = false;                  ///< a core drill leaves its middle standing; not in height fields
     bool SimulateThicknessInTurning = false;     ///< the whole body counts, not only its outline at the edge; slower
     bool IsSafetyDistanceChecked = false;        ///< needs a distance above 0
     bool AddMaterial = false;                    ///< only within the box corners that were set with the stock

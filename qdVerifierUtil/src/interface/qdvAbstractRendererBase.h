@@ -19,10 +19,10 @@ public:
 
     virtual void UpdateGroupVisibility(std::uint32_t group, bool isVisible) {} ///< never called
     virtual void DeleteGroup(std::uint32_t group) = 0;
-    virtual void SetOption(std::int32_t option) { m_option = option; }
+    virtual void SetOption(std::int32_t option) { m_option = option; } ///< never called
     virtual void Accept(qdvAbstractRendererVisitor& visitor) { visitor.Visit(*this); }
 
-    /// Expires with the renderer, so that nobody takes another one in its place for it.
+    /// For the engine only. Expires with the renderer, so that nobody takes another one in its place for it.
     std::weak_ptr<const void> GetLife() const { return m_life; }
 
 protected:

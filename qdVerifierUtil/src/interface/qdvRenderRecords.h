@@ -12,7 +12,7 @@ namespace VerifierUtil
 /// A corner that triangles of an indexed group share.
 struct qdvRenderVertex
 {
-    Color color;
+    Color color; ///< on uncut stock all 0, and so transparent, until `SetMeshColor`
     cadcam::qdTPoint3d<float> position;
     cadcam::qdTPoint3d<float> normal;
 };
@@ -52,7 +52,7 @@ struct qdvRenderAttributeArrays
     const std::int32_t* operationIds = nullptr;
     const std::uint8_t* collisions = nullptr;
     const std::int32_t* chunkIds = nullptr;
-    const std::int32_t* toolIds = nullptr;
+    const std::int32_t* toolIds = nullptr; ///< the host's
     const std::int32_t* modeIds = nullptr;
 };
 } // namespace VerifierUtil

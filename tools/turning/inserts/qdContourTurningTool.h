@@ -6,7 +6,7 @@
 
 namespace cadcam
 {
-/// An insert of any outline, for threads, forms and bores. It needs a holder with an outline, too, a
+/// An insert of any closed outline, for threads, forms and bores. It needs a holder with an outline, too, a
 /// `qdContourTurningSolidDefinition`; no other insert can have one.
 ///
 /// Both outlines lie in the same plane, around the position of a move. Their first coordinate is the tool's x, mirrored

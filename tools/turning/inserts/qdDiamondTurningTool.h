@@ -11,7 +11,6 @@ class QD_API qdDiamondTurningTool : public qdToolKind<qdDiamondTurningTool, qdIn
 public:
     explicit qdDiamondTurningTool(Units units);
 
-    /// Throws a `qdcadcamException` for a bad value or a holder that is made for other inserts.
     qdDiamondTurningTool(const qdHolderDefinition<double>& holder, double thickness, double cornerRadius,
         double inscribedCircleDiameter, double formAngle);
 

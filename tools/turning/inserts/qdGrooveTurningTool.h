@@ -40,7 +40,7 @@ public:
 
     explicit qdGrooveTurningTool(Units units); ///< of type A
 
-    /// Throws a `qdcadcamException` for bad values or a holder that is made for other inserts. For a groove 3 wide:
+    /// For a groove 3 wide:
     /// `qdGrooveTurningTool(qdHolderDefinition<double>(qdTurningSolidDefinition<double>(units, InsertType::Groove)), 4,
     /// Type::A, 0.2, {20, 3, 8, 6, 0})`, with both enumerations in their classes.
     qdGrooveTurningTool(const qdHolderDefinition<double>& holder, double thickness, Type type, double cornerRadius,

@@ -11,7 +11,6 @@ class QD_API qdParallelogramTurningTool : public qdToolKind<qdParallelogramTurni
 public:
     explicit qdParallelogramTurningTool(Units units);
 
-    /// Throws a `qdcadcamException` for a bad value or a holder that is made for other inserts.
     qdParallelogramTurningTool(const qdHolderDefinition<double>& holder, double thickness, double cornerRadius,
         double formAngle, double width, double length);
 

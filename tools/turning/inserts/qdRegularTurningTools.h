@@ -16,7 +16,6 @@ public:
 
     explicit qdRegularTurningTool(Units units) : qdToolKind<Kind, qdInscribedCircleTurningTool>(units, kInsertType) {}
 
-    /// Throws a `qdcadcamException` for a bad value or a holder that is made for other inserts.
     qdRegularTurningTool(
         const qdHolderDefinition<double>& holder, double thickness, double cornerRadius, double inscribedCircleDiameter)
         : qdToolKind<Kind, qdInscribedCircleTurningTool>(holder, thickness, cornerRadius, inscribedCircleDiameter)

@@ -11,7 +11,6 @@ class QD_API qdRoundTurningTool : public qdToolKind<qdRoundTurningTool, qdTypedE
 public:
     explicit qdRoundTurningTool(Units units);
 
-    /// Throws a `qdcadcamException` for a bad diameter or a holder that can't carry the insert.
     qdRoundTurningTool(const qdHolderDefinition<double>& holder, double thickness, double diameter);
 
     double GetDiameter() const { return m_diameter; }
