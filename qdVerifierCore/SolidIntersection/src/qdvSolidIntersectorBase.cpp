@@ -158,7 +158,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
-        m_sweep.SetWay(step, HasUpperSide(step, context), HasUpperEnd(step, context));
+        m_sweep.SetStep(step, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
         const bool isJoined = GoesOn(m_sweep);
@@ -232,7 +232,7 @@ bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
     for (std::size_t i = 0; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
-        m_chain[i].SetWay(step, HasUpperSide(step, context), HasUpperEnd(step, context));
+        m_chain[i].SetStep(step, HasUpperSide(step, context), HasUpperEnd(step, context));
     }
     return true;
 }
@@ -270,7 +270,7 @@ bool qdvSolidIntersectorBase::CutChain(
                 part.stretches.count = isReached ? places.count : 0;
                 part.stretches.rows = places.rows;
                 if (isReached)
-                    part.sweep->GetWay().FindStretches(part.AddTo(scan), part.stretches);
+                    part.sweep->GetScanner().FindStretches(part.AddTo(scan), part.stretches);
             }
             for (std::int32_t i = 0; i < places.count; ++i)
             {

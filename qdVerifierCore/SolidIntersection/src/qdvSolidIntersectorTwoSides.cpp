@@ -59,7 +59,7 @@ bool qdvSolidIntersectorTwoSides::CutRows(
         __builtin_prefetch(m_board.GetNail(hit.column, rows.first).begin());
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.waiting}, hit.lowest,
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.above}, hit.lowest,
             hit.highest, [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }

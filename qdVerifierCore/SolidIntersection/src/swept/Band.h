@@ -6,7 +6,7 @@
 
 namespace Verifier::SI
 {
-/// A linear function of the place on a grid.
+/// A linear function of X and Y.
 struct Plane
 {
     double constant = 0;
@@ -16,13 +16,20 @@ struct Plane
     double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
 };
 
-/// The same, to find out where a row is within some bounds. No step of that depends on the row.
+/// The strip of the XY plane in which a linear function lies within bounds, to find the part of each row that runs
+/// through it:
+///
+///          /      /
+///     ----/======/----   a row; `Clip` keeps the part between the lines
+///        /      /
+///
+/// The functions have no branches, so that the compiler can vectorize loops over rows.
 class Band
 {
 public:
     Band() = default;
 
-    /// Where all nails of a row have nearly the same, they are within the bounds together.
+    /// If the function hardly depends on X, a row lies completely inside the strip or completely outside.
     explicit Band(const Plane& plane) : m_plane(plane)
     {
         constexpr double kSame = 1e-12;
@@ -30,9 +37,10 @@ public:
         m_columnsPerUnit = std::abs(plane.x) > kSame ? 1 / plane.x : kCountless;
     }
 
-    double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
+    /// The value of the function at x = 0 in the row with this Y.
+    double GetStart(double row) const { return m_plane.constant + row * m_plane.y; }
 
-    /// Keeps the columns within the bounds in a row with that start.
+    /// Narrows a range of X to where the function is within the bounds. `start` is the row's `GetStart`.
     void Clip(Range<double>& columns, double start, const Range<double>& bounds) const
     {
         constexpr double kRounding = 1e-9;

@@ -1,21 +1,24 @@
 #pragma once
 
-/// How near is "the same" for what goes its way. What just touches at round numbers is settled by the nails, which
-/// stand a thousandth of their distance beside the lines of their grid. All here is about rounding alone, and much
-/// less.
+/// The tolerances of the swept solids. They only absorb rounding errors.
+///
+/// Tools often touch grid lines exactly, as programs use round numbers. That isn't decided here: nails stand 1.4 to 3.7
+/// thousandths of their distance beside their grid lines, which is much more than any of these tolerances.
 namespace Verifier::SI
 {
-/// Rounding must not leave a nail between two pieces of a surface, two parts of a solid or two ways, so each reaches
-/// that much too far: in distances of the nails, and so in millimetres as in inches. Places are off by less.
+/// How far each of two adjoining pieces of a surface, parts of a solid or steps of a move reaches into the other, so
+/// that rounding leaves no nail between them. It is a share of the distance between nails, so it fits millimetres and
+/// inches alike.
 constexpr double kOverlap = 1e-4;
 
-/// Searches may find more nails than they need: those are then measured.
+/// By how much a search for nails may exceed its range. The nails that it finds are measured afterwards.
 constexpr double kSearchMargin = 1e-5;
 
-/// As a share of its length: instead of 0, where a way or an axis stands on the grid. So places at infinity stay
-/// numbers, and on their side.
+/// The horizontal part that an exactly vertical path or axis gets, as a share of its length. Formulas divide by this
+/// part; with 0, results that should only be very far away would be infinite or undefined.
 constexpr double kUpright = 1e-9;
 
-/// The cosine between directions that meet nowhere near: formulas would divide by it.
+/// Directions count as parallel, or as perpendicular, if the sine or the cosine of their angle is smaller. Formulas
+/// would divide by it.
 constexpr double kParallel = 1e-12;
 } // namespace Verifier::SI

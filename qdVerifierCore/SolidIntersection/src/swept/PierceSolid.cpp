@@ -3,6 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+/// The intersection of lines with a convex solid of revolution. The planes of its discs divide the solid into slabs,
+/// each with one wall. For each slab, the line is intersected with
+///
+/// 1. the slab itself,
+/// 2. the endless cone, the ball or the torus to which the wall belongs.
+///
+/// What both have in common lies inside the solid. As the solid is convex, the intervals of all slabs join to one.
 namespace Verifier::SI
 {
 namespace
@@ -12,15 +19,16 @@ using Disc = qdvConvexSolid::Disc;
 
 constexpr double kFar = qdvNailInterval::kFar;
 
-/// Far away instead of at infinity by 0, which would be a fault for hosts that watch for them. The loops also divide
-/// for nails that don't need it.
+/// A division that returns a huge number instead of infinity. Vectorized loops also divide for nails that don't need
+/// the result, and a division by 0 would stop hosts that have enabled floating-point exceptions.
 double Divide(double a, double b)
 {
     constexpr double kNothing = 1e-200;
     return a / (b + std::copysign(kNothing, b));
 }
 
-/// Between the planes of two discs. A solid that lies across a nail has all of it, or nothing.
+/// The intervals of the nails between the planes of two discs. If the axis is at right angles to a nail, this is all of
+/// the nail or nothing.
 void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight, double overlap, NailIntervals& slabs)
 {
 #pragma omp simd
@@ -37,8 +45,12 @@ void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight,
     }
 }
 
-/// Both halves of the endless double cone through the discs' rims satisfy `a·z² − 2·b·z + c ≤ 0`; the one without the
-/// discs is left to the slab between them.
+/// The intervals inside the endless cone through the rims of two discs. At a height z, the nail is inside the cone or
+/// its mirror image beyond the apex if `a·z² − 2·b·z + c ≤ 0`. The slab between the discs later excludes the mirror
+/// image.
+///
+/// The roots are computed as `(b ± √(b² − a·c)) / a` for the sign that adds, and as `c / (b ± …)` for the other one, so
+/// that no digits cancel out.
 void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, NailIntervals& pierced)
 {
     if (upper.radius == lower.radius)
@@ -58,7 +70,7 @@ void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, 
         return;
     }
     const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);
-    const double radius = lower.radius - widening * lower.height; // at the middle
+    const double radius = lower.radius - widening * lower.height; // at the solid's middle
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const double upAxis = nails.up[i];
@@ -89,6 +101,7 @@ void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, 
     }
 }
 
+/// The intervals inside a ball whose centre lies on the axis.
 void PierceBall(const TiltedNails& nails, double centerHeight, double radius, NailIntervals& pierced)
 {
     const double squareOfRadius = radius * radius;
@@ -104,18 +117,23 @@ void PierceBall(const TiltedNails& nails, double centerHeight, double radius, Na
     }
 }
 
-/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail. So steps of Newton's
-/// that start outside reach the surface from outside.
+/// Finds where nails enter a torus, filled up to the axis, from below (1) or from above (-1). This is the body of all
+/// points that are at most `arcRadius` away from the disc with the radius `centerDistance`. If this is below 0, as for
+/// barrels, the centre of the wall's arc lies on the far side of the axis, and the distance is measured from there.
+///
+/// Either distance is a convex function along the nail. So Newton's method, started outside of the body,
+/// approaches the surface from outside without ever passing it. A nail misses the body if a step leads away from it, or
+/// beyond the other end of `limits`.
 template <int kDirection>
 void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& limits, NailLane& ends)
 {
     constexpr double kMissed = kDirection * kFar;
     constexpr int kMostSteps = 50;
-    const Wall ring = wall;                                         // the compiler knows that nothing changes it
-    const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // of squared distances, also in inches
+    const Wall ring = wall;                                         // a copy lets the compiler vectorize the loop
+    const double accuracy = 1e-5 * ring.arcRadius * ring.arcRadius; // of squared distances
     const NailLane& froms = kDirection > 0 ? limits.low : limits.high;
     const NailLane& tos = kDirection > 0 ? limits.high : limits.low;
-    std::array<std::int64_t, std::tuple_size_v<NailLane>> isMoving; // as wide as the places
+    std::array<std::int64_t, std::tuple_size_v<NailLane>> isMoving; // 64 bits like the heights, for vectorized loops
     std::int64_t isAnyMoving = 0;
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
@@ -148,7 +166,8 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
             const bool moves = (isMoving[i] != 0) & (excess > 0);
             const bool isMissed = moves & (!(move * kDirection > 0) | ((next - tos[i]) * kDirection > 0));
             ends[i] = isMissed ? kMissed : moves ? next : z;
-            isMoving[i] = moves & !isMissed & (excess > accuracy) ? 1 : 0; // or the step leaves much less
+            isMoving[i] =
+                moves & !isMissed & (excess > accuracy) ? 1 : 0; // the step that was just made leaves much less
             isAnyMoving |= isMoving[i];
         }
     }
@@ -157,6 +176,7 @@ void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& l
             ends[i] = kMissed;
 }
 
+/// The intervals inside a torus, filled up to the axis.
 void PierceRing(const TiltedNails& nails, const Wall& wall, const NailIntervals& slabs, NailIntervals& pierced)
 {
     NailIntervals limits;
@@ -168,11 +188,12 @@ void PierceRing(const TiltedNails& nails, const Wall& wall, const NailIntervals&
     }
     Approach<1>(nails, wall, limits, pierced.low);
     for (std::int32_t i = 0; i < nails.count; ++i)
-        limits.low[i] = std::max(limits.low[i], pierced.low[i]); // what misses the ring does so from above, too
+        limits.low[i] = std::max(limits.low[i], pierced.low[i]); // empty if the nail misses the torus
     Approach<-1>(nails, wall, limits, pierced.high);
 }
 
-/// Nails across the axis each meet a disc.
+/// The intervals of nails that are at right angles to the axis. Each lies in the plane of one disc, whose radius is
+/// that of the solid at this height.
 void PierceDiscs(const qdvConvexSolid& solid, const TiltedNails& nails, NailIntervals& intervals)
 {
     const double end = solid.GetHalfHeight();
@@ -180,7 +201,7 @@ void PierceDiscs(const qdvConvexSolid& solid, const TiltedNails& nails, NailInte
     NailLane radii;
     for (std::size_t j = 0; j < solid.GetWalls().size(); ++j)
     {
-        const Wall wall = solid.GetWalls()[j]; // the compiler knows that nothing changes them
+        const Wall wall = solid.GetWalls()[j]; // copies let the compiler vectorize the loop
         const Disc lower = solid.GetDiscs()[j];
         const Disc& upper = solid.GetDiscs()[j + 1];
         const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);

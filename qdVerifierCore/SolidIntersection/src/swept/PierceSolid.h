@@ -7,7 +7,7 @@
 
 namespace Verifier::SI
 {
-/// A stretch of a nail; by default nothing.
+/// An interval of a nail. Empty by default.
 struct qdvNailInterval
 {
     static constexpr double kFar = 1e30;
@@ -24,9 +24,10 @@ struct qdvNailInterval
     }
 };
 
+/// One value for each of up to `kPadding` nails that are computed together, in vectorized loops.
 using NailLane = std::array<double, GridColumns::kPadding>;
 
-/// Of neighbouring nails. The loops over them take several at once.
+/// One interval for each of these nails.
 struct NailIntervals
 {
     NailLane low;
@@ -40,16 +41,27 @@ struct NailIntervals
     }
 };
 
-/// Nails, each seen from the middle of a solid whose axis leans against it.
+/// The positions of nails relative to the middle of a solid with a tilted axis. The solid can have a different position
+/// and axis for each nail.
+///
+///        up
+///         |    / axis = (lean, up), a unit vector
+///         |   /
+///         |  /         |
+///         | /          | nail
+///         |/___________|___ direction in which the axis leans
+///       middle  along
+///
+/// `side` is the distance of the nail from the plane of this drawing.
 struct TiltedNails
 {
-    std::int32_t count; ///< rounded up
-    NailLane lean;      ///< the part of the axis that is square to the nail, and the one along it
+    std::int32_t count; ///< rounded up, see `RoundUp`
+    NailLane lean;
     NailLane up;
-    NailLane along; ///< in the direction in which the axis leans
-    NailLane side;  ///< beside it
+    NailLane along;
+    NailLane side;
 };
 
-/// Finds what the nails have in common with the solid, by their places from its middle.
+/// Computes the interval of each nail inside the solid. Its heights are relative to the solid's middle.
 void PierceSolid(const qdvConvexSolid& solid, const TiltedNails& nails, NailIntervals& intervals);
 } // namespace Verifier::SI

@@ -4,7 +4,8 @@
 
 namespace Verifier::SI
 {
-/// For loops over nails or rows of which the compiler takes several at once: so they need no rest.
+/// Rounds a number of nails or rows up to a multiple of 4. Loops up to there are vectorized without a remainder loop;
+/// their arrays have room for the additional elements.
 constexpr std::int32_t RoundUp(std::int32_t count)
 {
     constexpr std::int32_t kAtOnce = 4;

@@ -8,7 +8,7 @@
 
 namespace Verifier::SI
 {
-/// Whether any of neighbouring nails ends above a height.
+/// Whether any of some neighbouring nails has material above a height.
 inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
 {
     std::int32_t higher = 0;
@@ -18,29 +18,28 @@ inline bool IsAnyHigher(const float* tops, std::int32_t count, float height)
     return higher > 0;
 }
 
-/// Between which places a scan looks for nails in a row; nowhere when the first comes last.
+/// The range of X in which a scan looks for nails in a row. Empty if `first > last`.
 struct RowStretch : Range<double>
 {
-    double lowest; ///< the nails lose nothing below
+    double lowest; ///< no nail in the stretch loses anything below this Z
 };
 
-/// Some rows, and between which columns a scan looks for nails in each; nowhere when the first comes last. All are
-/// places.
+/// The stretches of up to `kMost` rows, which are computed together. All values are coordinates, not indices.
 struct RowStretches
 {
     static constexpr std::int32_t kMost = 16;
     using Lane = std::array<double, kMost>;
 
     std::int32_t count = 0;
-    Lane rows{};
+    Lane rows{}; ///< Y of each row
     Lane first{};
     Lane last{};
     Lane lowest{};
 
     RowStretch Get(std::int32_t i) const { return {{first[i], last[i]}, lowest[i]}; }
 
-    /// Puts what `find` returns for a stretch and its row in its place. It gets all measured from a start. The compiler
-    /// takes several rows at once when no step of it depends on the row.
+    /// Replaces each stretch by what `find(stretch, row)` returns. Inside `find`, all coordinates are relative to the
+    /// start. The compiler vectorizes the loop if `find` has no branches.
     template <class Find>
     __attribute__((always_inline)) void Replace(double startX, double startY, const Find& find)
     {

@@ -13,9 +13,9 @@ namespace
 using Piece = qdvContactCurves::Piece;
 using Vector = qdvContactCurves::Vector;
 
-constexpr double kThinnest = 1e-9; ///< narrower pieces hold no nail
+constexpr double kThinnest = 1e-9; ///< no nail lies within narrower pieces
 constexpr double kFar = 1e30;
-constexpr double kSteepest = 1e-12; ///< the square of the root where a surface counts as upright
+constexpr double kSteepest = 1e-12; ///< the smallest 1 - u² for slopes, which would be infinite for 0
 
 double RootOfCircle(double u)
 {
@@ -23,20 +23,37 @@ double RootOfCircle(double u)
 }
 } // namespace
 
-/// Follows an outline from right to left of the way, by the direction of its normal: from 0 (to the right) over half a
-/// turn, below or above the solid.
+/// Computes the pieces of one curve, from the right of the path to its left.
+///
+/// A solid touches the surface that it leaves where its normal is at right angles to the path. These normals lie in one
+/// plane. On the lower curve, for example, they turn from the right over down to the left:
+///
+///              .---.
+///             |     |           seen along the path; the angles of the normals
+///     180 <---|     |---> 0     are measured from the right
+///              '---'
+///                |
+///                v 90
+///
+/// On a convex solid, each direction of a normal belongs to one wall, or to the rim of one disc. So the steps are:
+///
+/// 1. `FindTurns` computes the angles at which the contact passes from a rim to a wall or back.
+/// 2. `FollowFeature` adds the pieces between two such angles. On a rim, a ball or a straight wall this is a single
+///    piece, as the curve is a part of a circle or a line there.
+/// 3. On a round wall that isn't a part of a ball, `Subdivide` halves the angle until the pieces are exact enough.
 class qdvContactCurves::Builder
 {
 public:
-    /// The direction is square to the way, upwards or downwards.
-    Builder(
-        const qdvConvexSolid& solid, const Vector& axis, const Vector& outwards, double off, std::vector<Piece>& pieces)
+    /// `outwards` is the unit vector at right angles to the path that points up for the upper curve, and down for the
+    /// lower.
+    Builder(const qdvConvexSolid& solid, const Vector& axis, const Vector& outwards, double tolerance,
+        std::vector<Piece>& pieces)
         : m_solid(solid),
           m_axis(axis),
           m_outwards(outwards),
-          m_alongWay(Cross(Vector{0, 1, 0}, m_outwards)),
+          m_alongPath(Cross(Vector{0, 1, 0}, m_outwards)),
           m_radials(MakeRadials(axis, outwards)),
-          m_accuracy(std::max(1e-6 * solid.GetBoundingRadius(), off)),
+          m_accuracy(std::max(1e-6 * solid.GetBoundingRadius(), tolerance)),
           m_pieces(pieces)
     {
     }
@@ -47,7 +64,7 @@ public:
         const std::vector<double> turns = FindTurns();
         for (std::size_t i = 0; i + 1 < turns.size(); ++i)
         {
-            // Where a disc moves in its own plane, the contact jumps at the turn itself.
+            // If a disc moves in its own plane, the contact jumps at this very angle, so it is left out.
             constexpr double kBeside = 1e-9;
             if (turns[i + 1] - turns[i] > 4 * kBeside)
                 FollowFeature(turns[i] + kBeside, turns[i + 1] - kBeside);
@@ -57,35 +74,36 @@ public:
 private:
     using Direction = cadcam::qdTPoint2d<double>; ///< of length 1
 
-    /// A contact with a ring. The normal and its radial direction both turn from right to left, but often one of them
-    /// does so almost at once: the radial direction when the axis stands square to the way, the normal's other part
-    /// when it lies across.
+    /// A contact with a round wall, whose surface is a part of a torus. It is found by the direction of the normal, and
+    /// by the radial direction from the axis to the contact. Both turn from right to left, but mostly not evenly: one
+    /// of them can turn nearly at once while the other one hardly changes.
     struct Contact
     {
-        Direction normal; ///< to the left, and to the middle of the outline
-        Direction radial; ///< by both radials
+        Direction normal; ///< its parts to the left, and along `m_outwards`
+        Direction radial; ///< its parts along the two vectors of `Radials`
         Vector point;
     };
 
-    /// Two directions square to the axis, the first one in a plane with the axis and the left.
+    /// Two unit vectors at right angles to the axis and to each other. The first one lies in the plane of the axis and
+    /// the direction to the left.
     struct Radials
     {
         Vector first;
         Vector second;
-        double left;        ///< the first one's part of the left
-        double outwards[2]; ///< their parts of the middle of the outline
+        double left;        ///< the part of `first` to the left; `second` has none
+        double outwards[2]; ///< the parts of both along `m_outwards`
     };
 
-    /// A disc that moves in its own plane, but for rounding, touches with a whole chord, of which the middle leaves the
-    /// fewest nails to the ends of the way. Then the outline's middle has no part of the second radial, so that all
-    /// contacts are found alike.
+    /// If a disc moves in its own plane, except for rounding errors, its rim touches the surface with a whole chord in
+    /// the direction of the path. The middle of the chord is taken as the contact, by setting `outwards[1]` to 0: so
+    /// the fewest nails are left to the start and the end of the path.
     static Radials MakeRadials(const Vector& axis, const Vector& outwards)
     {
         constexpr double kSmallest = 1e-12;
         constexpr double kLevel = 1e-7;
         const double left = std::hypot(axis.x, axis.z);
         const Vector first = left > kSmallest ? Vector{-axis.x * axis.y / left, left, -axis.z * axis.y / left}
-                                              : outwards; // which is square to it then
+                                              : outwards; // which is at right angles to it then
         const Vector second = Cross(axis, first);
         const double facing = Dot(outwards, second);
         return {first, second, left, {Dot(outwards, first), std::abs(facing) < kLevel ? 0 : facing}};
@@ -93,7 +111,7 @@ private:
 
     Vector GetNormal(double angle) const { return Vector{0, -std::cos(angle), 0} + m_outwards * std::sin(angle); }
 
-    /// The angles at which the contact passes from a disc to a wall or back, between those of both ends.
+    /// The angles at which the contact passes from a rim to a wall or back, with 0 and half a turn around them.
     std::vector<double> FindTurns() const
     {
         constexpr double kHalfTurn = std::numbers::pi;
@@ -107,7 +125,8 @@ private:
                 turns.push_back(positive);
         };
 
-        // Normals lean along the axis by lean·cos(angle - steepest).
+        // The part of a normal along the axis is lean·cos(angle - steepest). Where it equals the sine of a wall's first
+        // or last normal, the contact enters or leaves this wall.
         const double up = Dot(m_outwards, m_axis);
         const double lean = std::hypot(m_axis.y, up);
         const double steepest = std::atan2(up, -m_axis.y);
@@ -135,10 +154,10 @@ private:
         return turns;
     }
 
-    /// Between two angles the contact stays on one disc's rim or on one wall.
+    /// Adds the curve between two angles, where the contact stays on one rim or one wall.
     void FollowFeature(double from, double to)
     {
-        constexpr double kInside = 0.4; // in the middle a wall along the way may just be touched
+        constexpr double kInside = 0.4; // not the middle, where a wall parallel to the path may just be touched
         const double sine = Dot(GetNormal(from + (to - from) * kInside), m_axis);
         const auto& walls = m_solid.GetWalls();
         for (std::size_t i = 0; i < walls.size(); ++i)
@@ -156,7 +175,7 @@ private:
 
     static Direction GetDirection(double angle) { return {-std::cos(angle), std::sin(angle)}; }
 
-    /// The radial direction in which a normal points.
+    /// The radial direction from the axis to the contact that has this normal.
     Direction GetRadial(const Direction& normal) const
     {
         return cadcam::Normalized(
@@ -169,7 +188,7 @@ private:
         const Vector center = m_axis * disc.height;
         const auto getPoint = [&](double angle)
         { return center + GetVector(GetRadial(GetDirection(angle))) * disc.radius; };
-        const double width = m_radials.left; // of a disc with radius 1, from its axis
+        const double width = m_radials.left; // how far a disc with the radius 1 reaches to the left
         if (!Join(getPoint(from), getPoint(to)) || width * disc.radius <= kThinnest)
             return;
 
@@ -181,12 +200,12 @@ private:
             LimitTilt(disc.radius, from, to);
     }
 
-    /// The floor that a tip's rim leaves gets steep next to the tool's sides, and yet meets what they leave in an edge.
+    /// Limits the slope of the floor that the rim of a flat tip leaves, see `qdvConvexSolid::GetFoot`.
     void LimitTilt(double radius, double from, double to)
     {
         const double place = std::max(1 - m_solid.GetFoot() / radius, 0.0);
-        const double turn = std::atan2(std::abs(Dot(m_alongWay, m_axis)) * place, RootOfCircle(place));
-        const double middle = std::numbers::pi / 2 + std::atan2(-m_axis.y, -Dot(m_outwards, m_axis)); // of the floor
+        const double turn = std::atan2(std::abs(Dot(m_alongPath, m_axis)) * place, RootOfCircle(place));
+        const double middle = std::numbers::pi / 2 + std::atan2(-m_axis.y, -Dot(m_outwards, m_axis));
         const auto getTilt = [&](double angle) { return 1 / (std::tan(std::clamp(angle, from, to)) * m_outwards.z); };
         m_pieces.back().tilts = MakeRange(getTilt(middle - turn), getTilt(middle + turn));
     }
@@ -209,7 +228,8 @@ private:
                 GetVector(radial) * wall.centerDistance};
     }
 
-    /// Half way between two directions whose second parts have the same sign. They may be opposite.
+    /// The direction half way between two others. These may be opposite: their y have the same sign, and so has the
+    /// result.
     static Direction Bisect(const Direction& first, const Direction& last)
     {
         if (Dot(first, last) > 0)
@@ -219,10 +239,10 @@ private:
         return cadcam::Normalized(Direction{-across.y, across.x}) * side;
     }
 
-    /// Half way between two contacts, by the direction that turns more.
+    /// A contact between two others, half way by the normal or by the radial direction, whichever turns more.
     Contact GetMiddle(const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& last) const
     {
-        // A radial direction that stays the same tells nothing of the normal, so rounding must not take it for a turn.
+        // No normal follows from a radial direction that stays the same, so that one must really turn more.
         if (!(Length(last.radial - first.radial) > Length(last.normal - first.normal)))
             return GetContact(wall, Bisect(first.normal, last.normal));
         const Direction radial = Bisect(first.radial, last.radial);
@@ -230,11 +250,12 @@ private:
         const Direction normal =
             cadcam::Normalized(Direction{side * (m_radials.outwards[1] * radial.x - m_radials.outwards[0] * radial.y),
                 m_radials.left * std::abs(radial.y)});
-        const bool isBefore = Cross(first.normal, normal) > 0; // from right to left is clockwise
+        const bool isBefore = Cross(first.normal, normal) > 0; // in these coordinates, normals turn clockwise
         const bool isBehind = Cross(normal, last.normal) > 0;
         return GetContact(wall, isBefore ? first.normal : isBehind ? last.normal : normal, radial);
     }
 
+    /// Follows the contact on a part of a torus.
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
     {
         const Contact first = GetContact(wall, GetDirection(from));
@@ -246,7 +267,8 @@ private:
             Subdivide(wall, first, GetMiddle(wall, first, last), last, 0);
     }
 
-    /// Appends a piece through five contacts, or divides it until pieces are close enough between them, too.
+    /// Appends a piece that runs through five contacts. If it isn't exact enough between these, or if the angle is
+    /// large, both halves become pieces of their own.
     void Subdivide(
         const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& middle, const Contact& last, int depth)
     {
@@ -254,7 +276,7 @@ private:
             return;
         const Contact lower = GetMiddle(wall, first, middle);
         const Contact upper = GetMiddle(wall, middle, last);
-        constexpr double kLargestTurn = 0.39; // the sine of its half
+        constexpr double kLargestTurn = 0.39; // the sine of half the angle
         constexpr int kDeepest = 12;
         const double turn = std::max(Length(last.normal - first.normal), Length(last.radial - first.radial)) / 2;
         if (turn < kLargestTurn || depth == kDeepest)
@@ -270,8 +292,9 @@ private:
         Subdivide(wall, middle, upper, last, depth + 1);
     }
 
-    /// Every measure becomes a sinusoid of the turn through the three contacts; the one beside the way then gives the
-    /// angle. The sine is that of half the turn.
+    /// A part of an ellipse through three contacts: each coordinate is a sinusoid of an angle that runs over the whole
+    /// turn. For a piece, the angle is then replaced by the coordinate beside the path. `sineOfHalf` belongs to half
+    /// the turn.
     static Piece MakePiece(const Vector& first, const Vector& middle, const Vector& last, double sineOfHalf)
     {
         const double rise = sineOfHalf * sineOfHalf / (1 + RootOfCircle(sineOfHalf));
@@ -301,9 +324,10 @@ private:
         return piece;
     }
 
-    /// How far a piece is off the contact at a point. The heights of the surface follow from the outline alone. Where
-    /// along the way the contact lies only decides which nails belong to the ends of the way, and near the contact that
-    /// makes no difference: near as seen from the rounding, or the solid may miss at an end what it takes behind it.
+    /// The error of a piece beside a contact. The error `outwards` moves the surface that is left behind. The error
+    /// `along` the path is less important: it only changes which nails belong to the start or the end of the path, and
+    /// near the contact they lose nearly the same there. So it may be larger, but not compared with the radius of the
+    /// rounding.
     struct Deviation
     {
         double outwards;
@@ -315,7 +339,7 @@ private:
         const double u = (point.y - piece.center) * piece.scale;
         const double root = RootOfCircle(u);
         const Vector difference = Vector{piece.lead.At(u, root), point.y, piece.GetHeight(u, root)} - point;
-        return {Dot(difference, m_outwards), Dot(difference, m_alongWay)};
+        return {Dot(difference, m_outwards), Dot(difference, m_alongPath)};
     }
 
     bool IsNear(const Piece& piece, const qdvConvexSolid::Wall& wall, const Vector& point) const
@@ -328,7 +352,7 @@ private:
                    std::clamp(kShareOfRounding * wall.arcRadius, m_accuracy, kRoughly * m_accuracy);
     }
 
-    /// Leads the outline through two more contacts.
+    /// Sets the correction of a piece so that it also runs through two more contacts.
     void Bend(Piece& piece, const Vector& lower, const Vector& upper) const
     {
         const auto findFactor = [&](const Vector& point, double& place)
@@ -345,8 +369,8 @@ private:
         piece.bend.constant = firstFactor - piece.bend.slope * first;
     }
 
-    /// Bridges the gap to the piece before with a straight one. Returns whether the new piece, whose ends are given,
-    /// is wide enough to hold nails.
+    /// Begins a piece with the given ends, and closes a gap to the previous piece by a straight one. Returns whether
+    /// the new piece is wide enough for a nail.
     bool Join(const Vector& first, const Vector& last)
     {
         if (const double gap = first.y - m_end.y; m_hasEnd && gap > kThinnest)
@@ -365,13 +389,13 @@ private:
 
     const qdvConvexSolid& m_solid;
     Vector m_axis;
-    Vector m_outwards; ///< of the outline's middle, square to the way
-    Vector m_alongWay;
+    Vector m_outwards;
+    Vector m_alongPath;
     Radials m_radials;
     double m_accuracy;
     std::vector<Piece>& m_pieces;
-    double m_first = 0; ///< of the piece at work
-    Vector m_end;       ///< where the last piece ends
+    double m_first = 0; ///< where the present piece begins, beside the path
+    Vector m_end;       ///< where it ends, or else the previous one
     bool m_hasEnd = false;
 };
 
@@ -404,22 +428,22 @@ std::span<const qdvContactCurves::Span> qdvContactCurves::FindSpans(const Range<
 
 const qdvContactCurves::Span& qdvContactCurves::FindSpan(double beside) const
 {
-    const Span* span = &m_spans.front(); // mostly one of few
+    const Span* span = &m_spans.front(); // there are mostly few
     while (span->last < beside && span != &m_spans.back())
         ++span;
     return *span;
 }
 
 void qdvContactCurves::Compute(
-    const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve, double off)
+    const qdvConvexSolid& solid, const Vector& axis, const Path& path, bool needsUpperCurve, double tolerance)
 {
-    const double length = std::hypot(way.length, way.rise);
-    const Vector upwards{-way.rise / length, 0, way.length / length};
-    Builder(solid, axis, -upwards, off, m_lower).Build();
+    const double length = std::hypot(path.length, path.rise);
+    const Vector upwards{-path.rise / length, 0, path.length / length};
+    Builder(solid, axis, -upwards, tolerance, m_lower).Build();
     if (needsUpperCurve)
-        Builder(solid, axis, upwards, off, m_upper).Build();
+        Builder(solid, axis, upwards, tolerance, m_upper).Build();
     const std::vector<Piece>& upper = needsUpperCurve ? m_upper : m_lower;
-    const double slope = way.rise / way.length;
+    const double slope = path.rise / path.length;
     for (std::vector<Piece>* pieces : {&m_lower, &m_upper})
         for (Piece& piece : *pieces)
             piece.tilt = {piece.scale * (piece.height.linear - slope * piece.lead.linear),
@@ -457,7 +481,7 @@ inline Range<double> GetEnds(const qdvContactCurves::Contacts::Lane& places, std
     return {first, last};
 }
 
-/// The overlap leads out of the span. Most pieces have no bend.
+/// Distances outside of the span, as for nails within the rounding margin, count as its ends. Most pieces have no bend.
 template <bool kIsBent = true>
 inline qdvContactCurves::Contact FindContact(double first, double last, const Piece& piece, double place)
 {
@@ -479,7 +503,7 @@ qdvContactCurves::Contact qdvContactCurves::Find(double beside, bool isUpper) co
     return FindContact(span.first, span.last, isUpper ? span.upper : span.lower, beside);
 }
 
-/// Neighbours mostly share a span, for which the compiler takes several at once.
+/// Neighbouring nails mostly share a span, which allows for a vectorized loop.
 __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(
     const Contacts::Lane& besides, std::int32_t count, bool isUpper, Contacts& contacts) const
 {
@@ -511,7 +535,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(
 __attribute__((target_clones("avx2", "default"))) void qdvContactCurves::Find(const Span& span,
     const Piece& sharedPiece, const Contacts::Lane& besides, const SI::Range<std::int32_t>& lanes, Contacts& contacts)
 {
-    const Piece piece = sharedPiece; // the compiler knows that nothing changes it
+    const Piece piece = sharedPiece; // a copy lets the compiler vectorize the loop
     const double first = span.first;
     const double last = span.last;
     const std::int32_t end = std::min(lanes.first + RoundUp(lanes.last - lanes.first), GridColumns::kPadding);

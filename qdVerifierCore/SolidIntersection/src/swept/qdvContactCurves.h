@@ -9,19 +9,33 @@
 
 namespace Verifier::SI
 {
-/// Where a convex solid on a straight way touches the surfaces that it leaves below and above.
+/// The curves on which a convex solid of revolution touches the surfaces that it leaves, below and above, while it
+/// moves along a straight path. Also known as grazing curves, or characteristic curves of the envelope.
 ///
-/// Over every line of nails parallel to the way, the solid touches each of these surfaces with one and the same point.
-/// Together the points make a curve on the solid: arcs of its rims, straight pieces along its walls, and curves over
-/// its roundings. Seen along the way the curve is an outline of the solid, which tells the points by their distance
-/// beside the way.
+///         from above                        along the path
+///          .-"""-.                            |       |
+///        .'  *    '.                          |       |
+///       /     *     \                         |       |
+///      |      *      |  ---->  path           *       *
+///       \     *     /                          *     *
+///        '.  *    .'                            '***'
+///          '-...-'
+///
+/// Seen along the path, the two curves (here `*` for the lower one) are the outline of the solid: the silhouette. All
+/// nails at the same distance beside the path are passed by the same point of a curve. So a curve is stored as two
+/// functions of this distance `beside`, measured to the left: the `lead`, which is how far the point is ahead of the
+/// solid's middle along the horizontal path, and its `height` above the middle.
+///
+/// So the contact reaches a nail while the solid's middle is still `lead` away from it, and what the nail loses ends at
+/// the height that the contact has then.
 class qdvContactCurves
 {
 public:
     using Vector = qdvTiltedSolid::Vector;
 
-    /// A piece of a curve. With u from -1 to 1 for the distance beside the way, and the root of 1 - u², both measures
-    /// are of the form `constant + linear·u + root·√(1 - u²)`. That is exact for straight pieces, rims and balls.
+    /// A piece of a curve. `u = (beside - center) * scale`, between -1 and 1, tells a point on it. Lead and height are
+    /// both `constant + linear·u + root·√(1 - u²)`: parts of ellipses or straight lines, which is exact on rims, balls,
+    /// cones and cylinders.
     struct Piece
     {
         struct Measure
@@ -33,10 +47,12 @@ public:
             double At(double u, double rootOfU) const { return constant + linear * u + root * rootOfU; }
         };
 
-        /// What a piece over a rounding adds to its height. It is nothing at three places on it: at -1, 0 and 1.
+        /// A correction of the height for pieces on the round edge of a bull-nose mill, which aren't exactly ellipses.
+        /// It is a polynomial of a coordinate that runs from -1 to 1 along the piece, and is 0 at both ends and in the
+        /// middle.
         struct Bend
         {
-            double linear = 0; ///< of the place
+            double linear = 0; ///< for the coordinate, as for the lead
             double root = 0;
             double constant = 0;
             double slope = 0;
@@ -51,63 +67,65 @@ public:
 
         double GetHeight(double u, double rootOfU) const { return height.At(u, rootOfU) + bend.At(u, rootOfU); }
 
-        double first; ///< beside the way
+        double first; ///< the range of `beside`
         double last;
         double center;
         double scale;
-        Measure lead; ///< along the way, ahead of the solid's middle
+        Measure lead;
         Measure height;
         Bend bend;
 
-        /// Where the lead would be largest or smallest, and that lead; 2 when it nowhere turns.
+        /// The u at which the lead has its largest or smallest value, and this value. 2 if there is none.
         double turn;
         double turnLead;
 
-        /// How steep the surface is across the way: `linear - root·u/√(1 - u²)`.
+        /// The slope of the surface at right angles to the path: `linear - root·u/√(1 - u²)`.
         struct Tilt
         {
             double linear;
             double root;
         };
         Tilt tilt{};
-        Range<double> tilts{-1e6, 1e6}; ///< that count; more is upright
+        Range<double> tilts{-1e6, 1e6}; ///< slopes are limited to this range
 
-        /// The smallest and the largest lead within a stretch beside the way.
+        /// The smallest and the largest lead within a range of `beside`.
         Range<double> GetLeads(const Range<double>& beside) const;
     };
 
-    /// A stretch beside the way in which neither curve changes its piece.
+    /// A range of `beside` in which each of the two curves has a single piece.
     struct Span
     {
         double first;
         double last;
         Piece lower;
         Piece upper;
-        Range<double> leads; ///< of both
+        Range<double> leads; ///< the smallest and the largest one of both pieces
 
         Range<double> GetLeads(const Range<double>& beside) const;
     };
 
-    /// The way, along the horizontal direction and up.
-    struct Way
+    /// The path: its horizontal length, and how far it rises.
+    struct Path
     {
         double length;
         double rise;
     };
 
-    /// The axis is given along the way, beside it to the left, and up. Without the upper curve, its pieces are those of
-    /// the lower one. The way must not be upright. If the contacts are off anyway, the curves may be so, too.
-    void Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve, double off = 0);
+    /// The axis is given in the directions of the path: forwards, to the left, and up. The path mustn't be vertical.
+    /// Without an upper curve, the spans have the lower one twice. `tolerance` allows for less exact curves, with fewer
+    /// pieces.
+    void Compute(
+        const qdvConvexSolid& solid, const Vector& axis, const Path& path, bool needsUpperCurve, double tolerance = 0);
 
     std::span<const Span> GetSpans() const { return m_spans; }
 
-    /// Those that reach into a stretch beside the way.
+    /// The spans that reach into a range of `beside`.
     std::span<const Span> FindSpans(const Range<double>& beside) const;
 
-    /// The nearest one to a place beside the way.
+    /// The span that contains this distance, or else the nearest one.
     const Span& FindSpan(double beside) const;
 
-    /// Where the solid touches a line of nails, and how steep the surface is there across the way.
+    /// A point of a curve, with the slope of the surface at right angles to the path.
     struct Contact
     {
         double lead;
@@ -116,7 +134,7 @@ public:
     };
     Contact Find(double beside, bool isUpper) const;
 
-    /// The same for neighbouring nails.
+    /// The contacts for each of some neighbouring nails.
     struct Contacts
     {
         using Lane = std::array<double, GridColumns::kPadding>;
@@ -141,7 +159,7 @@ private:
     static void Find(const Span& span, const Piece& piece, const Contacts::Lane& besides,
         const SI::Range<std::int32_t>& lanes, Contacts& contacts);
 
-    std::vector<Piece> m_lower; ///< kept for their memory
+    std::vector<Piece> m_lower; ///< members, so that their memory is allocated once
     std::vector<Piece> m_upper;
     std::vector<Span> m_spans;
 };

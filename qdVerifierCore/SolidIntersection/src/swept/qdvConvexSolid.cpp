@@ -22,7 +22,7 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
         if (wall.IsArc() && wall.lowerSine < 0 && wall.upperSine > 0)
             m_largestRadius = std::max(m_largestRadius, wall.centerDistance + wall.arcRadius);
     }
-    m_discs.front().height = -GetHalfHeight(); // rounding must leave no radius below 0 next to a tip
+    m_discs.front().height = -GetHalfHeight(); // exactly, or the radius just above a pointed tip could be below 0
     const Wall& tip = m_walls.front();
     m_pivot = tip.IsArc() ? std::clamp(tip.centerHeight, -GetHalfHeight(), GetHalfHeight()) : -GetHalfHeight();
     m_boundingRadius = std::hypot(m_largestRadius, GetHalfHeight());
@@ -63,7 +63,7 @@ std::optional<cadcam::qdTPoint2d<double>> qdvConvexSolid::FindRim(double height,
         const double below = i == 0 ? -1 : m_walls[i - 1].upperSine;
         const double above = i == m_walls.size() ? 1 : m_walls[i].lowerSine;
         const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
-        if (above - below <= kSame || away >= near || m_discs[i].radius == 0) // a point leaves no surface
+        if (above - below <= kSame || away >= near || m_discs[i].radius == 0) // no edge, or just a point
             continue;
         near = away;
         rim = {std::sqrt(1 - below * below) + std::sqrt(1 - above * above), below + above};

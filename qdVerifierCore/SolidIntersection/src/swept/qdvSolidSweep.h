@@ -1,53 +1,63 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/BallMillWay.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/CurvedWay.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/RingWay.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/UprightWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/BallMillScanner.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/ContactScanner.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RingScanner.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/UprightScanner.h"
 
 #include <variant>
 
 namespace Verifier::SI
 {
-/// What a convex solid sweeps on a straight way, seen from a board whose nails run along Z.
+/// What a convex solid of revolution sweeps in one step of a move: the interval that each nail along Z loses, and the
+/// normals of the surfaces that remain.
 ///
-/// Every nail loses one stretch. Its lower end is where the solid passes lowest: at the start of the way, at its end,
-/// or where the solid touches the nail in between; its upper end likewise. A nail that is lowest at the end of one way
-/// and at the start of the next one is cut at their joint; nails that a way passes lower are not, since that way cuts
-/// them. So a chain of short ways cuts each nail about once, instead of once for every way that covers it.
+///       |   a    |         b        |     c  |
+///       |   |    |         |        |     |  |      A ball mill moves from the left to the right. The lower end of
+///       |   |    |  ---->  |        |     |  |      what a nail loses lies where the mill gets lowest on it: for a
+///        \  |   /          |         \    | /       at the start of the path, for b in between, when the curve on
+///          `-_-'           |           `-_-'        which the mill touches its floor passes the nail, for c at the
+///                          |                        end. The upper end is found in the same way.
+///
+/// Where the next step continues from the end of this one, nails like c are cut only once: the next step removes the
+/// same if it gets lower there. So a chain of short steps changes each nail about once, however many steps cover it.
+///
+/// The work is done by a `StepScanner`, of which this class holds the simplest one for the step.
 class qdvSolidSweep
 {
 public:
-    using Vector = SweptWay::Vector;
-    using Range = SweptWay::Range;
-    using Hit = SweptWay::Hit;
-    using Scan = SweptWay::Scan;
-    using enum SweptWay::Parts;
+    using Vector = StepScanner::Vector;
+    using Range = StepScanner::Range;
+    using Hit = StepScanner::Hit;
+    using Scan = StepScanner::Scan;
+    using enum StepScanner::Parts;
 
     /// The solid must outlive the sweep.
     explicit qdvSolidSweep(const qdvConvexSolid& solid)
-        : m_solid(&solid), m_isBallMill(solid.IsBallMill()), m_way(std::in_place_type<CurvedWay>, solid)
+        : m_solid(&solid), m_isBallMill(solid.IsBallMill()), m_scanner(std::in_place_type<ContactScanner>, solid)
     {
     }
 
-    /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
-    /// place that it reaches on the way. Without an upper end there must never be material above it.
-    void SetWay(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd = true);
+    /// Without an upper side, nails lose everything from the solid's lower side up to the highest point that it reaches
+    /// in the step. Without an upper end, there must never be material beyond the upper end of its axis.
+    void SetStep(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd = true);
 
-    const SweptWay& GetWay() const
+    const StepScanner& GetScanner() const
     {
-        return std::visit([](const SweptWay& way) -> const SweptWay& { return way; }, m_way);
+        return std::visit([](const StepScanner& scanner) -> const StepScanner& { return scanner; }, m_scanner);
     }
-    const SweptWay* operator->() const { return &GetWay(); }
-    const UprightWay* FindUpright() const { return std::get_if<UprightWay>(&m_way); }
+    const StepScanner* operator->() const { return &GetScanner(); }
+    const UprightScanner* FindUpright() const { return std::get_if<UprightScanner>(&m_scanner); }
 
-    /// Of those parts. Where the axis turns, the solid stands at the ends in steps of its own, which only begin.
+    /// The parts to scan in this step if these parts of the move are wanted. A turn only has a middle, as the steps
+    /// before and after it are exact positions of the solid. A position is scanned as a start; the last one of a move
+    /// if the move's end is wanted.
     std::uint32_t GetOwnParts(std::uint32_t parts) const
     {
         return m_parts == End && (parts & End) ? Start : parts & m_parts;
     }
 
-    /// Of the surface that the solid leaves at either end of what a hit loses.
+    /// The normal of the surface that the solid leaves at the lower or the upper end of a hit.
     cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
     {
         const qdvUprightSweep::Rise& rise = isUpper ? hit.highRise : hit.lowRise;
@@ -55,13 +65,13 @@ public:
     }
 
 private:
-    template <class Way>
+    template <class Scanner>
     void Set(const StraightStep& step, bool hasUpperSide);
     cadcam::qdTPoint3d<float> FindSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
 
     const qdvConvexSolid* m_solid;
     bool m_isBallMill;
     std::uint32_t m_parts = All;
-    std::variant<UprightWay, RingWay, BallMillWay, CurvedWay> m_way;
+    std::variant<UprightScanner, RingScanner, BallMillScanner, ContactScanner> m_scanner;
 };
 } // namespace Verifier::SI

@@ -53,7 +53,7 @@ qdvNailInterval qdvTiltedSolid::GetInterval(double x, double y) const
 __attribute__((target_clones("avx2", "default"))) void qdvTiltedSolid::GetIntervals(
     const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const
 {
-    const double directionX = m_directionX; // the compiler must know that nothing changes them
+    const double directionX = m_directionX; // copies let the compiler vectorize the loop
     const double directionY = m_directionY;
     TiltedNails nails;
     nails.lean.fill(m_lean);
@@ -73,16 +73,17 @@ namespace
 {
 using Vector = qdvTiltedSolid::Vector;
 
-/// A point of the surface, and the parts of its normal: along the axis, and along the way from there to the point.
+/// A point of a solid's surface, with its normal as `outwards * normalOut + axis * normalUp`.
 struct SurfacePoint
 {
-    double height; ///< along the axis
-    Vector outwards;
-    double distance;
+    double height;   ///< along the axis, from the solid's middle
+    Vector outwards; ///< from the axis to the point
+    double distance; ///< the length of `outwards`
     double normalUp = 0;
     double normalOut = 0;
 
-    /// It ends a nail, and may be seen from any place on the axis. At a rim, nails meet the side that faces them more.
+    /// `point` is where a nail enters or leaves the solid, relative to the point of the axis at the height `place`.
+    /// Within `near` of the edge between a wall and an outer disc, the one that faces the nail more counts.
     __attribute__((always_inline)) SurfacePoint(
         const qdvConvexSolid& solid, const Vector& axis, const Vector& point, bool isUpper, double place, double near)
     {
@@ -90,10 +91,10 @@ struct SurfacePoint
         height = above + place;
         outwards = point - axis * above;
         distance = Length(outwards);
-        const double side = (axis.z > 0) == isUpper ? 1 : -1; // only one of the outer discs looks that way
+        const double side = (axis.z > 0) == isUpper ? 1 : -1; // the outer disc on which such nails can end
         const qdvConvexSolid::Disc& disc = side > 0 ? solid.GetDiscs().back() : solid.GetDiscs().front();
         const bool facesNails = std::abs(axis.z) * distance > (isUpper ? outwards.z : -outwards.z);
-        if (std::abs(axis.z) > kUpright && side * (height - disc.height) >= -near && // nails along it don't end there
+        if (std::abs(axis.z) > kUpright && side * (height - disc.height) >= -near && // no nail ends on a vertical disc
             distance < disc.radius + (facesNails ? near : -near))
             normalUp = side;
         else
@@ -111,17 +112,28 @@ struct SurfacePoint
 
 Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 {
-    constexpr double kNear = 0.05 / kOverlap; // in nail distances: so far ways before may have put the nail's end off
+    constexpr double kNear =
+        0.05 / kOverlap; // 0.05 nail distances: earlier steps may have moved the nail's end by this
     return SurfacePoint(*m_solid, m_axis, point, isUpper, 0, kNear * m_solid->GetOverlap()).GetNormal(m_axis);
 }
 
-Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
+/// The surface that a solid leaves is the envelope of its positions. Its normal is at right angles to the movement, and
+/// is one of these:
+///
+/// - The normal of a wall or a disc that slides along the surface.
+/// - Near an edge, the direction at right angles to both the edge and the movement. The edge leaves the surface if this
+///   direction lies between the normals beside the edge.
+/// - At the start and the end of a path, the normal of the solid itself.
+///
+/// Points where nails end are only exact within `near`, so all comparisons are tolerant.
+Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
     const Vector& way, bool isUpper, bool isOnWay, double near)
 {
-    constexpr double kFaceAlong = 0.06; // the cosine to normals of what faces leave, but for rounding
-    constexpr double kWallAlong = 0.25; // the same of walls: nails meet those of narrow tips inexactly
-    constexpr double kSlowest = 0.03;   // the same where a surface or a rim still passes nails
-    constexpr double kBetween = 0.07;   // the sine by which normals of rims may seem to lean too far
+    // Cosines between normals and the movement.
+    constexpr double kFaceAlong = 0.06; // an outer disc slides along its own plane if it is smaller
+    constexpr double kWallAlong = 0.25; // the same for walls; larger, as points on narrow tips are less exact
+    constexpr double kSlowest = 0.03;   // surfaces and edges don't pass the nail any more if it is smaller
+    constexpr double kBetween = 0.07;   // how far an edge's normal may lie outside of the normals beside the edge
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
     const double upwards = Dot(way, axis);
     const double outwards = Dot(way, point.outwards);
@@ -129,19 +141,19 @@ Vector qdvTiltedSolid::GetNormalOfWay(const qdvConvexSolid& solid, const Vector&
     const double length = std::max(Length(way), kParallel);
     const bool slides = std::abs(passed) < (point.normalOut == 0 ? kFaceAlong : kWallAlong) * length;
 
-    // The slower a surface passes the nail, the farther it goes on to its rim before the nail's end is off by more. Two
-    // steps may leave that out.
+    // How far away an edge may seem that really leaves the surface. If a surface passes the nail slowly, it can move on
+    // as far as its edge while the nail's end changes by less than `near`. The errors of two steps can add up.
     constexpr double kSteps = 1.5;
-    Vector across = point.outwards * upwards - axis * outwards; // square to the way and to rims
+    Vector across = point.outwards * upwards - axis * outwards; // at right angles to the movement and to edges
     const double toRim = Length(across) / std::max(point.distance, kParallel);
     const bool passes = std::abs(passed) >= kSlowest * length;
     const double unseen = passes ? kSteps * near * std::max(toRim / std::abs(passed), 1.0) : near;
     if (const auto rim = solid.FindRim(point.height, point.distance, slides || !isOnWay ? unseen : near + length))
     {
-        // Between the normals of what meets there.
         across = cadcam::Normalized(across);
         const double side = Dot(across, point.outwards * (rim->x / point.distance) + axis * rim->y);
-        if (toRim > kSlowest * length && std::abs(side) > Dot(*rim, *rim) / 2 - kBetween)
+        const double leastSide = Dot(*rim, *rim) / 2; // for the normals beside the edge themselves
+        if (toRim > kSlowest * length && std::abs(side) > leastSide - kBetween)
             return side < 0 ? -across : across;
     }
     const Vector normal = point.GetNormal(axis);

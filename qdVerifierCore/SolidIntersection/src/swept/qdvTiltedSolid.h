@@ -8,24 +8,25 @@
 
 namespace Verifier::SI
 {
-/// A convex solid that stands somewhere with its axis in any direction, seen from nails along Z. All places count from
-/// the solid's middle.
+/// A convex solid whose axis has any direction, as seen from nails along Z. All coordinates are relative to the middle
+/// of the solid.
 class qdvTiltedSolid
 {
 public:
     using Vector = cadcam::qdTPoint3d<double>;
 
-    /// The axis need not be of length 1. The solid must outlive this.
+    /// The axis needn't have the length 1. The solid must outlive this object.
     qdvTiltedSolid(const qdvConvexSolid& solid, const Vector& axis);
 
     const qdvConvexSolid& GetSolid() const { return *m_solid; }
     const Vector& GetAxis() const { return m_axis; }
 
-    /// No part of the solid is farther than that from its middle, in a direction along which the axis leans so much.
+    /// How far the solid extends from its middle in some direction, at most. `lean` is the cosine between this
+    /// direction and the axis.
     double GetReach(double lean) const;
 
-    /// Bounds the nails that meet the solid between two heights while it goes some way: along the direction over the
-    /// grid in which the axis leans, and beside it. They may have some room around the solid.
+    /// A rectangle in the XY plane that contains all nails which a moving solid meets. Its sides run along and across
+    /// the direction in which the axis leans.
     struct Shadow
     {
         Band along;
@@ -33,28 +34,34 @@ public:
         Range<double> alongs;
         Range<double> besides;
     };
+    /// Only counts where the solid is between the two heights. `room` is a margin around the solid.
     Shadow GetShadow(const Vector& way, const Range<double>& heights, double room) const;
 
-    /// What the nail over a point has in common with the solid.
+    /// The interval of the nail at (x, y) inside the solid.
     qdvNailInterval GetInterval(double x, double y) const;
 
-    /// The same for several nails of a row. The columns are measured from another place than the solid, and there must
-    /// be room for a few more behind them.
+    /// The same for several nails of a row. `columns` are their X coordinates in a frame in which the solid's middle is
+    /// at `middle`; `y` is relative to the solid. The array must have `GridColumns::kPadding` more elements.
     void GetIntervals(
         const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
-    /// Points out of the solid at a point of its surface, where that ends what a nail has in common with it.
+    /// The normal, away from the solid, at a point of its surface where a nail enters it (`isUpper` is false) or leaves
+    /// it.
     Vector GetNormal(const Vector& point, bool isUpper) const;
 
-    /// Of the surface that a solid leaves while a point of it, seen from its pivot, goes some way. Next to a rim it's
-    /// the rim that leaves it; at the ends of the way only on the rim itself. The axis must be of length 1.
-    static Vector GetNormalOfWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
+    /// The normal of the surface that a moving solid leaves, at a point where a nail enters or leaves the solid. Near
+    /// an edge of the solid, it is mostly the edge that leaves this surface.
+    ///
+    /// `fromPivot` is the point relative to the solid's pivot, and `way` the movement of the solid there, in this step.
+    /// At both ends of a path (`isOnWay` is false), only points within `near` of an edge belong to it. The axis must
+    /// have the length 1.
+    static Vector GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
         const Vector& way, bool isUpper, bool isOnWay, double near);
 
 private:
     const qdvConvexSolid* m_solid;
     Vector m_axis;
-    double m_lean; ///< the horizontal part of the axis, and its direction
+    double m_lean; ///< the length of the axis' horizontal part, which has the direction (m_directionX, m_directionY)
     double m_directionX = 1;
     double m_directionY = 0;
 };

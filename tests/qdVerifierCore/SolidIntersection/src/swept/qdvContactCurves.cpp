@@ -30,9 +30,9 @@ TEST(qdvContactCurves, StaySimpleWhenRoundingTiltsTheTool)
     {
         qdvContactCurves::Vector axis{pickSmall(), pickSmall(), pickSmall()};
         axis[i % 3] = 1;
-        const qdvContactCurves::Way way{1, pickSmall()};
-        curves.Compute(holder, cadcam::Normalized(axis), way, true);
-        ASSERT_LT(curves.GetSpans().size(), 250u) << axis.x << " " << axis.y << " " << axis.z << " " << way.rise;
+        const qdvContactCurves::Path path{1, pickSmall()};
+        curves.Compute(holder, cadcam::Normalized(axis), path, true);
+        ASSERT_LT(curves.GetSpans().size(), 250u) << axis.x << " " << axis.y << " " << axis.z << " " << path.rise;
     }
 }
 } // namespace

@@ -149,7 +149,7 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             const Vector to = from + way;
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({axis, from, to}, true);
+            sweep.SetStep({axis, from, to}, true);
 
             const GridColumns columns({4, 3.7f, 11.1f, static_cast<float>(pick(-8, -3))});
             const double y = pick(-8, 8);
@@ -227,7 +227,7 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
 
         const Vector from = axis * (isMill ? shape.solid.GetHalfHeight() - 3 : 0);
         qdvSolidSweep sweep(shape.solid);
-        sweep.SetWay({axis, from, from + way}, true, !isMill);
+        sweep.SetStep({axis, from, from + way}, true, !isMill);
         const GridColumns columns({12, 2.5f, 27.5f, -13.5f});
         const double y = way.y * pick(0, 1) + std::round(pick(-4, 4));
         std::vector<qdvSolidSweep::Hit> hits;
@@ -285,7 +285,7 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
         const Vector turn = cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, isMill ? 0.005 : 0.02);
         const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4);
         qdvSolidSweep sweep(solid);
-        sweep.SetWay({axis, {}, way, 0, 1, turn}, true, !isMill);
+        sweep.SetStep({axis, {}, way, 0, 1, turn}, true, !isMill);
         const GridColumns columns({20, 1, 20, -10});
         const double y = pick(-1, 1) * (isMill ? solid.GetLargestRadius() : solid.GetBoundingRadius());
         std::vector<qdvSolidSweep::Hit> hits;
@@ -332,7 +332,7 @@ TEST(qdvSolidSweep, MillsThatTurnAlongNailsTakeThoseJustInsideTheirSide)
                 { return way * time + getAxis(time) * (solid.GetMiddle() + solid.GetPivot()); };
                 const Vector toMiddle = axis * -solid.GetPivot();
                 qdvSolidSweep sweep(solid);
-                sweep.SetWay({axis, getPivot(0) + toMiddle, getPivot(1) + toMiddle, 0, 1, getAxis(1) - getAxis(0)},
+                sweep.SetStep({axis, getPivot(0) + toMiddle, getPivot(1) + toMiddle, 0, 1, getAxis(1) - getAxis(0)},
                     true, &solid == &mills[0].solid);
                 const GridColumns columns({20, 1, 24, 5});
                 constexpr double kAside = 2 - 5e-4;
@@ -357,7 +357,7 @@ TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
     const Vector axis{0, -1, 0};
     const Vector from = axis * -solid.GetPivot();
     qdvSolidSweep sweep(solid);
-    sweep.SetWay({axis, from, from + Vector{0, 2, -2}, 0, 1, {0.003, 0, 0.0045}}, true, false);
+    sweep.SetStep({axis, from, from + Vector{0, 2, -2}, 0, 1, {0.003, 0, 0.0045}}, true, false);
     for (const float x : {-2.998f, 2.998f})
     {
         const GridColumns columns({2, 1e-4f, x + 1e-4f, x});
@@ -376,7 +376,7 @@ TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
     const Vector axis = cadcam::Normalized(Vector{0.3, 0.4, 0.9});
     const Vector end = axis * -20 + Vector{1e-6, -2e-6, 0};
     qdvSolidSweep sweep(solid);
-    sweep.SetWay({axis, {}, end, 0, 1}, true, false);
+    sweep.SetStep({axis, {}, end, 0, 1}, true, false);
     int count = 0;
     for (const double y : {-11.3, -9.0, -7.1, -4.6})
     {
@@ -415,7 +415,7 @@ TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
         const qdvConvexSolid& solid = shapes[run % shapes.size()].solid;
         const Vector axis = pickDirection();
         qdvSolidSweep sweep(solid);
-        sweep.SetWay(
+        sweep.SetStep(
             {axis, {}, pickDirection() * 0.007, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * 0.017}, true);
         const GridColumns columns({kCount, 1, kCount, -10});
         const double y = pick(-1, 1) * solid.GetBoundingRadius();
@@ -455,7 +455,7 @@ TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
         const Vector axis = pickDirection();
         const Vector way = cadcam::Normalized(axis + pickDirection() * pick(0, 2)) * pick(0, 2);
         qdvSolidSweep sweep(solid);
-        sweep.SetWay({axis, {}, way, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02)}, true);
+        sweep.SetStep({axis, {}, way, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02)}, true);
         const GridColumns columns({kNails, 0.25f, kNails * 0.25f, static_cast<float>(pick(-9, -6))});
         const double y = pick(-1, 1) * solid.GetBoundingRadius();
         const auto scan = [&](int first, int last)
@@ -505,7 +505,7 @@ TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
         const Vector axis = cadcam::Normalized(first + last);
         const Vector toMiddle = axis * solid.GetMiddle(); // the tip is what goes straight
         qdvSolidSweep sweep(solid);
-        sweep.SetWay({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
+        sweep.SetStep({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, y, GridColumns({1, 1, 1, static_cast<float>(x)}), {qdvSolidSweep::Middle}, hits);
         ASSERT_EQ(hits.size(), 1);
@@ -518,8 +518,8 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirEndsPassAlongTheirAxis)
 {
     const qdvConvexSolid solid({{3, 0}, {3, 10}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
-    sweep.SetWay({cadcam::Normalized(Vector{1, -1, 1}), {}, {2.01087, -2.09035, 2.04609}, 0, 1,
-                     {0.00717854, -0.000918155, -0.00809669}},
+    sweep.SetStep({cadcam::Normalized(Vector{1, -1, 1}), {}, {2.01087, -2.09035, 2.04609}, 0, 1,
+                      {0.00717854, -0.000918155, -0.00809669}},
         true);
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, -2.49928, GridColumns({1, 1, 1, 1.00115f}), {qdvSolidSweep::Middle}, hits);
@@ -532,7 +532,7 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirWallsOnlyGraze)
 {
     const qdvConvexSolid solid({{1.5, 0}, {1.5, 9.025}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
-    sweep.SetWay(
+    sweep.SetStep(
         {cadcam::Normalized(Vector{0.0083, 0.599, 0.8}), {}, {0.05, 0.463, -8.497}, 0, 1, {0.0168, -0.0014, 0.0009}},
         true);
     std::vector<qdvSolidSweep::Hit> hits;
@@ -545,7 +545,7 @@ TEST(qdvSolidSweep, RowsOfTurningSolidsHoldWhatSwingsOut)
 {
     const qdvConvexSolid solid({{10, 0}, {10, 19}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
-    sweep.SetWay({{0, 0, 1}, {}, {0, 0, 17}, 0, 1, {0, 0.02, 0}}, true);
+    sweep.SetStep({{0, 0, 1}, {}, {0, 0, 17}, 0, 1, {0, 0.02, 0}}, true);
     EXPECT_GE(sweep->GetRows({}).last, 10.18);
 }
 
@@ -556,7 +556,7 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     const Vector axis = cadcam::Normalized(Vector{0, 3, -1});
     const Vector end{13, 0, 0};
     qdvSolidSweep sweep(bullNose);
-    sweep.SetWay({axis, {}, end}, true);
+    sweep.SetStep({axis, {}, end}, true);
     const GridColumns columns({1, 1, 0, 6});
     for (double y = -8; y <= 8; y += 0.5)
     {
@@ -588,7 +588,7 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
                 return center + Vector{radius * std::cos(angle), radius * std::sin(angle), 1};
             };
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay(
+            sweep.SetStep(
                 {{0, 0, 1}, at(start), at(start + turn), 0, 1, {}, {0, 0, std::copysign(1 / radius, turn)}}, true);
             const GridColumns columns({80, 0.5f, 0, -20});
             const double y = run % 6 == 0 ? center.y : center.y + pick(-1.1, 1.1) * (radius + 5);
@@ -612,7 +612,7 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
                 if (hit == hits.end())
                     continue;
                 qdvSolidSweep standing(shape.solid);
-                standing.SetWay({{0, 0, 1}, {0, 0, 1}, {0, 0, 1}}, true);
+                standing.SetStep({{0, 0, 1}, {0, 0, 1}, {0, 0, 1}}, true);
                 std::vector<qdvSolidSweep::Hit> expected;
                 const double besideLine = GridColumns({1, 0.5f, 0, 0}).GetPlace(0);
                 ScanRow(
@@ -655,7 +655,7 @@ TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
             toSide[aside] = 1;
             qdvSolidSweep sweep(shape.solid);
             const Vector bend = Cross(toSide, {0, 0, 1}) * std::copysign(1 / radius, turn);
-            sweep.SetWay({axis, at(0), at(1), 0, 1, {}, bend}, true);
+            sweep.SetStep({axis, at(0), at(1), 0, 1, {}, bend}, true);
             const double y = pick(-12, 12);
             std::vector<qdvSolidSweep::Hit> hits;
             for (const auto part : {qdvSolidSweep::Start, qdvSolidSweep::Middle, qdvSolidSweep::End})
@@ -714,7 +714,7 @@ TEST(qdvSolidSweep, CylindersOnHelicesAcrossTheirAxisTakeWhatTheyReach)
             return {5 * std::cos(time * 2), rise * time, 5 * std::sin(time * 2)};
         };
         qdvSolidSweep sweep(solid);
-        sweep.SetWay({{0, 1, 0}, at(0), at(1), 0, 1, {}, {0, -0.2, 0}}, true);
+        sweep.SetStep({{0, 1, 0}, at(0), at(1), 0, 1, {}, {0, -0.2, 0}}, true);
         for (double y = -5.45; y < 7; y += 1.3)
         {
             std::vector<qdvSolidSweep::Hit> hits;
@@ -759,7 +759,7 @@ TEST(qdvSolidSweep, ConesOnArcsAcrossTheirAxisLeaveTheirWallUpToTheirEnds)
     for (const double up : {-1, 1})
     {
         const Vector axis{0, up, 0};
-        sweep.SetWay({axis, {-6, 0, 0}, {6, 0, 0}, 0, 1, {}, {0, 1.0 / 6, 0}}, true);
+        sweep.SetStep({axis, {-6, 0, 0}, {6, 0, 0}, 0, 1, {}, {0, 1.0 / 6, 0}}, true);
         for (const double height : {-0.498, 0.0, 0.498})
         {
             const GridColumns columns({1, 0.5f, 0, 0});
@@ -804,7 +804,7 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
                 return {radius * std::cos(angle), radius * std::sin(angle), time * drop};
             };
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({{0, 0, 1}, at(0), at(1), 0, 1, {}, {0, 0, std::copysign(1 / radius, turn)}}, run % 2 == 0);
+            sweep.SetStep({{0, 0, 1}, at(0), at(1), 0, 1, {}, {0, 0, std::copysign(1 / radius, turn)}}, run % 2 == 0);
             const GridColumns columns({80, 0.5f, 0, -20});
             const double y = pick(-1, 1) * (radius + reach);
             std::vector<qdvSolidSweep::Hit> hits;
@@ -846,7 +846,7 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
             const auto findLowest = [&](const Vector& start, const Vector& end, double y)
             {
                 qdvSolidSweep sweep(mill);
-                sweep.SetWay({from / 30, start, end}, false);
+                sweep.SetStep({from / 30, start, end}, false);
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 return hits.empty() ? 1e3f : hits.front().lowest;
@@ -865,7 +865,7 @@ TEST(qdvSolidSweep, TipsTakeNothingBesideTheirWay)
         const qdvConvexSolid cone({{0, shrinking}, {2, 1 + shrinking}, {2, 12 - shrinking}},
             {{-2 / std::sqrt(5.0), -2 / std::sqrt(5.0)}, {0, 0}});
         qdvSolidSweep sweep(cone);
-        sweep.SetWay({{-1, 0, 0}, {}, {-1, 6, 0}}, false);
+        sweep.SetStep({{-1, 0, 0}, {}, {-1, 6, 0}}, false);
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, 4.5, GridColumns({1, 1, 0, static_cast<float>(cone.GetHalfHeight() - 0.5)}),
             {qdvSolidSweep::All}, hits);
@@ -880,7 +880,7 @@ TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
     const qdvConvexSolid mill(
         {{3 - kRounding, 0}, {3, kRounding}, {3, 10}}, {{-1, 0, kRounding, 3 - kRounding, kRounding}, {0, 0}});
     qdvSolidSweep sweep(mill);
-    sweep.SetWay({{0, 0, 1}, {}, {-0.6, -1.6, 2}}, false);
+    sweep.SetStep({{0, 0, 1}, {}, {-0.6, -1.6, 2}}, false);
     const GridColumns columns({1, 1, 0, -3});
     for (double y = 0; y < 0.05; y += 1e-4)
     {
@@ -902,7 +902,7 @@ TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
         {
             qdvSolidSweep sweep(mill);
             const double upright = std::sqrt(1 - lean * lean);
-            sweep.SetWay({{0, lean, upright}, {}, {0, 3e-5, 0.1}, 0, 1, {0, turn * upright, -turn * lean}}, false);
+            sweep.SetStep({{0, lean, upright}, {}, {0, 3e-5, 0.1}, 0, 1, {0, turn * upright, -turn * lean}}, false);
             for (double y = -4; y < 4; y += 1e-3)
             {
                 std::vector<qdvSolidSweep::Hit> hits;
@@ -921,7 +921,7 @@ TEST(qdvSolidSweep, TurningMillsGoOnIntoNailsThatTheirRimsJustMeet)
     const Vector way{-1.5, 0, 0.8};
     const GridColumns columns({801, 0.02f, 8, -8});
     qdvSolidSweep sweep(endMill);
-    sweep.SetWay({axis, {}, way, 0, 1, turn}, true);
+    sweep.SetStep({axis, {}, way, 0, 1, turn}, true);
     constexpr double kRow = -6.8978;
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, kRow, columns, {qdvSolidSweep::Middle}, hits);
@@ -963,7 +963,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
         {
             qdvSolidSweep sweep(solid);
             const bool isUpright = axis.x == 0 && axis.y == 0 && axis.z > 0;
-            sweep.SetWay({axis, from, from + way}, !isUpright, hasUpperEnd);
+            sweep.SetStep({axis, from, from + way}, !isUpright, hasUpperEnd);
             std::vector<qdvSolidSweep::Hit> hits;
             ScanRow(sweep, y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
             std::vector<qdvNailInterval> lost(20);
@@ -1018,8 +1018,8 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
             const StraightStep step = goOn({pick(), pick(), pick()});
             qdvSolidSweep first(shape.solid);
             qdvSolidSweep second(shape.solid);
-            first.SetWay(step, true);
-            second.SetWay(goOn(step.to), true);
+            first.SetStep(step, true);
+            second.SetStep(goOn(step.to), true);
 
             const double y = kAxisOfGrid.GetCoordinate(static_cast<std::int32_t>(random() % 60));
             const auto scan =
@@ -1074,8 +1074,8 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
         const Vector joint = from + Vector{pick(), pick(), pick()};
         qdvSolidSweep sweep(solid);
         qdvSolidSweep next(solid);
-        sweep.SetWay({axis, from, joint}, true, false);
-        next.SetWay({axis, joint, joint + Vector{pick(), pick(), pick()}}, true, false);
+        sweep.SetStep({axis, from, joint}, true, false);
+        next.SetStep({axis, joint, joint + Vector{pick(), pick(), pick()}}, true, false);
         const bool isJoint = run % 5 < 2;
         const qdvSolidSweep::Scan scan{
             isJoint ? qdvSolidSweep::End : qdvSolidSweep::Middle, isJoint ? &next : nullptr, {-10, 10}, {-20, 20}};
@@ -1136,7 +1136,7 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
             const auto scan = [&](const Vector& lean)
             {
                 qdvSolidSweep sweep(shape.solid);
-                sweep.SetWay({cadcam::Normalized(axis + lean), from, from + way}, true);
+                sweep.SetStep({cadcam::Normalized(axis + lean), from, from + way}, true);
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 std::vector<qdvNailInterval> lost(12);
@@ -1184,7 +1184,7 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
             const Vector turn = isTurning ? Cross(axis, swing) / shape.solid.GetBoundingRadius() : Vector{};
             shape.solid.SetSpacing(kStep);
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetWay({axis, from, from + way, 0, 1, turn}, true);
+            sweep.SetStep({axis, from, from + way, 0, 1, turn}, true);
 
             const GridColumns columns({3, kStep, 2 * kStep, static_cast<float>(pick(-5, 5))});
             const double y = pick(-5, 5);
@@ -1224,7 +1224,7 @@ TEST(qdvSolidSweep, ATipLeavesItsFlankWhereItPassesALittleEarly)
 {
     const qdvConvexSolid bit({{0.025, 0}, {0.864, 1}}, {{-0.643, -0.643}});
     const Vector normal =
-        qdvTiltedSolid::GetNormalOfWay(bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
+        qdvTiltedSolid::GetSweptNormal(bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
     EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98);
 }
 
@@ -1235,13 +1235,13 @@ TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
     mill.SetSpacing(1);
     const StraightStep standing{{0, 0, 1}, {}, {}, 1, 1, {}, {}, {1, 0, 0.5}, {0.02, 0, 0}};
     qdvSolidSweep expected(mill);
-    expected.SetWay(standing, true);
+    expected.SetStep(standing, true);
     for (const Vector& turn : {Vector{}, Vector{0.1, 0, 0}})
     {
         qdvSolidSweep sweep(mill);
-        sweep.SetWay({{0, 0.6, 0.8}, {}, {3, 0, 1}, 0, 1, turn}, true);
-        sweep.SetWay(standing, true);
-        const qdvSolidSweep::Hit hit{0, SweptWay::Place::Start, SweptWay::Place::Start, -5, 5};
+        sweep.SetStep({{0, 0.6, 0.8}, {}, {3, 0, 1}, 0, 1, turn}, true);
+        sweep.SetStep(standing, true);
+        const qdvSolidSweep::Hit hit{0, StepScanner::Place::Start, StepScanner::Place::Start, -5, 5};
         for (int i = 0; i < 1000; ++i) // from the rim inwards
         {
             const double x = 5 - i * mill.GetOverlap() / 2;
@@ -1284,6 +1284,6 @@ TEST(TiltedSolid, LeavesItsFaceWhereThatHardlyMoves)
     mill.SetSpacing(1);
     const Vector place{4.8, 0.1, -mill.GetHalfHeight() - mill.GetPivot()};
     EXPECT_EQ(
-        qdvTiltedSolid::GetNormalOfWay(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01), (Vector{0, 0, -1}));
+        qdvTiltedSolid::GetSweptNormal(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01), (Vector{0, 0, -1}));
 }
 } // namespace

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StepScanner.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 
 namespace Verifier::SI
 {
-/// Of a ball mill with no material above its upper end, at any angle: short formulas tell when each nail is lowest and
-/// highest, and how far that is.
-class BallMillWay final : public SweptWay
+/// Scans a step of a ball mill whose axis has any direction and may turn. No material may reach beyond the mill's upper
+/// end. `qdvBallSweep` has the formulas, which are much shorter than those for other solids.
+class BallMillScanner final : public StepScanner
 {
 public:
-    explicit BallMillWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
+    explicit BallMillScanner(const qdvConvexSolid& solid) : StepScanner(solid) {}
 
     void Set(const StraightStep& step, bool hasUpperSide);
 
@@ -23,6 +23,7 @@ public:
 private:
     using Side = qdvBallSweep::Side;
 
+    /// Which end of a nail's interval decides whether a scan wants the nail.
     Side GetSide(const Scan& scan) const { return (scan.parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     qdvBallSweep m_sweep;

@@ -1,14 +1,15 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StepScanner.h"
 
 namespace Verifier::SI
 {
-/// Of a solid whose axis stands upright, like the nails.
-class UprightWay final : public SweptWay
+/// Scans a step of a solid whose axis is parallel to the nails, on a straight path or an arc. `qdvUprightSweep` has the
+/// formulas.
+class UprightScanner final : public StepScanner
 {
 public:
-    explicit UprightWay(const qdvConvexSolid& solid) : SweptWay(solid) {}
+    explicit UprightScanner(const qdvConvexSolid& solid) : StepScanner(solid) {}
 
     void Set(const StraightStep& step, bool hasUpperSide);
 

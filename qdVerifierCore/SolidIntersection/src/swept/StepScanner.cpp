@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/swept/SweptWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StepScanner.h"
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 
@@ -6,7 +6,7 @@ namespace Verifier::SI
 {
 namespace
 {
-/// Of nails that nobody else has reached.
+/// For nails without a `taken` interval.
 constexpr auto kNothingTaken = []
 {
     std::array<Range<float>, GridColumns::kPadding> ranges;
@@ -15,13 +15,13 @@ constexpr auto kNothingTaken = []
 }();
 } // namespace
 
-__attribute__((target_clones("avx2", "default"))) SweptWay::Scan::Lanes SweptWay::Scan::FindMaterial(
+__attribute__((target_clones("avx2", "default"))) StepScanner::Scan::Lanes StepScanner::Scan::FindMaterial(
     std::int32_t column, std::int32_t count, const Stretches& stretches) const
 {
     std::array<std::int32_t, GridColumns::kPadding> has;
     if (bottoms && tops && column + count - 1 != alike.first)
     {
-        const float* const lows = bottoms + column; // the compiler must know that nothing changes them
+        const float* const lows = bottoms + column; // local copies, so that the compiler can vectorize the loop
         const float* const highs = tops + column;
         const SI::Range<float>* const without = taken ? taken + column : kNothingTaken.data();
 #pragma omp simd
@@ -44,7 +44,7 @@ __attribute__((target_clones("avx2", "default"))) SweptWay::Scan::Lanes SweptWay
     return found;
 }
 
-void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide, double bulge)
+void StepScanner::SetStep(const StraightStep& step, bool hasUpperSide, double bulge)
 {
     m_solid = qdvTiltedSolid(m_solid.GetSolid(), step.axis);
     m_start = step.from;
@@ -62,7 +62,7 @@ void SweptWay::SetStep(const StraightStep& step, bool hasUpperSide, double bulge
     m_highest = std::max(m_start.z, m_end.z) + height;
 }
 
-void SweptWay::StandAtEnd(const double* columns, double y, std::int32_t count, NailIntervals& intervals) const
+void StepScanner::IntersectAtEnd(const double* columns, double y, std::int32_t count, NailIntervals& intervals) const
 {
     const Vector middle = m_end + (GetAxis() - m_solidAtEnd.GetAxis()) * m_solid.GetSolid().GetPivot();
     m_solidAtEnd.GetIntervals(columns, middle.x, y - middle.y, count, intervals);
@@ -73,7 +73,7 @@ void SweptWay::StandAtEnd(const double* columns, double y, std::int32_t count, N
     }
 }
 
-SweptWay::Range SweptWay::GetAlike(int axis) const
+StepScanner::Range StepScanner::GetAlike(int axis) const
 {
     const Vector& up = GetAxis();
     if (m_isTurning || up[(axis + 1) % 3] != 0 || up[(axis + 2) % 3] != 0)
@@ -84,20 +84,20 @@ SweptWay::Range SweptWay::GetAlike(int axis) const
     return {way.last + shaft.first, way.first + shaft.last};
 }
 
-SweptWay::Range SweptWay::GetTimes(std::uint32_t parts)
+StepScanner::Range StepScanner::GetTimes(std::uint32_t parts)
 {
     const double first = parts & Start ? -kFar : parts & Middle ? 0 : 1;
     const double last = parts & End ? kFar : parts & Middle ? 1 : 0;
     return {first, last};
 }
 
-SweptWay::Range SweptWay::GetRows(const Scan& scan) const
+StepScanner::Range StepScanner::GetRows(const Scan& scan) const
 {
     const double reach = m_solid.GetReach(GetAxis().y) + m_overlap;
     return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
-void SweptWay::FindStretches(const Scan& scan, RowStretches& stretches) const
+void StepScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     const double reach = m_solid.GetReach(GetAxis().x) + m_overlap;
     stretches.first.fill(std::max(scan.columns.first - GetOverlap(), std::min(m_start.x, m_end.x) - reach));
@@ -105,13 +105,13 @@ void SweptWay::FindStretches(const Scan& scan, RowStretches& stretches) const
     stretches.lowest.fill(m_lowest);
 }
 
-bool SweptWay::IsLater(const qdvSolidSweep& next, double x, double y)
+bool StepScanner::IsLater(const qdvSolidSweep& next, double x, double y)
 {
-    const SweptWay& way = next.GetWay();
+    const StepScanner& way = next.GetScanner();
     return !way.m_isTurning && !way.IsLowestAtStart(x, y);
 }
 
-Range<std::int32_t> SweptWay::FindMaterial(
+Range<std::int32_t> StepScanner::FindMaterial(
     const RowStretch& stretch, const GridColumns& columns, const Scan& scan) const
 {
     auto [first, last] = columns.Find(stretch);

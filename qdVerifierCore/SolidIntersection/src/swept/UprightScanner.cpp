@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/swept/UprightWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/UprightScanner.h"
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 
@@ -6,39 +6,39 @@
 
 namespace Verifier::SI
 {
-void UprightWay::Set(const StraightStep& step, bool hasUpperSide)
+void UprightScanner::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
     m_sweep.SetWay(m_solid.GetSolid(), step.axis, step.from, step.to, hasUpperSide, step.bend.z);
     m_overlap += m_sweep.GetBulge();
 }
 
-SweptWay::Range UprightWay::GetRows(const Scan& scan) const
+StepScanner::Range UprightScanner::GetRows(const Scan& scan) const
 {
-    const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
-    return next && m_sweep.LeavesAllTo(next->m_sweep) ? Range{kFar, -kFar} : SweptWay::GetRows(scan);
+    const UprightScanner* const next = scan.next ? scan.next->FindUpright() : nullptr;
+    return next && m_sweep.LeavesAllTo(next->m_sweep) ? Range{kFar, -kFar} : StepScanner::GetRows(scan);
 }
 
-void UprightWay::FindStretches(const Scan& scan, RowStretches& stretches) const
+void UprightScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    SweptWay::FindStretches(scan, stretches);
+    StepScanner::FindStretches(scan, stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts));
     if (scan.next)
-        scan.next->GetWay().KeepStart(stretches);
+        scan.next->GetScanner().KeepStart(stretches);
     m_sweep.FindLowest(stretches);
 }
 
 /// Columns that a scan need not look at, since they are lowest later than it wants.
-SI::Range<std::int32_t> UprightWay::FindLater(double y, const GridColumns& columns, const Scan& scan) const
+SI::Range<std::int32_t> UprightScanner::FindLater(double y, const GridColumns& columns, const Scan& scan) const
 {
-    const UprightWay* const next = scan.next ? scan.next->FindUpright() : nullptr;
+    const UprightScanner* const next = scan.next ? scan.next->FindUpright() : nullptr;
     const qdvUprightSweep& sweep = next ? next->m_sweep : m_sweep;
     if (!sweep.HasLag() || (!next && (scan.parts & End)))
         return {0, -1};
     return columns.Find(sweep.FindWithinLag(y, next ? 0 : 1));
 }
 
-void UprightWay::ScanRow(
+void UprightScanner::ScanRow(
     double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const float* const tops = scan.tops;

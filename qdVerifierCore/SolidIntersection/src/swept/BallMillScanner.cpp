@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/swept/BallMillWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/BallMillScanner.h"
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 
@@ -6,7 +6,7 @@
 
 namespace Verifier::SI
 {
-void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
+void BallMillScanner::Set(const StraightStep& step, bool hasUpperSide)
 {
     SetStep(step, hasUpperSide);
     const qdvConvexSolid::Wall& ball = m_solid.GetSolid().GetWalls().front();
@@ -15,17 +15,17 @@ void BallMillWay::Set(const StraightStep& step, bool hasUpperSide)
     m_sweep.SetWay(ball.arcRadius, shaft, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
 }
 
-void BallMillWay::KeepStart(RowStretches& stretches) const
+void BallMillScanner::KeepStart(RowStretches& stretches) const
 {
-    // While the mill turns, its formula tells only nearly when it passes either end of a nail.
+    // For a turning mill, the formula gives the times only approximately.
     m_sweep.KeepTimes(stretches, {-kFar, m_isTurning ? 0.5 : 0}, m_isTurning ? Side::Both : Side::Low);
 }
 
-void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
+void BallMillScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
-    SweptWay::FindStretches(scan, stretches);
+    StepScanner::FindStretches(scan, stretches);
     if (scan.next)
-        scan.next->GetWay().KeepStart(stretches);
+        scan.next->GetScanner().KeepStart(stretches);
     m_sweep.KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan));
     if (scan.parts == Middle && m_hasUpperSide && !m_isTurning)
         m_sweep.DropHeldByEnds(stretches, scan.ceiling);
@@ -36,7 +36,7 @@ void BallMillWay::FindStretches(const Scan& scan, RowStretches& stretches) const
         });
 }
 
-void BallMillWay::ScanRow(
+void BallMillScanner::ScanRow(
     double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const auto findPlace = [overlap = GetOverlap() / std::max(m_sweep.GetLength(), GetOverlap())](double time) {

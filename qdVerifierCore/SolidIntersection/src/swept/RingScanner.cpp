@@ -1,10 +1,10 @@
-#include "qdVerifierCore/SolidIntersection/src/swept/RingWay.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RingScanner.h"
 
 #include <cmath>
 
 namespace Verifier::SI
 {
-void RingWay::Set(const StraightStep& step, bool hasUpperSide)
+void RingScanner::Set(const StraightStep& step, bool hasUpperSide)
 {
     const Vector way = step.to - step.from;
     const Vector toCenter = Cross(step.bend, way);
@@ -17,33 +17,33 @@ void RingWay::Set(const StraightStep& step, bool hasUpperSide)
     m_center = (m_start + m_end) / 2 + cadcam::Normalized(toCenter) * fromChord;
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const bool isCylinder = solid.GetWalls().size() == 1 && solid.GetShaft().first < solid.GetShaft().last;
-    m_rise = isCylinder ? Dot(way, GetAxis()) : 0; // others only go askew by rounding
+    m_rise = isCylinder ? Dot(way, GetAxis()) : 0; // for other solids it is only a rounding error
 }
 
-/// Of the solid's axis, seen from the centre.
-SweptWay::Vector RingWay::FindPlace(double time) const
+/// The position of the solid at a time from 0 to 1, relative to the arc's centre.
+StepScanner::Vector RingScanner::GetMiddle(double time) const
 {
     const Vector start = m_start - m_center + GetAxis() * (m_rise / 2);
     return start * std::cos(time * m_turn) + Cross(m_bend, start) * (m_radius * std::sin(time * m_turn));
 }
 
-/// What a nail has in common with a circle that lies across the axis, and from whose centre it is seen; no length when
-/// it misses.
-SweptWay::Range RingWay::GetChord(const Vector& nail, double radius) const
+/// The heights between which a nail runs through a circle at right angles to the axis. `nail` is relative to the
+/// circle's centre. The range has no length if the nail misses the circle.
+StepScanner::Range RingScanner::GetChord(const Vector& nail, double radius) const
 {
     const double beside = GetAxis().x * nail.y - GetAxis().y * nail.x;
     const double half = std::sqrt(std::max(radius * radius - beside * beside, 0.0));
     return half > 0 ? Range{-nail.z - half, -nail.z + half} : Range{kFar, kFar};
 }
 
-void RingWay::ScanRow(
+void RingScanner::ScanRow(
     double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     m_rise == 0 ? ScanNails<false>(y, stretch, columns, scan, hits) : ScanNails<true>(y, stretch, columns, scan, hits);
 }
 
 template <bool kRises>
-void RingWay::ScanNails(
+void RingScanner::ScanNails(
     double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const qdvConvexSolid& solid = m_solid.GetSolid();
@@ -58,7 +58,7 @@ void RingWay::ScanNails(
         [&](std::int32_t block, std::int32_t count)
         {
             const double* const places = columns.GetPlaces() + block;
-            NailIntervals discs; // through the axis a nail would have their radii
+            NailIntervals discs; // for nails moved sideways to the axis, so that `high` is the radius of their disc
             if constexpr (!kRises)
                 m_solid.GetIntervals(
                     isAlongRow ? places : middles.data(), m_center.x, isAlongRow ? 0 : y - m_center.y, count, discs);
@@ -81,8 +81,8 @@ void RingWay::ScanNails(
                         hits.emplace_back(
                             block + i, place, place, low, high, time, time, scan.CountFollowers(block + i));
                 };
-                const Vector first = times.first > 0 ? FindPlace(times.first) : start;
-                const Vector last = times.last < 1 ? FindPlace(times.last) : end;
+                const Vector first = times.first > 0 ? GetMiddle(times.first) : start;
+                const Vector last = times.last < 1 ? GetMiddle(times.last) : end;
                 if (scan.parts & (times.first > 0 ? Middle : Start))
                     add(static_cast<float>(times.first), GetChord(nail - first, disc));
                 if (scan.parts & (times.last < 1 ? Middle : End))
@@ -101,13 +101,14 @@ void RingWay::ScanNails(
         });
 }
 
-/// Of the solid as it stands when it makes that end. On its way only the rim of a cylinder does so at one time.
-SweptWay::Vector RingWay::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
+/// The normal of the ring, or of the disc that the hit belongs to. Discs between both ends of the arc only occur on a
+/// helix: it is the rim of the cylinder that leaves the surface there.
+StepScanner::Vector RingScanner::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     const Vector fromCenter = Vector{x, y, isUpper ? hit.highest : hit.lowest} - m_center;
     const Vector outwards = fromCenter - GetAxis() * Dot(fromCenter, GetAxis());
     const bool isOfRing = hit.lowTime == kAnyTime;
-    const Vector place = isOfRing ? cadcam::Normalized(outwards) * m_radius : FindPlace(hit.lowTime);
+    const Vector place = isOfRing ? cadcam::Normalized(outwards) * m_radius : GetMiddle(hit.lowTime);
     if (isOfRing || hit.lowPlace != Place::Between)
         return m_solid.GetNormal(fromCenter - place, isUpper);
     const Vector way = Cross(m_bend, place) * (m_radius * m_turn) + GetAxis() * m_rise;
