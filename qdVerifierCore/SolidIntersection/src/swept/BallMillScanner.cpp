@@ -12,7 +12,7 @@ void BallMillScanner::Set(const StraightStep& step, bool hasUpperSide)
     const qdvConvexSolid::Wall& ball = m_solid.GetSolid().GetWalls().front();
     const Vector toCenter = GetAxis() * ball.centerHeight;
     const double shaft = m_solid.GetSolid().GetHalfHeight() - ball.centerHeight;
-    m_sweep.SetWay(ball.arcRadius, shaft, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
+    m_sweep.SetPath(ball.arcRadius, shaft, GetAxis(), step.from + toCenter, step.to + toCenter, step.turn);
 }
 
 void BallMillScanner::KeepStart(RowStretches& stretches) const

@@ -20,7 +20,7 @@ using Point = cadcam::qdTPoint2d<double>;
 using Disc = qdvConvexSolid::Disc;
 using Wall = qdvConvexSolid::Wall;
 
-constexpr double kThinnest = 1e-6; ///< flatter and narrower parts are dropped
+constexpr double kThinnest = 1e-6; ///< parts that are lower or narrower are dropped
 
 /// A wall with the points where it begins and ends.
 struct Piece
@@ -53,7 +53,7 @@ std::vector<Piece> CollectWalls(const cadcam::qd2dContour<double>& profile, doub
             return;
         if (arc.IsClockwise() || std::min(bottom.x, top.x) < -kThinnest)
         {
-            // A round edge shows each turn between its walls.
+            // A quarter of the tolerance, as the edges between the walls are visible on the stock.
             const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, tolerance / 4);
             for (auto line = lines.BeginLines(); line != lines.EndLines(); ++line)
                 addLine(*line);
@@ -69,7 +69,7 @@ std::vector<Piece> CollectWalls(const cadcam::qd2dContour<double>& profile, doub
     return pieces;
 }
 
-/// The pieces lie on each other, but for those that were too thin to count.
+/// Makes a solid of pieces that lie on each other. Small gaps are allowed, as very thin pieces have been dropped.
 qdvConvexSolid Join(std::span<const Piece> pieces)
 {
     std::vector<Disc> discs{{pieces.front().bottom.x, pieces.front().bottom.y}};
@@ -90,8 +90,8 @@ bool IsConvexJoint(const Piece& lower, const Piece& upper)
            upper.wall.lowerSine >= lower.wall.upperSine - kSameSine;
 }
 
-/// Lets the narrower one of two neighbours go on into the wider one: each part swings in steps of its own, which must
-/// leave nothing between them.
+/// Extends the narrower one of two neighbouring solids into the wider one, see `DivideProfile`. It keeps the direction
+/// of its wall, and only grows as far as it stays inside its neighbour.
 void Overlap(Piece& lower, Piece& upper, double depth)
 {
     const bool goesDown = upper.bottom.x < lower.top.x + (upper.wall.IsArc() ? -kThinnest : kThinnest);
@@ -99,15 +99,16 @@ void Overlap(Piece& lower, Piece& upper, double depth)
     const Piece& outer = goesDown ? lower : upper;
     if (inner.wall.IsArc())
         return;
-    const auto getWay = [](const Piece& piece) { return (piece.top - piece.bottom) / (piece.top.y - piece.bottom.y); };
-    const Point way = getWay(inner) * std::min(depth, outer.top.y - outer.bottom.y);
+    const auto getSlope = [](const Piece& piece)
+    { return (piece.top - piece.bottom) / (piece.top.y - piece.bottom.y); };
+    const Point added = getSlope(inner) * std::min(depth, outer.top.y - outer.bottom.y);
     Point& end = goesDown ? inner.bottom : inner.top;
-    const Point reached = goesDown ? end - way : end + way;
-    if (reached.x >= 0 && reached.x <= outer.bottom.x + getWay(outer).x * (reached.y - outer.bottom.y))
+    const Point reached = goesDown ? end - added : end + added;
+    if (reached.x >= 0 && reached.x <= outer.bottom.x + getSlope(outer).x * (reached.y - outer.bottom.y))
         end = reached;
 }
 
-/// The discs and walls of a solid as pieces, heights above the tip of the tool.
+/// The walls of a solid as pieces, with heights above the tip of the tool.
 std::vector<Piece> GetPieces(const qdvConvexSolid& solid)
 {
     std::vector<Piece> pieces;
@@ -122,24 +123,24 @@ std::vector<Piece> GetPieces(const qdvConvexSolid& solid)
     return pieces;
 }
 
+/// The unit vector that points up from the horizontal by an angle with this sine.
 Point GetDirection(double sine)
 {
     return {std::sqrt(1 - sine * sine), sine};
 }
 
-/// A side of a convex outline, with all that it leaves inside. The normals of an arc lean upwards by angles from the
-/// first to the last one. A straight side has one normal, and lies at a distance from a point as an arc does from its
-/// centre.
+/// A side of a convex outline: an arc, or a straight line, which is stored as the tangent of a circle.
 struct Side
 {
-    double first;
+    double first; ///< the angles of the normals at both ends, from the horizontal; equal for a straight side
     double last;
     Point center;
-    double radius;
+    double radius; ///< of the arc or the circle; negative if the line lies on the other side of the point
 
     static Point GetNormal(double angle) { return {std::cos(angle), std::sin(angle)}; }
     bool IsStraight() const { return first == last; }
 
+    /// Whether a point is on the inner side of this one.
     bool Contains(const Point& point) const
     {
         const Point toPoint = point - center;
@@ -147,7 +148,7 @@ struct Side
         return Dot(GetNormal(angle), toPoint) <= radius + kThinnest; // a side that touches it must stay
     }
 
-    /// Where the outline goes on with the next side.
+    /// The corner between this side and the next one.
     Point GetCorner(const Side& next) const
     {
         if (!IsStraight())
@@ -162,7 +163,7 @@ struct Side
     }
 
 private:
-    /// Where an arc meets a neighbour, which is the next one for a turn of 1 and the last one for -1.
+    /// Where an arc meets its neighbour: the next side for a turn of 1, the previous one for -1.
     Point Meet(const Side& other, double turn) const
     {
         Point direction = -GetNormal(other.first);
@@ -180,7 +181,8 @@ private:
     }
 };
 
-/// The outline of a solid from the axis round to the axis again, moved inwards.
+/// The sides of a solid's outline, moved inwards, in the order of their normals. The first and the last one are the
+/// axis.
 std::vector<Side> GetSides(const qdvConvexSolid& solid, double depth)
 {
     constexpr double kUpwards = std::numbers::pi / 2;
@@ -203,7 +205,7 @@ std::vector<Side> GetSides(const qdvConvexSolid& solid, double depth)
             addLine(first, bottom, -depth);
         else if (radius > kThinnest)
             sides.push_back({first, last, center, radius});
-        else // its ends are nearer
+        else // the arc has vanished; its outermost normals still bound the solid
         {
             addLine(first, center, radius);
             addLine(last, center, radius);
@@ -291,7 +293,8 @@ qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
                   << deepest;
     const double depth = std::min(distance, deepest);
 
-    // They are in the order of their normals, so each cuts off the last corners only.
+    // Each side cuts off what lies outside of it. As the sides come in the order of their normals, this only concerns
+    // the corners that were found last (the intersection of half-planes sorted by angle).
     std::vector<Side> sides;
     std::vector<Point> corners;
     for (const Side& side : GetSides(solid, depth))
@@ -326,10 +329,11 @@ qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
 ConvexSolids MakeSolidsOfElement(
     const qdvRevolvedToolElementProfileData& profile, double offset, double tolerance, double play)
 {
-    const double lost = 2 * std::max(-offset, 0.0); // of the overlap, by shrinking
+    const double lost = 2 * std::max(-offset, 0.0); // how much of the overlap vanishes when both neighbours shrink
     ConvexSolids solids = DivideProfile(profile, tolerance, std::max(tolerance, play) + lost);
     const qdvToolElementJoints& joints = profile.GetJoints();
-    // Where flutes end flush with the stock, a tool that stands a trifle askew dips the rim above them into it.
+    // If the flute ends exactly at the surface of the stock and the tool leans very slightly, the edge of the element
+    // above it dips into the material. So this element begins a little higher.
     const double dip = std::min(std::abs(offset), tolerance);
     for (qdvConvexSolid& solid : solids)
     {
@@ -342,7 +346,7 @@ ConvexSolids MakeSolidsOfElement(
     if (offset >= 0 || solids.empty())
         return solids;
 
-    // Bridges the gaps that shrinking left between the solids and to the elements below and above.
+    // Cylinders close the gaps that shrinking has left between the solids, and to the elements below and above.
     const auto getBottom = [](const qdvConvexSolid& solid) { return solid.GetMiddle() - solid.GetHalfHeight(); };
     const auto getTop = [](const qdvConvexSolid& solid) { return solid.GetMiddle() + solid.GetHalfHeight(); };
     ConvexSolids bridges;

@@ -55,11 +55,11 @@ struct NailIntervals
 /// `side` is the distance of the nail from the plane of this drawing.
 struct TiltedNails
 {
-    std::int32_t count; ///< rounded up, see `RoundUp`
     NailLane lean;
     NailLane up;
     NailLane along;
     NailLane side;
+    std::int32_t count; ///< rounded up, see `RoundUp`
 };
 
 /// Computes the interval of each nail inside the solid. Its heights are relative to the solid's middle.

@@ -33,13 +33,13 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     const Vector endAxis = getAxis(move.GetEndAxisPosition());
     const Vector start(move.GetStartPoint());
     const Vector end(move.GetEndPoint());
-    const auto stand = [&](double time, const Vector& axis) -> StraightStep
+    const auto getPosition = [&](double time, const Vector& axis) -> StraightStep
     {
         const Vector middle = start + (end - start) * time + axis * solid.middle;
         return {axis, middle, middle, time, time};
     };
 
-    constexpr double kSameAxis = 1e-6;
+    constexpr double kSameAxis = 1e-6; // the axes of moves have single precision
     const Vector change = endAxis - startAxis;
     const bool isTurning = std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) > kSameAxis;
     const bool isFlipping = Dot(startAxis, endAxis) <= kSameAxis - 1;
@@ -48,7 +48,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
         const Vector toMiddle = startAxis * solid.middle;
         steps.push_back({startAxis, start + toMiddle, end + toMiddle});
         if (isFlipping)
-            steps.push_back(stand(1, endAxis));
+            steps.push_back(getPosition(1, endAxis));
         return;
     }
 
@@ -56,12 +56,12 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     const auto getAxisAt = [&](double time)
     { return cadcam::Normalized(startAxis * std::sin((1 - time) * turn) + endAxis * std::sin(time * turn)); };
     const int count = CountTurnSteps(turn, solid.reach, limits);
-    steps.push_back(stand(0, startAxis));
+    steps.push_back(getPosition(0, startAxis));
     for (int i = 1; i <= count; ++i)
     {
         const StraightStep last = steps.back();
         const double time = static_cast<double>(i) / count;
-        StraightStep next = i == count ? stand(1, endAxis) : stand(time, getAxisAt(time));
+        StraightStep next = i == count ? getPosition(1, endAxis) : getPosition(time, getAxisAt(time));
         const Vector axis = getAxisAt((i - 0.5) / count);
         const double pivot = solid.pivot - solid.middle;
         steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,

@@ -28,7 +28,7 @@ void UprightScanner::FindStretches(const Scan& scan, RowStretches& stretches) co
     m_sweep.FindLowest(stretches);
 }
 
-/// Columns that a scan need not look at, since they are lowest later than it wants.
+/// A range of columns that the scan can skip: the solid gets lowest on all of them later than the scan looks for.
 SI::Range<std::int32_t> UprightScanner::FindLater(double y, const GridColumns& columns, const Scan& scan) const
 {
     const UprightScanner* const next = scan.next ? scan.next->FindUpright() : nullptr;
@@ -54,15 +54,15 @@ void UprightScanner::ScanRow(
     const auto findPlace = [](double time) { return time < 0 ? Place::Start : time < 1 ? Place::Between : Place::End; };
     const Range times = hasUpperSide ? Range{-kFar, kFar} : GetTimes(scan.parts);
     const qdvUprightSweep::Row row = m_sweep.GetRow(y);
-    Scan::Stretches bounds;
+    Scan::Stretches bounds; // of what any nail can lose
     if (scan.isOneOfMany)
         bounds.Fill(lowest, highest);
-    Scan::Stretches material; // where nobody knows more
+    Scan::Stretches material; // of nails whose own bounds aren't known
     if (!tops || !scan.bottoms)
         material.Fill(scan.heights.first, scan.heights.last);
     Scan::Stretches lost;
     std::array<std::int32_t, GridColumns::kPadding> areMet;
-    const bool areLeft = scan.taken || scan.next; // to other ways, some of them
+    const bool mayBeLeft = scan.taken || scan.next; // to other steps, which remove the same
     qdvUprightSweep::Ends lows;
     qdvUprightSweep::Ends highs;
     const SI::Range<std::int32_t> later = FindLater(y, columns, scan);
@@ -99,7 +99,7 @@ void UprightScanner::ScanRow(
             const std::int32_t column = block + lane;
             const float low = lost.lows[lane];
             const float high = lost.highs[lane];
-            if (areLeft && (scan.IsTaken(column, low, high) || IsLeftToNext(scan, columns.GetPlace(column), y)))
+            if (mayBeLeft && (scan.IsTaken(column, low, high) || IsLeftToNext(scan, columns.GetPlace(column), y)))
                 continue;
             Hit& hit = hits.emplace_back();
             hit.column = column;

@@ -8,10 +8,11 @@ namespace
 {
 constexpr double kFar = 1e100;
 
-constexpr double kNoHeight = 1e30; ///< also as a float
+constexpr double kNoHeight = 1e30; ///< the end of nails that are missed; a float can hold it
 
-// Distances from the axis, as shares of the radius. Where a strip is upright, a nail that is only touched is touched
-// all along it: not just where rounding says. So contacts lie a little outside, and nails are missed only beyond them.
+// Distances from the axis, as factors of the radius. If the strip is vertical, its side touches a whole nail at once,
+// and rounding would decide where. So contacts are computed a little outside of the mill, and only nails still farther
+// away are missed.
 constexpr double kTouched = 1 + 1e-6;
 constexpr double kMissed = 1 + 2e-6;
 
@@ -21,7 +22,7 @@ double Cross2d(double ax, double ay, double bx, double by)
 }
 } // namespace
 
-void qdvBallSweep::SetWay(
+void qdvBallSweep::SetPath(
     double radius, double shaft, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn)
 {
     m_shaft = shaft;
@@ -29,19 +30,19 @@ void qdvBallSweep::SetWay(
     m_radius = radius;
     m_inverseRadius = 1 / radius;
     m_start = from;
-    m_way = to - from;
-    m_length = Length(m_way);
+    m_path = to - from;
+    m_length = Length(m_path);
 
-    // What is upright leans a little, square to the other one if that leans, too.
+    // A vertical axis or path gets a tiny horizontal part, at right angles to that of the other one.
     const double lean = std::hypot(axis.x, axis.y);
-    const double horizontal = std::hypot(m_way.x, m_way.y);
+    const double horizontal = std::hypot(m_path.x, m_path.y);
     const bool isAxisUpright = lean <= kUpright;
-    const bool isWayUpright = horizontal <= kUpright * std::max(m_length, 1.0);
-    double directionX = isWayUpright ? 1 : m_way.x / horizontal;
-    double directionY = isWayUpright ? 0 : m_way.y / horizontal;
+    const bool isPathVertical = horizontal <= kUpright * std::max(m_length, 1.0);
+    double directionX = isPathVertical ? 1 : m_path.x / horizontal;
+    double directionY = isPathVertical ? 0 : m_path.y / horizontal;
     m_leanX = isAxisUpright ? -directionY : axis.x / lean;
     m_leanY = isAxisUpright ? directionX : axis.y / lean;
-    if (isWayUpright)
+    if (isPathVertical)
     {
         directionX = m_leanY;
         directionY = -m_leanX;
@@ -49,23 +50,23 @@ void qdvBallSweep::SetWay(
     m_lean = std::max(lean, kUpright);
     m_axis = {m_lean * m_leanX, m_lean * m_leanY, axis.z};
     const double distance = std::max(horizontal, kUpright * std::max(m_length, 1.0));
-    m_way = {distance * directionX, distance * directionY, m_way.z};
+    m_path = {distance * directionX, distance * directionY, m_path.z};
     m_along = {0, directionX / distance, directionY / distance};
     m_beside = {0, -directionY, directionX};
-    m_lead = m_length == 0 ? 0 : m_way.z / (m_length * distance);
+    m_lead = m_length == 0 ? 0 : m_path.z / (m_length * distance);
 
     const Vector up{-m_axis.z * m_leanX, -m_axis.z * m_leanY, m_lean};
-    m_drift = {Cross2d(m_way.x, m_way.y, m_leanX, m_leanY), Dot(m_way, up)};
+    m_drift = {Cross2d(m_path.x, m_path.y, m_leanX, m_leanY), Dot(m_path, up)};
     m_upAxis = {0, m_leanX / m_lean, m_leanY / m_lean};
     m_driftOfTurn = {Cross2d(turn.x, turn.y, m_leanX, m_leanY), Dot(turn, up)};
-    const Vector strip = Cross(m_way, m_axis);
+    const Vector strip = Cross(m_path, m_axis);
     const double size = Length(strip);
     constexpr double kAlongAxis = 1e-12;
     if (m_length > 0 && size > kAlongAxis * m_length)
         SetFace(strip * (1 / size), size);
-    else // one end of the way holds all that lies between
+    else // along its axis, the mill covers everything at one end of the path
     {
-        constexpr double kBefore = -2; // also when the way is shorter than the overlap
+        constexpr double kBefore = -2; // clearly before the start, even if the path is shorter than the rounding margin
         constexpr double kAfter = 2;
         m_faceTime = {Dot(to - from, m_axis) < 0 ? kAfter : kBefore, 0, 0};
         m_facePlace = {1, 0, 0};
@@ -76,17 +77,18 @@ void qdvBallSweep::SetWay(
     m_alongLean = Band({0, m_leanX, m_leanY});
 }
 
-/// The ball touches the lower surface straight below the strip's face, and the upper one straight above it.
+/// Sets where nails meet the strip's face. The mill touches a surface one radius away from the face, in the direction
+/// of its normal.
 void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
-    constexpr double kSmallest = 1e-20; // larger, it would bring places at infinity back onto the way
+    constexpr double kSmallest = 1e-20; // a larger one could move very distant results onto the path
     const double area = side * size * std::max(std::abs(normal.z), kSmallest);
     const double contact = side * m_radius * kTouched / area;
     m_faceTime = {0, m_axis.y / area, -m_axis.x / area};
-    m_facePlace = {0, -m_way.y / area, m_way.x / area};
+    m_facePlace = {0, -m_path.y / area, m_path.x / area};
     m_contactTime = -contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y);
-    m_contactPlace = -contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y);
+    m_contactPlace = -contact * Cross2d(m_path.x, m_path.y, normal.x, normal.y);
 }
 
 inline qdvBallSweep::Times qdvBallSweep::GetTimesOfBall(double x, double y) const
@@ -107,14 +109,15 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
         place > -m_contactPlace ? time + m_contactTime : ofBall.high};
 }
 
-/// Each place of a shaft that turns goes its own way, and leaves a face along that. Which one a nail meets is told by
-/// the mill as it stands when it would pass the nail without a turn.
+/// If the mill turns, each point of its axis moves in another direction, and the face of the strip is twisted. So the
+/// time is computed twice: first for a mill that doesn't turn. At this time, the nail is passed by a certain point of
+/// the axis, and the direction in which this one moves gives a better time.
 inline qdvBallSweep::Times qdvBallSweep::GetTurningTimes(double x, double y) const
 {
     const double fromStart = x * m_leanY - y * m_leanX;
-    const double halfWay = fromStart - m_drift.x / 2;
+    const double fromHalfWay = fromStart - m_drift.x / 2;
     const double upFromStart = m_upAxis.At(x, y);
-    const double upPerWay = m_upAxis.At(m_way.x, m_way.y);
+    const double upPerPath = m_upAxis.At(m_path.x, m_path.y);
     const double straight = m_faceTime.At(x, y);
     const auto getTime = [&](double upwards, double ofBall) __attribute__((always_inline))
     {
@@ -122,18 +125,18 @@ inline qdvBallSweep::Times qdvBallSweep::GetTurningTimes(double x, double y) con
         double place = 0;
         for (int round = 0; round < 2; ++round)
         {
-            const double passed = KeepOnWay(time);
+            const double passed = ClampToPath(time);
             const double beside = fromStart - passed * m_drift.x;
             const double square = m_radius * m_radius - beside * beside;
             const double contact = m_axis.z / m_lean * std::sqrt(square > 0 ? square : 0);
-            const double upAxis = upFromStart - passed * upPerWay + upwards * contact;
+            const double upAxis = upFromStart - passed * upPerPath + upwards * contact;
             place = upAxis < m_shaft ? upAxis : m_shaft;
             const double drift = m_drift.x + place * m_driftOfTurn.x;
             const double aside = std::abs(drift) > kUpright ? drift : kUpright;
             const double up = m_drift.y + place * m_driftOfTurn.y;
             const double size = std::sqrt(aside * aside + up * up);
             const double touched = upwards * std::copysign(m_radius, aside) * up;
-            time = 0.5 + (halfWay * size + touched) / (aside * size);
+            time = 0.5 + (fromHalfWay * size + touched) / (aside * size);
         }
         return place > 0 ? time : ofBall;
     };
@@ -147,36 +150,37 @@ bool qdvBallSweep::IsLowestAtStart(double x, double y) const
 }
 
 template <bool kTurns>
-inline __attribute__((always_inline)) qdvBallSweep::Standing qdvBallSweep::GetStanding(
+inline __attribute__((always_inline)) qdvBallSweep::Position qdvBallSweep::GetPosition(
     double column, double row, double time) const
 {
-    const double passed = KeepOnWay(time);
-    return {column - m_start.x - passed * m_way.x, row - m_start.y - passed * m_way.y, m_start.z + passed * m_way.z,
+    const double passed = ClampToPath(time);
+    return {column - m_start.x - passed * m_path.x, row - m_start.y - passed * m_path.y, m_start.z + passed * m_path.z,
         m_axis + (kTurns ? m_turn * (passed - 0.5) : Vector{})};
 }
 
-/// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step
-/// depends on the nail, so that the compiler can take several at once.
+/// Intersects each nail with the mill at its time, and takes the upper or the lower end. It lies on the ball or on the
+/// shaft. There are no branches, so that the compiler can vectorize the loop.
 template <int kUpwards, bool kTurns>
-inline void qdvBallSweep::Stand(
+inline void qdvBallSweep::Intersect(
     const double* columns, double y, std::int32_t count, const Lane& times, Lane& heights) const
 {
-    const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
+    const qdvBallSweep mill = *this; // a copy lets the compiler vectorize the loop
     const double square = mill.m_radius * mill.m_radius;
     constexpr double kTouch = 1 - kMissed * kMissed;
     count = RoundUp(count);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        const auto [x, y1, ofCenter, axis] = mill.GetStanding<kTurns>(columns[i], y, times[i]);
-        // Places along and beside the direction in which the axis leans, times how far it does.
+        const auto [x, y1, ofCenter, axis] = mill.GetPosition<kTurns>(columns[i], y, times[i]);
+        // `along` and `beside` the direction in which the axis leans, both multiplied by the length of its horizontal
+        // part.
         const double lean = axis.x * axis.x + axis.y * axis.y;
         const double perLean = 1 / lean;
         const double along = x * axis.x + y1 * axis.y;
         const double beside = y1 * axis.x - x * axis.y;
         const double across = square * lean - beside * beside;
         const double ofShaft = across > 0 ? across : 0;
-        // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
+        // The end lies on the shaft if along > -kUpwards * axis.z * sqrt(ofShaft), which is compared squared.
         const bool isShaft = along * std::abs(along) > -kUpwards * axis.z * std::abs(axis.z) * ofShaft;
         const double rise = isShaft ? axis.z * along : 0;
         const double stretch = isShaft ? perLean : 1;
@@ -187,17 +191,17 @@ inline void qdvBallSweep::Stand(
     }
 }
 
-/// Upwards the shaft is open. Where it nearly stands along a nail, a slight turn decides when it leaves that, so the
-/// mill may miss the nail then: it surely meets it when it makes the other end.
+/// The same for a mill that turns. If its axis is nearly vertical, a small error of the time can be enough to miss a
+/// nail at the side of the shaft. Then the time of the other end is taken, when the mill meets the nail, too.
 template <int kUpwards>
-inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
+inline __attribute__((always_inline)) void qdvBallSweep::IntersectTurning(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     constexpr double kNone = -kUpwards * kNoHeight;
     auto& [times, heights, risesX, risesY] = kUpwards > 0 ? passages.high : passages.low;
     const Lane& otherTimes = kUpwards > 0 ? passages.low.times : passages.high.times;
     count = RoundUp(count);
-    Stand<kUpwards, true>(columns, y, count, times, heights);
+    Intersect<kUpwards, true>(columns, y, count, times, heights);
     if (kUpwards * m_axis.z < 0)
         return;
     std::int64_t missed = 0;
@@ -207,7 +211,7 @@ inline __attribute__((always_inline)) void qdvBallSweep::StandTurning(
     if (!missed)
         return;
     Lane others;
-    Stand<kUpwards, true>(columns, y, count, otherTimes, others);
+    Intersect<kUpwards, true>(columns, y, count, otherTimes, others);
     for (std::int32_t i = 0; i < count; ++i)
         if (heights[i] == kNone)
             times[i] = otherTimes[i], heights[i] = others[i];
@@ -236,7 +240,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     if (m_turn != Vector{})
     {
         SetTimes<true>(columns, y, count, passages);
-        return StandTurning<-1>(columns, y, count, passages);
+        return IntersectTurning<-1>(columns, y, count, passages);
     }
     if (m_length > 0)
         SetTimes<false>(columns, y, count, passages);
@@ -245,18 +249,18 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
         passages.low.times.fill(m_faceTime.constant);
         passages.high.times = passages.low.times;
     }
-    Stand<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
+    Intersect<-1, false>(columns, y, count, passages.low.times, passages.low.heights);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    m_turn == Vector{} ? Stand<1, false>(columns, y, count, passages.high.times, passages.high.heights)
-                       : StandTurning<1>(columns, y, count, passages);
+    m_turn == Vector{} ? Intersect<1, false>(columns, y, count, passages.high.times, passages.high.heights)
+                       : IntersectTurning<1>(columns, y, count, passages);
 }
 
-/// Without a turn the surface is the same all along the way. So its rise must not depend on where the nail is, not even
-/// by rounding.
+/// If the axis doesn't turn, the slope is the same all along the path. Its last digits are rounded off, so that it
+/// doesn't depend on the nail.
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::FindRises(
     const double* columns, double y, std::int32_t count, bool isUpper, qdvUprightSweep::Ends& ends) const
 {
@@ -267,8 +271,8 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::FindRises(
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        constexpr double kRounding = 1024; // lets go of what is smaller than its last bit
-        const auto [x, y1, ofCenter, axis] = mill.GetStanding<true>(columns[i], y, ends.times[i]);
+        constexpr double kRounding = 1024; // adding and subtracting it removes digits below 2e-13
+        const auto [x, y1, ofCenter, axis] = mill.GetPosition<true>(columns[i], y, ends.times[i]);
         const double z = ends.heights[i] - ofCenter;
         const double above = x * axis.x + y1 * axis.y + z * axis.z;
         const double upAxis = above > 0 ? above : 0;
@@ -281,7 +285,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::FindRises(
 
 void qdvBallSweep::SetPossibleTimes()
 {
-    // A turn moves contacts with the shaft along the way: the more the farther up they are.
+    // How much a turn changes the times of contacts with the shaft, for each unit up the axis.
     const double size = std::max(Length(m_drift), kUpright);
     const double late =
         (std::abs(m_driftOfTurn.x) / 2 + m_radius * Length(m_turn) / size) / std::max(std::abs(m_drift.x), kUpright);
@@ -311,7 +315,8 @@ void Unite(Range<double>& range, const Range<double>& other)
 }
 } // namespace
 
-/// What the nails of a row have at least and at most.
+/// The smallest and the largest share of the lead among the nails of a row: 1 in the middle of the path, 0 at its
+/// sides.
 inline Range<double> qdvBallSweep::GetSharesOfLead(const Range<double>& columns, double y) const
 {
     const auto [first, last] = MakeRange(m_beside.At(columns.first, y), m_beside.At(columns.last, y));
@@ -361,20 +366,20 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepTimes(
             [&](Range<double> columns, double row) { return mill.FindTimesInRow<Side::Both>(columns, row, times); });
 }
 
-/// The strip's shadow on the grid, and the radius around it.
+/// Keeps nails within one radius of the strip, as seen from above.
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepReached(
     RowStretches& stretches, double highest) const
 {
     const Band acrossLean = m_acrossLean;
     const Band alongLean = m_alongLean;
-    Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
+    Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_path.x, m_path.y));
     const double reach = m_radius + Length(m_turn) / 2 * m_shaft;
     across = {across.first - reach, across.last + reach};
 
-    Range<double> along = MakeRange(0.0, m_leanX * m_way.x + m_leanY * m_way.y);
+    Range<double> along = MakeRange(0.0, m_leanX * m_path.x + m_leanY * m_path.y);
     along.first -= m_radius;
-    // Where the shaft leans over the nails it gets higher and higher.
-    const double height = std::max(highest - std::min(m_start.z, m_start.z + m_way.z), 0.0);
+    // The underside of a leaning shaft rises in this direction, and passes the height at some point.
+    const double height = std::max(highest - std::min(m_start.z, m_start.z + m_path.z), 0.0);
     along.last += m_axis.z > kUpright ? (m_radius + m_lean * height) / m_axis.z : kFar;
     stretches.Replace(m_start.x, m_start.y,
         [&](Range<double> columns, double row)
@@ -385,11 +390,11 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepReached
         });
 }
 
-/// Along the axis' direction over the grid the shaft's upper side rises: up to where it is below a height while the
-/// mill stands at that share of the way.
+/// In the direction in which the shaft leans, its upper side rises. Returns up to where it is below a height, at a time
+/// from 0 to 1.
 inline double qdvBallSweep::FindEndBelow(Range<double> columns, double row, double highest, double passed) const
 {
-    const Vector middle = m_way * passed;
+    const Vector middle = m_path * passed;
     const double first = Cross2d(m_leanX, m_leanY, columns.first - middle.x, row - middle.y);
     const double last = Cross2d(m_leanX, m_leanY, columns.last - middle.x, row - middle.y);
     const double beside = std::max(std::abs(first), std::abs(last));

@@ -11,77 +11,89 @@
 
 namespace Verifier::SI
 {
-/// What a ball mill without an upper end sweeps on a straight way while its axis keeps its direction, seen from nails
-/// along Z.
+/// What a ball mill sweeps on a straight path, seen from nails along Z. The mill has no upper end.
 ///
-/// That is all that comes nearer than the radius to a flat strip: the strip that the axis sweeps from the ball's centre
-/// up. So the mill passes a nail lowest where the strip does: in its face, at its lower edge, or at an end of the way.
-/// Each of these is a short formula, and the same for all nails.
+///        /          /        Its axis, from the ball's centre up, sweeps a flat strip from A to B. The mill covers all
+///       /   strip  /         points that are at most one radius away from this strip. So there are three cases for
+///      /          /          where it gets lowest on a nail:
+///     A----------B
+///                            - It touches the nail with its shaft, where the nail runs through the strip's face.
+///                            - It touches the nail with the ball, below the strip's lower edge from A to B.
+///                            - It is lowest at the start or the end of the path.
+///
+/// The same holds for the upper end of what a nail loses. First, a linear function gives the time at which the mill
+/// gets there, then the mill at this time is intersected with the nail.
+///
+/// The axis may turn a little. Then the strip is slightly twisted, and the times are found in two rounds.
 class qdvBallSweep
 {
 public:
     using Vector = cadcam::qdTPoint3d<double>;
 
-    /// The centre of the ball goes from one point to the other. The axis has the length 1 and points up the mill. When
-    /// it turns, that is how it stands half way, and it leans clearly more than it turns.
-    void SetWay(
+    /// The centre of the ball moves from one point to the other. `shaft` is the height of the mill above it. The axis
+    /// has the length 1 and points up the mill; `turn` is how it changes on the path, with this direction half way. It
+    /// must lean clearly more than it turns.
+    void SetPath(
         double radius, double shaft, const Vector& axis, const Vector& from, const Vector& to, const Vector& turn);
 
-    /// When a nail is lowest or highest: as a share of the way that lies before 0 or behind 1 when that is at an end.
+    /// When the mill reaches both ends of what a nail loses, from 0 to 1. Below or above for the start or the end of
+    /// the path.
     struct Times
     {
         double low;
         double high;
     };
 
-    /// Of neighbouring nails in a row, for the loops that take several at once. The low of a nail that the mill misses
-    /// is above its high.
+    /// What some neighbouring nails of a row lose. If the mill misses a nail, its lower end is above the upper one.
     struct Passages
     {
         qdvUprightSweep::Ends low;
         qdvUprightSweep::Ends high;
     };
 
-    // The highs need the times that come with the lows. There must be room for a few more columns behind the last.
+    // `ComputeLow` must be called first, as it also sets the times of the upper ends. `columns` are the X of the nails,
+    // and need `GridColumns::kPadding` more elements.
     void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const;
     void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
-    /// How the surfaces rise that the mill leaves there.
+    /// Sets the slopes of the surface that the mill leaves there.
     void FindRises(
         const double* columns, double y, std::int32_t count, bool isUpper, qdvUprightSweep::Ends& ends) const;
 
-    /// Whether a nail is lowest at the start of the way.
+    /// Whether the mill gets lowest on the nail at (x, y) when it is at the start of the path.
     bool IsLowestAtStart(double x, double y) const;
 
     double GetLength() const { return m_length; }
 
-    /// Which of a nail's times count.
+    /// Which ends of what a nail loses count in `KeepTimes`.
     enum class Side
     {
         Low,
         Both
     };
 
-    /// Keeps at least the nails that the mill reaches below a height.
+    // These functions narrow stretches. A few nails more than necessary may stay.
+
+    /// Keeps the nails that the mill reaches below a height.
     void KeepReached(RowStretches& stretches, double highest) const;
 
-    /// Keeps at least those whose times, or what lies between them, are among the given ones.
+    /// Keeps the nails of which the mill reaches one end, or anything between both ends, at the given times.
     void KeepTimes(RowStretches& stretches, Range<double> times, Side side) const;
 
-    /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
-    /// the way takes from them, the mill takes at that end.
+    /// Drops nails on which the mill is lowest at the start or the end of the path and also covers everything above, up
+    /// to the height `highest`. They lose nothing more in between.
     void DropHeldByEnds(RowStretches& stretches, double highest) const;
 
 private:
     using Lane = qdvUprightSweep::Lane;
 
-    /// A time that nails have where the place is not below 0: a turn makes it earlier or later. Contacts of the ball
-    /// come later by the lead, where they are straight above or below the way, and less beside it.
+    /// A time at which the mill reaches one end of a nail's interval, as a linear function of X and Y. It applies where
+    /// `place` is at least 0. While the mill turns, the time is only known to be between `earliest` and `latest`.
     struct PossibleTime
     {
         Band earliest;
         Band latest;
-        double lead;
+        double lead; ///< how much later the ball touches nails in the middle of the path; beside it, this gets less
         Band place;
 
         Range<double> GetDelays(const Range<double>& sharesOfLead) const
@@ -92,7 +104,7 @@ private:
 
     Range<double> GetSharesOfLead(const Range<double>& columns, double y) const;
 
-    // In a row, with all places measured from the start.
+    // For a single row. All coordinates are relative to the start of the path.
     template <Side kSide>
     Range<double> FindTimesInRow(Range<double> columns, double row, Range<double> times) const;
     double FindEndBelow(Range<double> columns, double row, double highest, double passed) const;
@@ -101,70 +113,72 @@ private:
     Times GetTimesOfBall(double x, double y) const;
     Times GetTimes(double x, double y) const;
     Times GetTurningTimes(double x, double y) const;
-    double KeepOnWay(double time) const
+    double ClampToPath(double time) const
     {
-        const double late = time > m_timesOfWay.first ? time : m_timesOfWay.first;
-        return late < m_timesOfWay.last ? late : m_timesOfWay.last;
+        const double late = time > m_timesOfPath.first ? time : m_timesOfPath.first;
+        return late < m_timesOfPath.last ? late : m_timesOfPath.last;
     }
 
-    /// How the mill stands at some time.
-    struct Standing
+    /// The mill at some time, and the nail relative to the ball's centre.
+    struct Position
     {
-        double x; ///< of the nail, from the ball's centre
+        double x; ///< of the nail
         double y;
-        double height; ///< of that
+        double height; ///< of the ball's centre
         Vector axis;
     };
     template <bool kTurns>
-    Standing GetStanding(double column, double row, double time) const;
+    Position GetPosition(double column, double row, double time) const;
 
     template <bool kTurns>
     void SetTimes(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
-    // With 1 the upper ends, with -1 the lower ones.
+    // Both compute the upper ends for 1, and the lower ones for -1.
     template <int kUpwards>
-    void StandTurning(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    void IntersectTurning(const double* columns, double y, std::int32_t count, Passages& passages) const;
     template <int kUpwards, bool kTurns>
-    void Stand(const double* columns, double y, std::int32_t count, const Lane& times, Lane& heights) const;
+    void Intersect(const double* columns, double y, std::int32_t count, const Lane& times, Lane& heights) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;
     Vector m_axis;
-    Vector m_turn; ///< how it changes on the way
-    Vector m_start;
-    Vector m_way;
+    Vector m_turn;  ///< how the axis changes on the path
+    Vector m_start; ///< of the ball's centre
+    Vector m_path;  ///< from the start to the end
     double m_length = 0;
 
-    // The axis over the grid: how far it leans, and in which direction.
+    // The horizontal part of the axis: its length, and its direction.
     double m_lean = 0;
     double m_leanX = 1;
     double m_leanY = 0;
 
-    // The way square to the axis, aside over the grid and up: of the ball's centre, and how much more each place up the
-    // shaft goes.
+    // The movement at right angles to the axis: its horizontal part, and the part in the vertical plane of the axis.
+    // First for the ball's centre, then how much a turn adds to it for each unit up the shaft.
     cadcam::qdTPoint2d<double> m_drift;
     cadcam::qdTPoint2d<double> m_driftOfTurn;
-    double m_shaft = 0; ///< how far it goes up
-    Plane m_upAxis;     ///< over which place of the axis a nail stands at the start
+    double m_shaft = 0; ///< the height of the mill above the ball's centre
+    Plane m_upAxis;     ///< how far up the axis a nail runs past it, while the mill is at the start
 
-    Range<double> m_timesOfWay{0, 1}; ///< constants would make the compiler compute what follows for each case apart
+    Range<double> m_timesOfPath{0, 1}; ///< not constants, as the compiler would split the loops into slower cases
 
-    // The way over the grid, as a share of the whole, and how far along it the ball's contacts lead its centre.
+    // How far a nail is along the horizontal path, from 0 to 1, and how far beside it. Where the ball touches the
+    // surface, it does so ahead of its centre by the lead, or behind it, depending on the slope of the path.
     Plane m_along;
     Plane m_beside;
     double m_lead = 0;
 
-    // Where a nail meets the strip's face: when, and how far up the axis. The mill touches it above from a later and
-    // higher place by that much, and below from an earlier and lower one.
+    // Where a nail runs through the face of the strip: at which time the axis was there, and how far up the axis. The
+    // mill touches the upper end of what the nail loses from an axis that is later by `m_contactTime` and at a point
+    // that is higher by `m_contactPlace`, and the lower end from an earlier and lower one.
     Plane m_faceTime;
     Plane m_facePlace;
     double m_contactTime = 0;
     double m_contactPlace = 0;
 
-    // Of the mill's shadow on the grid.
+    // Across and along the direction in which the axis leans.
     Band m_acrossLean;
     Band m_alongLean;
 
-    std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
+    std::array<PossibleTime, 4> m_possibleTimes; ///< of the lower end by ball and by shaft, then of the upper end
 };
 } // namespace Verifier::SI

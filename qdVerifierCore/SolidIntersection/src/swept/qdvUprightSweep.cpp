@@ -9,14 +9,15 @@ namespace
 {
 constexpr double kFar = 1e30;
 
-/// Of times: rounding must not lose a nail between two ways.
+/// A margin for times, so that rounding doesn't lose a nail between two paths.
 constexpr double kRounding = 1e-9;
 
-/// As a share of the radius. Curves may be off their contacts by that, so nails that both ways leave to the joint can
-/// stand a little beside the solid. Others don't, as nails stand farther beside their lines.
+/// How far beside the solid nails still count as covered, as a factor of its radius. Contact curves have small errors,
+/// so two successive paths can both leave a nail to the position between them although it is just outside of the solid
+/// there. Other nails aren't affected, as they are never so close to the rim of a tool with a round size.
 constexpr double kRim = 1 + 2e-6;
 
-/// As a share of the bounding radius: more than curves are off their contacts along the way.
+/// More than the error of leads, as a share of the bounding radius.
 constexpr double kLeadError = 3e-3;
 
 double RootOrZero(double square)
@@ -26,11 +27,11 @@ double RootOrZero(double square)
 } // namespace
 
 void qdvUprightSweep::KnownCurves::Compute(
-    const qdvConvexSolid& solid, double axisUp, double slopeOfWay, bool needsUpperSide)
+    const qdvConvexSolid& solid, double axisUp, double slopeOfPath, bool needsUpperSide)
 {
-    if (slope == slopeOfWay && up == axisUp && hasUpperSide >= needsUpperSide)
+    if (slope == slopeOfPath && up == axisUp && hasUpperSide >= needsUpperSide)
         return;
-    slope = slopeOfWay;
+    slope = slopeOfPath;
     up = axisUp;
     hasUpperSide = needsUpperSide;
     curves.Compute(solid, {0, 0, up}, {1, slope}, hasUpperSide);
@@ -38,7 +39,8 @@ void qdvUprightSweep::KnownCurves::Compute(
 
 __attribute__((always_inline)) inline double qdvUprightSweep::Arc::GetTime(double along, double beside) const
 {
-    constexpr double kNothing = 1e-20; // so that all times are much nearer than the limits of those that are wanted
+    constexpr double kNothing =
+        1e-20; // limits the times to less than `kFar`, which stands for no limit of wanted times
     const double ahead = std::abs(along) > kNothing ? along : kNothing;
     const double side = bend < 0 ? -1 : 1;
     const double front = std::sqrt(along * along + beside * beside) - side * beside;
@@ -60,7 +62,7 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
     m_alongY = isUpright ? 0 : way.y / distance;
     m_rise = way.z;
     m_hasUpperSide = hasUpperSide;
-    m_standing.Compute(solid, up, 0, hasUpperSide);
+    m_profile.Compute(solid, up, 0, hasUpperSide);
     m_leads = {0, 0};
     m_smallestLag = 0;
     m_arc = {};
@@ -83,7 +85,8 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
             FindOvals(side == 1);
 }
 
-/// From outside to the centre. Where contacts get nearer to a nail again, the solid is highest over it, not lowest.
+/// The ovals are sorted from the outside of the helix to its centre. Pieces whose contacts come nearer to a nail again
+/// are left out: there, the solid is highest over the nail, not lowest.
 void qdvUprightSweep::FindOvals(bool isUpper)
 {
     const double radius = 1 / std::abs(m_arc.bend);
@@ -99,7 +102,7 @@ void qdvUprightSweep::FindOvals(bool isUpper)
             return place * place + lead * lead;
         };
         const double first = span.first;
-        const bool isEven = std::abs(first + span.last) < kRounding * m_radius; // so its ends tell the same
+        const bool isEven = std::abs(first + span.last) < kRounding * m_radius; // then both ends have the same distance
         const double last = isEven ? 0 : span.last;
         const double square = getSquare(first);
         const double linear = (getSquare(last) - square) / (last * last - first * first);
@@ -110,7 +113,7 @@ void qdvUprightSweep::FindOvals(bool isUpper)
     }
 }
 
-/// Whether all nails of a row have the same one: on a way along the row, or with a level flat.
+/// Whether all nails of a row have the same contact: on a path along the row, or for a flat tool on a level path.
 bool qdvUprightSweep::HasSameContacts() const
 {
     const auto isFlat = [](const qdvContactCurves::Span& span)
@@ -131,7 +134,7 @@ qdvUprightSweep::Row qdvUprightSweep::GetRow(double y) const
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds(const Row& row, const double* columns,
     std::int32_t count, const Range<double>& wanted, bool isUpper, Ends& ends) const
 {
-    const double alongX = m_alongX; // the compiler must know that nothing changes them
+    const double alongX = m_alongX; // copies let the compiler vectorize the loop
     const double alongY = m_alongY;
     const double startX = m_start.x;
     const double rowY = row.place;
@@ -152,22 +155,23 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
         FollowArc(nails, {}, ends);
     else if (m_distance == 0)
         ends.times.fill((isUpper ? m_rise : -m_rise) > 0 ? 2 : -1);
-    if (m_arc.bend != 0 || m_distance == 0 || Pass(nails, row, ends))
-        Stand(nails, ends);
+    if (m_arc.bend != 0 || m_distance == 0 || FindPassed(nails, row, ends))
+        FindCovered(nails, ends);
 }
 
-/// Nails are lowest where the axis comes nearest, from where they are seen then.
+/// Finds when the solid is lowest on each nail: when its axis is nearest, or with `ovals` when the nail's contact
+/// passes. Changes the nails to their positions relative to the axis at this time.
 __attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(
     Nails& nails, std::span<const Oval> ovals, Ends& ends) const
 {
     const Arc arc = m_arc;
     const double distance = m_distance;
     const double radius = 1 / std::abs(arc.bend);
-    const Lane fromStart = nails.along; // the compiler takes several at once only when it reads no lane that it changes
+    const Lane fromStart = nails.along; // copies, as only loops that don't read what they change can be vectorized
     const Lane fromLine = nails.beside;
     const double outside = m_rise == 0 ? kFar : 0.5;
-    const double highest = nails.isUpper == (m_rise < 0) ? 2 : -1; // on a slope the lower end has been looked at
-    Lane along;                                                    // of the axis, seen from the centre
+    const double highest = nails.isUpper == (m_rise < 0) ? 2 : -1; // `FollowSlope` has tried the lower position
+    Lane along;                                                    // relative to the centre
     Lane beside;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
@@ -193,15 +197,15 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowArc(
     }
 }
 
-/// When an arc rises or falls, the axis has turned on by then. Takes nails, and leaves the directions of the axis, both
-/// seen from the centre.
+/// On a helix, a nail is passed by a contact that is ahead of the axis or behind it. So `along` and `beside`, which
+/// hold the nails relative to the centre, are turned to the direction in which the axis is then.
 __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
     Lane& along, Lane& beside, const Nails& nails, std::span<const Oval> ovals, Ends& ends) const
 {
     constexpr double kNothing = 1e-30;
     const double radius = 1 / std::abs(m_arc.bend);
     const double rise = m_arc.bend < 0 ? -m_moving.slope : m_moving.slope; // counterclockwise
-    const double side = std::copysign(1.0, nails.isUpper ? -rise : rise); // contacts are ahead of the axis or behind it
+    const double side = std::copysign(1.0, nails.isUpper ? -rise : rise);  // whether contacts are ahead of the axis
     const double alongX = m_alongX;
     const double alongY = m_alongY;
     Lane constants;
@@ -228,10 +232,10 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
         const double distance = std::sqrt(squares[i] > kNothing ? squares[i] : kNothing);
         const double sum = radius * radius - squares[i] + constants[i];
         const double place = sum / (radius + RootOrZero(radius * radius - linears[i] * sum));
-        const double fromAxis = constants[i] + linears[i] * place * place; // as a square
+        const double fromAxis = constants[i] + linears[i] * place * place; // the squared distance
         const double nearest = radius - distance;
         const double share = (fromAxis - nearest * nearest) / (4 * radius * distance);
-        const double squareOfHalf = share < 0 ? 0 : share < 1 ? share : 1; // the sine's, of half the angle
+        const double squareOfHalf = share < 0 ? 0 : share < 1 ? share : 1; // the squared sine of half the angle
         const double cosine = 1 - 2 * squareOfHalf;
         const double sine = side * 2 * std::sqrt(squareOfHalf * (1 - squareOfHalf));
         const double axisAlong = cosine * along[i] + sine * beside[i];
@@ -248,8 +252,9 @@ __attribute__((always_inline)) inline void qdvUprightSweep::TurnToContact(
     }
 }
 
-/// Over a nail the solid gets lower until it touches the surface there, and then higher. Near the centre it may do so
-/// more than once, or never leave. So it is lowest at one of these places, or at an end.
+/// The ends of nails on a rising or falling arc. Over a nail, the solid gets lower until a contact passes it, and then
+/// higher. Near the centre of the helix, this can happen more than once, or not at all. So the lowest result is taken:
+/// from each group of ovals, and from the lower one of the arc's ends.
 __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Nails& nails, Ends& ends) const
 {
     const double up = nails.isUpper ? -1 : 1;
@@ -258,7 +263,7 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Na
     for (double& along : seen.along)
         along -= isAtEnd ? m_distance : 0;
     ends.times.fill(isAtEnd ? 2 : -1);
-    Stand(seen, ends);
+    FindCovered(seen, ends);
     Ends others;
     const std::vector<Oval>& ovals = m_ovals[nails.isUpper];
     for (auto first = ovals.begin(), next = first; first != ovals.end(); first = next)
@@ -266,7 +271,7 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Na
         next = std::ranges::find(first + 1, ovals.end(), kFar, &Oval::farthest);
         seen = nails;
         FollowArc(seen, {first, next}, others);
-        Stand(seen, others);
+        FindCovered(seen, others);
 #pragma omp simd
         for (std::int32_t i = 0; i < nails.count; ++i)
         {
@@ -279,7 +284,8 @@ __attribute__((always_inline)) inline void qdvUprightSweep::FollowSlope(const Na
     }
 }
 
-__attribute__((always_inline)) inline bool qdvUprightSweep::Pass(const Nails& nails, const Row& row, Ends& ends) const
+__attribute__((always_inline)) inline bool qdvUprightSweep::FindPassed(
+    const Nails& nails, const Row& row, Ends& ends) const
 {
     const double inverseDistance = 1 / m_distance;
     const double missed = nails.isUpper ? -kFar : kFar;
@@ -290,7 +296,7 @@ __attribute__((always_inline)) inline bool qdvUprightSweep::Pass(const Nails& na
     const double slope = rise * inverseDistance;
     const double alongX = m_alongX;
     const double alongY = m_alongY;
-    double farthest = 0; // of the wanted times, from the middle of the way
+    double farthest = 0; // the wanted time with the largest distance from 0.5
     const auto pass = [&](const auto& getContact) __attribute__((always_inline))
     {
 #pragma omp simd reduction(max : farthest)
@@ -320,7 +326,7 @@ __attribute__((always_inline)) inline bool qdvUprightSweep::Pass(const Nails& na
     return farthest > 0.5;
 }
 
-__attribute__((always_inline)) inline void qdvUprightSweep::Stand(const Nails& nails, Ends& ends) const
+__attribute__((always_inline)) inline void qdvUprightSweep::FindCovered(const Nails& nails, Ends& ends) const
 {
     const double missed = nails.isUpper ? -kFar : kFar;
     const auto [first, last] = nails.wanted;
@@ -341,18 +347,18 @@ __attribute__((always_inline)) inline void qdvUprightSweep::Stand(const Nails& n
         fromAxis[i] = std::sqrt(ahead[i] * ahead[i] + nails.beside[i] * nails.beside[i]);
     }
     qdvContactCurves::Contacts contacts;
-    m_standing.curves.Find(fromAxis, nails.count, nails.isUpper, contacts);
+    m_profile.curves.Find(fromAxis, nails.count, nails.isUpper, contacts);
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const double time = ends.times[i];
-        const bool stands = isLevelArc | (time < 0) | (time > 1);
+        const bool hasSlopeOfProfile = isLevelArc | (time < 0) | (time > 1);
         const bool isMet = (fromAxis[i] <= reach) & (time >= first) & (time < last);
         const double height = start + (time < 0 ? 0 : time < 1 ? time : 1) * rise + contacts.heights[i];
         const double tilt = contacts.tilts[i] / (fromAxis[i] > 0 ? fromAxis[i] : 1);
-        ends.heights[i] = !(isArc | stands) ? ends.heights[i] : isMet ? height : missed;
-        ends.risesX[i] = stands ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
-        ends.risesY[i] = stands ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
+        ends.heights[i] = !(isArc | hasSlopeOfProfile) ? ends.heights[i] : isMet ? height : missed;
+        ends.risesX[i] = hasSlopeOfProfile ? tilt * (ahead[i] * alongX - nails.beside[i] * alongY) : ends.risesX[i];
+        ends.risesY[i] = hasSlopeOfProfile ? tilt * (ahead[i] * alongY + nails.beside[i] * alongX) : ends.risesY[i];
     }
 }
 
@@ -363,12 +369,12 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
     const double beside = y - m_start.y - m_distance * m_alongY;
     const double end = m_start.z + m_rise;
     const double reach = kRim * m_radius;
-    const auto lowest = static_cast<float>(end + m_standing.curves.Find(std::abs(beside), false).height);
+    const auto lowest = static_cast<float>(end + m_profile.curves.Find(std::abs(beside), false).height);
     Lane areas{};
     for (std::int32_t first = 0; first < count; first += GridColumns::kPadding)
     {
         const std::int32_t nails = std::min(count - first, GridColumns::kPadding);
-        if (!IsAnyHigher(tops + first, nails, lowest)) // a tool has mostly cut those on one side before
+        if (!IsAnyHigher(tops + first, nails, lowest)) // cut before, mostly by the previous pass beside this one
             continue;
         Lane fromAxis;
 #pragma omp simd
@@ -378,11 +384,11 @@ __attribute__((target_clones("avx2", "default"))) double qdvUprightSweep::Measur
             fromAxis[i] = std::sqrt(along * along + beside * beside);
         }
         qdvContactCurves::Contacts contacts;
-        m_standing.curves.Find(fromAxis, nails, false, contacts);
+        m_profile.curves.Find(fromAxis, nails, false, contacts);
 #pragma omp simd
         for (std::int32_t i = 0; i < nails; ++i)
         {
-            const auto low = static_cast<float>(end + contacts.heights[i]); // as a cut would leave it
+            const auto low = static_cast<float>(end + contacts.heights[i]); // rounded as a cut would do it
             const double above = static_cast<double>(tops[first + i]) - (low > 0 ? low : 0);
             const double width = static_cast<double>(borders[first + i + 1]) - borders[first + i];
             areas[i] += (above > 0) & (fromAxis[i] <= reach) ? above * width : 0;
@@ -417,9 +423,9 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     if (!m_hasUpperSide && spans.size() == 1 && spans.front().lower.lead.root != 0)
     {
         if (times.first > -kFar)
-            KeepSideOfOval(stretches, times.first, true);
+            KeepSideOfEllipse(stretches, times.first, true);
         if (times.last < kFar)
-            KeepSideOfOval(stretches, times.last, false);
+            KeepSideOfEllipse(stretches, times.last, false);
         return;
     }
 
@@ -438,22 +444,27 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     }
 }
 
-/// Keeps the nails that have their contact after a time, or before. All contacts of that time are half of an oval, seen
-/// from above: its middle lies across the way, below the axis, and it is as wide as the solid.
+/// Narrows the stretches to the nails that are passed after a time (`isAfter`), or before it. This is exact for a
+/// contact curve with a single piece, like that of a ball. At this time, seen from above, the curve is half of an
+/// ellipse around the axis `o`:
 ///
-/// What the oval encloses, together with all beyond its middle, is convex as far as the way is wide. So it is one
-/// stretch of each row, between the places where the row crosses the contacts. The other nails are on both sides of it.
-__attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfOval(
+///        .-------------------
+///     .'                             Together with the strip beyond its middle line, the ellipse encloses a convex
+///     (          o --> path          area. A row (dashed) crosses it in a single stretch. The nails to keep are
+///     '. - - - - - - - - - - - -     either in there, or on both sides of it.
+///        '-------------------
+///
+__attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfEllipse(
     RowStretches& stretches, double time, bool isAfter) const
 {
-    constexpr double kMargin = 1e-6; // so that rounding loses no nail
+    constexpr double kMargin = 1e-6; // for rounding errors
     const qdvContactCurves::Piece& contacts = m_moving.curves.GetSpans().front().lower;
     const double lead = contacts.lead.root;
     const double length = std::abs(lead);
     const double width = 1 / contacts.scale;
     const double alongX = m_alongX;
     const double alongY = m_alongY;
-    const double square = width * width * alongX * alongX + length * length * alongY * alongY; // of its reach over rows
+    const double square = width * width * alongX * alongX + length * length * alongY * alongY; // of its extent along Y
     const double shift = alongX * alongY * (length * length - width * width) / square;
     const double scale = width * length / square;
     const bool areEnclosed = isAfter == (lead < 0);
@@ -463,7 +474,7 @@ __attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfOval(
         const double root = RootOrZero(square - row * row);
         const double middle = shift * row;
         const double half = scale * root + longer;
-        const double ahead = length * alongY * row; // of the oval's middle, in the same measure as the next one
+        const double ahead = length * alongY * row; // of the ellipse's middle line, in the same units as `halfAhead`
         const double halfAhead = width * alongX * root;
         return Range<double>{(ahead - halfAhead) * lead < 0 ? -kFar : middle - half,
             (ahead + halfAhead) * lead < 0 ? kFar : middle + half};
@@ -487,8 +498,9 @@ __attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfOval(
             });
 }
 
-/// Between the lines from the centre through both ends, or beyond one of them. The nails of an arc together with one of
-/// its ends are on one side of the line through the other end only if they take less than half a turn about the centre.
+/// Narrows the stretches to the nails that are passed on the arc, or before or after it: they lie between the two lines
+/// from the centre through the ends of the arc, or beyond one of these. If the arc is wanted together with one of its
+/// ends, this only works while all their nails are within half a turn about the centre.
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTimesOnArc(
     RowStretches& stretches, const Range<double>& times) const
 {
@@ -496,12 +508,14 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
     const bool isBeyond = times.last <= 0 || times.first >= 1;
     const double cosine = std::sqrt(1 - m_arc.sine * m_arc.sine);
     const double half = std::abs(m_arc.sine);
-    const double beyond = kRim * m_radius * std::abs(m_arc.bend); // the sine of how far nails are, at most
+    const double beyond =
+        kRim * m_radius * std::abs(m_arc.bend); // sine of the angle by which nails can be beyond an end
     const bool isWithinHalfTurn = beyond < (half < cosine ? 1 : 2 * half * cosine);
     if (m_rise == 0 ? !isBetween && !isBeyond && !isWithinHalfTurn : !isBetween || beyond >= 1)
         return;
 
-    // A contact behind the axis at one end is ahead of the line through the other one, after more than a quarter turn.
+    // On arcs of more than a quarter turn, a contact behind the axis at one end is ahead of the line through the other
+    // end.
     const double back = 1 - 2 * half * half;
     const auto [least, most] = m_rise == 0 ? Range<double>{0, 0} : m_leads;
     const double first = std::min(least, back * most);
@@ -544,14 +558,14 @@ __attribute__((always_inline)) inline qdvUprightSweep::Distances qdvUprightSweep
     return distances;
 }
 
-/// A convex solid is the higher over a nail, the farther that is from the axis.
+/// A convex solid gets higher with the distance from its axis, so the nearest nail of a stretch bounds all of them.
 __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindLowest(RowStretches& stretches) const
 {
     if (m_arc.bend != 0)
         return;
     const Distances distances = FindDistances(stretches);
     qdvContactCurves::Contacts contacts;
-    m_standing.curves.Find(distances.nearest, stretches.count, false, contacts);
+    m_profile.curves.Find(distances.nearest, stretches.count, false, contacts);
     const double lowest = m_start.z + std::min(m_rise, 0.0) - m_leadError;
     const std::int32_t count = RoundUp(stretches.count);
 #pragma omp simd
@@ -562,7 +576,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindLowe
     }
 }
 
-/// Those that nails in the stretches can have.
+/// The range of the leads with which nails in each stretch are passed.
 __attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUprightSweep::FindLeads(
     const RowStretches& stretches) const
 {
@@ -584,7 +598,8 @@ __attribute__((target_clones("avx2", "default"))) qdvUprightSweep::Leads qdvUpri
         return leads;
     }
 
-    // Convex solids get steeper outwards. So contacts are the farther from the axis, the farther they are beside it.
+    // A convex solid gets steeper outwards. So the distance between a contact and the axis grows with its distance
+    // beside the path, and both ends of a stretch bound it.
     const auto [nearest, farthest] = FindDistances(stretches);
     qdvContactCurves::Contacts inner;
     qdvContactCurves::Contacts outer;
@@ -622,7 +637,7 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
     if (m_distance == 0)
         return m_rise >= 0;
     if (m_arc.bend != 0 && m_rise != 0)
-        return true; // it would take longer to find out than to cut the nail twice
+        return true; // to find out would take longer than to cut the nail twice
     const double along = (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY;
     const double beside = (y - m_start.y) * m_alongX - (x - m_start.x) * m_alongY;
     if (m_arc.bend != 0)
@@ -630,8 +645,9 @@ bool qdvUprightSweep::IsLowestAtStart(double x, double y) const
     return along <= m_moving.curves.Find(beside, false).lead;
 }
 
-/// So it is when the next way goes straight on and doesn't climb more, since contacts come earlier then. But curves of
-/// several pieces are only near them.
+/// This holds if the next path continues in the same horizontal direction and doesn't rise more steeply, since its
+/// contacts are at the same place or farther back then. Contact curves with several pieces aren't exact enough to tell,
+/// except for equal slopes.
 bool qdvUprightSweep::LeavesAllTo(const qdvUprightSweep& next) const
 {
     const bool isStraight = m_arc.bend == 0 && next.m_arc.bend == 0 && m_distance > 0 && next.m_distance > 0;
