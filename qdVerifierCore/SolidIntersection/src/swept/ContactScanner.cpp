@@ -231,6 +231,7 @@ __attribute__((target_clones("avx2", "default"))) bool ContactScanner::ComputePa
     return true;
 }
 
+/// Computes where the contacts of one curve pass the nails, and at which heights and slopes.
 __attribute__((target_clones("avx2", "default"))) void ContactScanner::Pass(
     const Passages& passages, std::int32_t count, bool isUpper, Passages::Side& side) const
 {
@@ -253,8 +254,8 @@ __attribute__((target_clones("avx2", "default"))) void ContactScanner::Pass(
     }
 }
 
-/// The same for a solid that turns. The contact curves belong to its axis half way. But the solid turns about its pivot
-/// and takes the contacts along, so they pass nails a little earlier or later:
+/// Computes where contacts pass the nails while the solid turns. The contact curves belong to its axis half way. But
+/// the solid turns about its pivot and takes the contacts along, so they pass nails a little earlier or later:
 ///
 /// 1. The speed of each contact along the path gives a first guess of the time.
 /// 2. By then, the turn has moved the contact sideways. So the nail meets another point of the curve, with another
@@ -554,10 +555,10 @@ StepScanner::Vector ContactScanner::GetMovingNormal(const Vector& point, double 
 {
     const Vector axis = m_turningAxis.GetAt(time);
     const Vector fromPivot = point - m_pivot - (m_end - m_start) * time;
-    const bool isOnWay = time > 0 && time < 1;
+    const bool isOnPath = time > 0 && time < 1;
     const Vector motion = m_motion + m_turning * Dot(axis, fromPivot) - axis * Dot(m_turning, fromPivot);
     return qdvTiltedSolid::GetSweptNormal(
-        m_solid.GetSolid(), axis, fromPivot, motion, isUpper, isOnWay, m_room + GetTurnAccuracy(m_solid.GetSolid()));
+        m_solid.GetSolid(), axis, fromPivot, motion, isUpper, isOnPath, m_room + GetTurnAccuracy(m_solid.GetSolid()));
 }
 
 StepScanner::Vector ContactScanner::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

@@ -6,8 +6,8 @@ namespace Verifier::SI
 {
 void RingScanner::Set(const StraightStep& step, bool hasUpperSide)
 {
-    const Vector way = step.to - step.from;
-    const Vector toCenter = Cross(step.bend, way);
+    const Vector path = step.to - step.from;
+    const Vector toCenter = Cross(step.bend, path);
     const double half = Length(toCenter) / Length(step.bend) / 2;
     m_bend = step.bend;
     m_radius = std::max(1 / Length(step.bend), half);
@@ -17,7 +17,7 @@ void RingScanner::Set(const StraightStep& step, bool hasUpperSide)
     m_center = (m_start + m_end) / 2 + cadcam::Normalized(toCenter) * fromChord;
     const qdvConvexSolid& solid = m_solid.GetSolid();
     const bool isCylinder = solid.GetWalls().size() == 1 && solid.GetShaft().first < solid.GetShaft().last;
-    m_rise = isCylinder ? Dot(way, GetAxis()) : 0; // for other solids it is only a rounding error
+    m_rise = isCylinder ? Dot(path, GetAxis()) : 0; // for other solids it is only a rounding error
 }
 
 /// The position of the solid at a time from 0 to 1, relative to the arc's centre.
@@ -111,8 +111,8 @@ StepScanner::Vector RingScanner::GetNormal(const Hit& hit, double x, double y, b
     const Vector place = isOfRing ? cadcam::Normalized(outwards) * m_radius : GetMiddle(hit.lowTime);
     if (isOfRing || hit.lowPlace != Place::Between)
         return m_solid.GetNormal(fromCenter - place, isUpper);
-    const Vector way = Cross(m_bend, place) * (m_radius * m_turn) + GetAxis() * m_rise;
-    const Vector normal = cadcam::Normalized(Cross(Cross(GetAxis(), outwards - place), way));
+    const Vector motion = Cross(m_bend, place) * (m_radius * m_turn) + GetAxis() * m_rise;
+    const Vector normal = cadcam::Normalized(Cross(Cross(GetAxis(), outwards - place), motion));
     const Vector fromMiddle = fromCenter - place - GetAxis() * (m_rise * (hit.lowTime - 0.5));
     return Dot(normal, fromMiddle) < 0 ? -normal : normal;
 }

@@ -80,8 +80,8 @@ StepScanner::Range StepScanner::GetAlike(int axis) const
         return {1, -1};
     const auto& [first, last] = m_solid.GetSolid().GetShaft();
     const Range shaft = up[axis] > 0 ? Range{first, last} : Range{-last, -first};
-    const Range way = MakeRange(m_start[axis], m_end[axis]);
-    return {way.last + shaft.first, way.first + shaft.last};
+    const Range path = MakeRange(m_start[axis], m_end[axis]);
+    return {path.last + shaft.first, path.first + shaft.last};
 }
 
 StepScanner::Range StepScanner::GetTimes(std::uint32_t parts)
@@ -107,8 +107,8 @@ void StepScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
 
 bool StepScanner::IsLater(const qdvSolidSweep& next, double x, double y)
 {
-    const StepScanner& way = next.GetScanner();
-    return !way.m_isTurning && !way.IsLowestAtStart(x, y);
+    const StepScanner& scanner = next.GetScanner();
+    return !scanner.m_isTurning && !scanner.IsLowestAtStart(x, y);
 }
 
 Range<std::int32_t> StepScanner::FindMaterial(

@@ -25,17 +25,17 @@ double qdvTiltedSolid::GetReach(double lean) const
            m_solid->GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
 }
 
-qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights, double room) const
+qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& path, const Range<double>& heights, double room) const
 {
     const double radius = m_solid->GetLargestRadius() + room;
     const double end = m_solid->GetHalfHeight();
-    const Range<double> rise = MakeRange(0.0, way.z);
+    const Range<double> rise = MakeRange(0.0, path.z);
     Range<double> upAxis{-end, end};
     const double above = radius * m_lean + room;
     Clip(upAxis, 0.0, m_axis.z, {heights.first - rise.last - above, heights.last - rise.first + above});
     const double around = radius * std::abs(m_axis.z) + room;
-    const Range<double> along = MakeRange(0.0, way.x * m_directionX + way.y * m_directionY);
-    const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
+    const Range<double> along = MakeRange(0.0, path.x * m_directionX + path.y * m_directionY);
+    const Range<double> beside = MakeRange(0.0, path.y * m_directionX - path.x * m_directionY);
     return {Band({0, m_directionX, m_directionY}), Band({0, -m_directionY, m_directionX}),
         {along.first + upAxis.first * m_lean - around, along.last + upAxis.last * m_lean + around},
         {beside.first - radius, beside.last + radius}};
@@ -127,7 +127,7 @@ Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 ///
 /// Points where nails end are only exact within `near`, so all comparisons are tolerant.
 Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-    const Vector& way, bool isUpper, bool isOnWay, double near)
+    const Vector& motion, bool isUpper, bool isOnPath, double near)
 {
     // Cosines between normals and the movement.
     constexpr double kFaceAlong = 0.06; // an outer disc slides along its own plane if it is smaller
@@ -135,10 +135,10 @@ Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector&
     constexpr double kSlowest = 0.03;   // surfaces and edges don't pass the nail any more if it is smaller
     constexpr double kBetween = 0.07;   // how far an edge's normal may lie outside of the normals beside the edge
     const SurfacePoint point(solid, axis, fromPivot, isUpper, solid.GetPivot(), near);
-    const double upwards = Dot(way, axis);
-    const double outwards = Dot(way, point.outwards);
+    const double upwards = Dot(motion, axis);
+    const double outwards = Dot(motion, point.outwards);
     const double passed = upwards * point.normalUp + outwards * point.normalOut;
-    const double length = std::max(Length(way), kParallel);
+    const double length = std::max(Length(motion), kParallel);
     const bool slides = std::abs(passed) < (point.normalOut == 0 ? kFaceAlong : kWallAlong) * length;
 
     // How far away an edge may seem that really leaves the surface. If a surface passes the nail slowly, it can move on
@@ -148,7 +148,7 @@ Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector&
     const double toRim = Length(across) / std::max(point.distance, kParallel);
     const bool passes = std::abs(passed) >= kSlowest * length;
     const double unseen = passes ? kSteps * near * std::max(toRim / std::abs(passed), 1.0) : near;
-    if (const auto rim = solid.FindRim(point.height, point.distance, slides || !isOnWay ? unseen : near + length))
+    if (const auto rim = solid.FindRim(point.height, point.distance, slides || !isOnPath ? unseen : near + length))
     {
         across = cadcam::Normalized(across);
         const double side = Dot(across, point.outwards * (rim->x / point.distance) + axis * rim->y);
@@ -157,6 +157,6 @@ Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector&
             return side < 0 ? -across : across;
     }
     const Vector normal = point.GetNormal(axis);
-    return slides && isOnWay ? cadcam::Normalized(normal - way * (passed / (length * length))) : normal;
+    return slides && isOnPath ? cadcam::Normalized(normal - motion * (passed / (length * length))) : normal;
 }
 } // namespace Verifier::SI

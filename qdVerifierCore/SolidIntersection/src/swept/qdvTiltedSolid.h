@@ -35,7 +35,7 @@ public:
         Range<double> besides;
     };
     /// Only counts where the solid is between the two heights. `room` is a margin around the solid.
-    Shadow GetShadow(const Vector& way, const Range<double>& heights, double room) const;
+    Shadow GetShadow(const Vector& path, const Range<double>& heights, double room) const;
 
     /// The interval of the nail at (x, y) inside the solid.
     qdvNailInterval GetInterval(double x, double y) const;
@@ -52,11 +52,11 @@ public:
     /// The normal of the surface that a moving solid leaves, at a point where a nail enters or leaves the solid. Near
     /// an edge of the solid, it is mostly the edge that leaves this surface.
     ///
-    /// `fromPivot` is the point relative to the solid's pivot, and `way` the movement of the solid there, in this step.
-    /// At both ends of a path (`isOnWay` is false), only points within `near` of an edge belong to it. The axis must
-    /// have the length 1.
+    /// `fromPivot` is the point relative to the solid's pivot, and `motion` the movement of the solid there, in this
+    /// step. At both ends of a path (`isOnPath` is false), only points within `near` of an edge belong to it. The axis
+    /// must have the length 1.
     static Vector GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-        const Vector& way, bool isUpper, bool isOnWay, double near);
+        const Vector& motion, bool isUpper, bool isOnPath, double near);
 
 private:
     const qdvConvexSolid* m_solid;

@@ -50,17 +50,17 @@ __attribute__((always_inline)) inline double qdvUprightSweep::Arc::GetTime(doubl
 void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to,
     bool hasUpperSide, double bend)
 {
-    const Vector way = to - from;
-    const double distance = std::hypot(way.x, way.y);
-    const bool isUpright = distance <= kUpright * std::abs(way.z);
+    const Vector path = to - from;
+    const double distance = std::hypot(path.x, path.y);
+    const bool isUpright = distance <= kUpright * std::abs(path.z);
     const double up = axis.z < 0 ? -1 : 1;
     m_radius = solid.GetLargestRadius();
     m_leadError = kLeadError * solid.GetBoundingRadius();
     m_start = from;
     m_distance = isUpright ? 0 : distance;
-    m_alongX = isUpright ? 1 : way.x / distance;
-    m_alongY = isUpright ? 0 : way.y / distance;
-    m_rise = way.z;
+    m_alongX = isUpright ? 1 : path.x / distance;
+    m_alongY = isUpright ? 0 : path.y / distance;
+    m_rise = path.z;
     m_hasUpperSide = hasUpperSide;
     m_profile.Compute(solid, up, 0, hasUpperSide);
     m_leads = {0, 0};
@@ -70,7 +70,7 @@ void qdvUprightSweep::SetWay(const qdvConvexSolid& solid, const Vector& axis, co
         return;
     const double sine = std::min(distance * std::abs(bend) / 2, 1.0); // of half its turn
     const double length = bend == 0 ? distance : 2 * std::asin(sine) / std::abs(bend);
-    m_moving.Compute(solid, up, way.z / length, hasUpperSide);
+    m_moving.Compute(solid, up, path.z / length, hasUpperSide);
     for (const auto& span : m_moving.curves.GetSpans())
         m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
     if (!hasUpperSide && (bend != 0 || (m_alongY != 0 && m_moving.curves.GetSpans().size() > 1)))
