@@ -346,7 +346,7 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
         part.rows = sweep->GetRows(part.AddTo(scan));
     };
-    const auto addWay = [&](std::size_t i)
+    const auto addStep = [&](std::size_t i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
         const bool goesOn = i == 0 ? isJoined : sweep->GetAxis() == m_chain[i - 1]->GetAxis();
@@ -361,10 +361,10 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
     // everything removed, and its nails can be skipped.
     const std::size_t last = m_chain.size() - 1;
     const std::size_t all = std::bit_ceil(last);
-    addWay(last);
+    addStep(last);
     for (std::size_t step = all; step > 0; step /= 2)
         for (std::size_t i = step % all; i < last; i += 2 * step)
-            addWay(i);
+            addStep(i);
     for (std::size_t i = 0; i < last; ++i)
         if (m_chain[i]->GetAxis() == m_chain[i + 1]->GetAxis()) // the next step removes most of what is left there
             add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);

@@ -13,6 +13,9 @@ using Edge = ClosedSurface::Edge;
 
 constexpr std::uint32_t kNone = 0xffffffff;
 
+/// Each edge is divided first, where the border of one of its triangles crosses it. If only one of these two triangles
+/// looks ahead along a part of the edge, this part is a rim. Then each triangle is divided along its border, with all
+/// points on its edges as corners, so that neighbours fit together.
 class FaceDivider
 {
 public:

@@ -14,12 +14,15 @@ namespace Verifier::SI
 /// What a ball mill sweeps on a straight path, seen from nails along Z. The mill has no upper end.
 ///
 ///        /          /        Its axis, from the ball's centre up, sweeps a flat strip from A to B. The mill covers all
-///       /   strip  /         points that are at most one radius away from this strip. So there are three cases for
-///      /          /          where it gets lowest on a nail:
+///       /   strip  /         points that are at most one radius away from this strip.
+///      /          /
 ///     A----------B
-///                            - It touches the nail with its shaft, where the nail runs through the strip's face.
-///                            - It touches the nail with the ball, below the strip's lower edge from A to B.
-///                            - It is lowest at the start or the end of the path.
+///
+/// So there are three cases for where the mill gets lowest on a nail:
+///
+/// - It touches the nail with its shaft, where the nail runs through the strip's face.
+/// - It touches the nail with the ball, below the strip's lower edge from A to B.
+/// - It is lowest at the start or the end of the path.
 ///
 /// The same holds for the upper end of what a nail loses. First, a linear function gives the time at which the mill
 /// gets there, then the mill at this time is intersected with the nail.

@@ -13,10 +13,9 @@ namespace Verifier::SI
 /// milling. For each nail, it finds when the solid gets lowest on it (or highest with its upper side), and how far that
 /// is.
 ///
-///         .-----------------------.          From above: the solid moves from S to E. On a level path, it is lowest on
-///         a
-///       .'   |                 |   '.        nail when its axis is nearest: at the start for nails to the left of S,
-///      |     S ------------->  E     |       at the end for those to the right of E, and otherwise in between.
+///         .-----------------------.          From above: the solid moves from S to E. On a level path, it is lowest
+///       .'   |                 |   '.        on a nail when its axis is nearest: at the start for nails to the left
+///      |     S ------------->  E     |       of S, at the end for those to the right of E, and otherwise in between.
 ///       '.   |                 |   .'
 ///         '-----------------------'
 ///

@@ -26,14 +26,14 @@ bool Contains(const qdvConvexSolid& solid, const Point& point)
     return std::abs(height) <= solid.GetHalfHeight() && point.x <= GetRadius(solid, height);
 }
 
-/// Points all along the outside of a solid, with its flat ends.
+/// Many points on the outline of a solid, including its flat ends.
 std::vector<Point> GetOutline(const qdvConvexSolid& solid)
 {
     constexpr int kSteps = 4000;
     std::vector<Point> outline;
     for (int i = 0; i <= kSteps; ++i)
     {
-        // More steps where a rounding begins or ends flat.
+        // More points near the ends, where round edges begin nearly flat.
         const double height = -std::cos(std::numbers::pi * i / kSteps) * solid.GetHalfHeight();
         outline.push_back({GetRadius(solid, height), height + solid.GetMiddle()});
         for (const double end : {-solid.GetHalfHeight(), solid.GetHalfHeight()})
@@ -42,7 +42,7 @@ std::vector<Point> GetOutline(const qdvConvexSolid& solid)
     return outline;
 }
 
-/// Or swinging mills would leave slivers between them.
+/// Without this overlap, turning mills would leave slivers between their parts.
 TEST(ConvexSolidsOfProfile, PartsReachIntoTheirWiderNeighbour)
 {
     constexpr double kTolerance = 0.1;
@@ -50,7 +50,7 @@ TEST(ConvexSolidsOfProfile, PartsReachIntoTheirWiderNeighbour)
     {
         const char* name;
         std::vector<Point> corners;
-        double radius; ///< of the outline in the middle of what they share
+        double radius; ///< of the outline, in the middle of the overlap
     } cases[] = {
         {"cone below a neck", {{0, 0}, {3, 0}, {1, 2}, {1, 9}, {0, 9}}, 1.05},
         {"neck below a cone", {{0, 0}, {1, 0}, {1, 2}, {3, 4}, {0, 4}}, 1},

@@ -30,7 +30,7 @@ inline std::vector<Shape> MakeShapes()
     };
 }
 
-/// The radius of a solid at a height over its middle.
+/// The radius of a solid at a height above its middle.
 inline double GetRadius(const Verifier::SI::qdvConvexSolid& solid, double height)
 {
     const auto& discs = solid.GetDiscs();

@@ -16,7 +16,7 @@ namespace
 using namespace Verifier::SI;
 using Vector = qdvSolidSweep::Vector;
 
-/// What nails of a whole row lose.
+/// Appends what the nails of a whole row lose.
 void ScanRow(const qdvSolidSweep& sweep, double y, const GridColumns& columns, const qdvSolidSweep::Scan& scan,
     std::vector<qdvSolidSweep::Hit>& hits)
 {
@@ -25,7 +25,7 @@ void ScanRow(const qdvSolidSweep& sweep, double y, const GridColumns& columns, c
     sweep->ScanRow(y, stretches.Get(0), columns, scan, hits);
 }
 
-/// The smallest value of a convex function between two places.
+/// The smallest value of a convex function between two numbers, which are moved to where it is (ternary search).
 double Minimize(const std::function<double(double)>& function, double& low, double& high)
 {
     while (high - low > 1e-11 * (1 + std::abs(low)))
@@ -39,7 +39,7 @@ double Minimize(const std::function<double(double)>& function, double& low, doub
     return function(low);
 }
 
-/// Searches along a nail for the solid, whose middle is the origin.
+/// The interval of a nail inside a solid whose middle is the origin, found by searching along the nail.
 qdvNailInterval FindInterval(const qdvConvexSolid& solid, const Vector& axis, double x, double y)
 {
     double low = -2 * solid.GetBoundingRadius();
@@ -68,7 +68,7 @@ qdvNailInterval FindInterval(const qdvConvexSolid& solid, const Vector& axis, do
     return {findEdge(low, from), findEdge(high, from)};
 }
 
-/// What a nail loses to a solid that stands at many places of its way.
+/// What a nail loses on a straight path, found by placing the solid at many points of it.
 qdvNailInterval FindSweptInterval(
     const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, double x, double y)
 {
@@ -109,7 +109,7 @@ qdvNailInterval FindSweptInterval(
     return result;
 }
 
-TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
+TEST(qdvSolidSweep, NailsLoseWhatTheSolidCoversAtManyPointsOfItsPath)
 {
     std::mt19937 random(7);
     const auto pick = [&random](double from, double to)
@@ -118,36 +118,36 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
         for (int run = 0; run < 60; ++run)
         {
             Vector axis{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
-            Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
+            Vector path{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
             switch (run % 10)
             {
             case 0:
                 axis = {0, 0, run % 20 ? 1.0 : -1.0};
                 break;
             case 1:
-                axis = {0, 0, 1}, way.z = 0;
+                axis = {0, 0, 1}, path.z = 0;
                 break;
             case 2:
                 axis.z = 0;
                 break;
             case 3:
-                axis = way; // along the axis
+                axis = path; // along the axis
                 break;
             case 4:
-                way = {0, 0, run % 20 < 10 ? way.z : 0.0}; // along the nails, or standing
+                path = {0, 0, run % 20 < 10 ? path.z : 0.0}; // along the nails, or no movement
                 break;
             case 5:
-                way = Cross(axis, way); // across the axis
+                path = Cross(axis, path); // across the axis
                 break;
             case 6:
-                axis = {0.6, 0, 0.8}, way = {run % 20 < 10 ? 3.0 : 0.0, 4, 0};
+                axis = {0.6, 0, 0.8}, path = {run % 20 < 10 ? 3.0 : 0.0, 4, 0};
                 break;
             default:
                 break;
             }
             axis = cadcam::Normalized(axis);
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
-            const Vector to = from + way;
+            const Vector to = from + path;
             qdvSolidSweep sweep(shape.solid);
             sweep.SetStep({axis, from, to}, true);
 
@@ -164,7 +164,7 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
                         lost.Unite(qdvNailInterval{hit.lowest, hit.highest});
                 SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << columns.GetPlace(i)
                                                 << ' ' << y << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z
-                                                << " way " << way.x << ' ' << way.y << ' ' << way.z);
+                                                << " path " << path.x << ' ' << path.y << ' ' << path.z);
                 ASSERT_EQ(lost.IsEmpty(), expected.IsEmpty());
                 if (lost.IsEmpty())
                     continue;
@@ -174,7 +174,8 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
         }
 }
 
-/// Of a place from the surface, below 0 inside: the farthest that it is ahead of any normal of the outline.
+/// The distance of a point from a solid, below 0 inside. It is the largest distance in the direction of any of the
+/// solid's normals.
 double GetDistance(const qdvConvexSolid& solid, double radius, double height)
 {
     double farthest = -1e9;
@@ -199,8 +200,8 @@ double GetDistance(const qdvConvexSolid& solid, double radius, double height)
     return farthest;
 }
 
-/// Parts stand a little askew, and lengths of axes are rounded.
-TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
+/// Parts are often clamped slightly tilted, and the lengths of axes are rounded.
+TEST(qdvSolidSweep, NailsLoseWhatTheSolidPassesWhenAxesAndPathsAreNearlyParallelToThem)
 {
     constexpr double kMillHeight = 400;
     constexpr double kMaterial = 50; ///< around the origin; the mill's end is far outside
@@ -220,16 +221,16 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
             return along * std::round(pick(-2, 2)) + Vector{0, 0, std::round(pick(-2, 2))};
         };
         Vector axis = cadcam::Normalized(disturb(pickInPlane() + Vector{0, 0, 0.01}));
-        Vector way = disturb(run % 5 == 0 ? axis * 10 : pickInPlane() * 10);
+        Vector path = disturb(run % 5 == 0 ? axis * 10 : pickInPlane() * 10);
         for (int turn = run % 3; turn > 0; --turn)
-            axis = {axis.y, axis.z, axis.x}, way = {way.y, way.z, way.x};
+            axis = {axis.y, axis.z, axis.x}, path = {path.y, path.z, path.x};
         axis *= run % 4 ? 1 : 1 - 1e-16;
 
         const Vector from = axis * (isMill ? shape.solid.GetHalfHeight() - 3 : 0);
         qdvSolidSweep sweep(shape.solid);
-        sweep.SetStep({axis, from, from + way}, true, !isMill);
+        sweep.SetStep({axis, from, from + path}, true, !isMill);
         const GridColumns columns({12, 2.5f, 27.5f, -13.5f});
-        const double y = way.y * pick(0, 1) + std::round(pick(-4, 4));
+        const double y = path.y * pick(0, 1) + std::round(pick(-4, 4));
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(
             sweep, y, columns, {qdvSolidSweep::All, nullptr, {-kMaterial, kMaterial}, {-kMaterial, kMaterial}}, hits);
@@ -238,11 +239,11 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
             const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
             const double low = hit == hits.end() ? 0 : hit->lowest;
             const double high = hit == hits.end() ? 0 : hit->highest;
-            for (const double z : {way.z * pick(0, 1) + pick(-5, 5), low - 1e-3, low + 1e-3, high - 1e-3, high + 1e-3})
+            for (const double z : {path.z * pick(0, 1) + pick(-5, 5), low - 1e-3, low + 1e-3, high - 1e-3, high + 1e-3})
             {
                 const auto getDistance = [&](double time)
                 {
-                    const Vector place = Vector{columns.GetPlace(i), y, z} - from - way * time;
+                    const Vector place = Vector{columns.GetPlace(i), y, z} - from - path * time;
                     const double height = Dot(place, axis);
                     return GetDistance(shape.solid, Length(place - axis * height), height);
                 };
@@ -255,15 +256,15 @@ TEST(qdvSolidSweep, NailsLoseWhatComesByWhenAxesAndWaysNearlyLieAlongThem)
                     continue;
                 ASSERT_TRUE(isTaken ? distance < kRounding : distance > -kRounding)
                     << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z
-                    << " off " << distance << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x
-                    << ' ' << way.y << ' ' << way.z;
+                    << " off " << distance << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z << " path " << path.x
+                    << ' ' << path.y << ' ' << path.z;
             }
         }
     }
 }
 
-/// Whatever turns faster: the solid about its tip, or the tip along its way.
-TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
+/// With fast turns on short paths as well as slow turns on long ones.
+TEST(qdvSolidSweep, TurningSolidsRemoveWhatTheyPassAndNoMore)
 {
     constexpr double kLeft = 0.05; // at most, where a nail is only grazed
     constexpr double kRounding = 2e-3;
@@ -277,15 +278,15 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     for (int run = 0; run < 800; ++run)
     {
         const bool isMill = run % 2;
-        const double upright = !isMill ? 0 : run % 4 == 1 ? 500 : 3; // nearly, or leaning
+        const double upright = !isMill ? 0 : run % 4 == 1 ? 500 : 3; // nearly vertical, or leaning
         const auto& [name, solid] = isMill ? shapes.back() : shapes[run / 2 % (shapes.size() - 1)];
         const Vector axis = cadcam::Normalized(pickDirection() + Vector{0, 0, upright});
-        const Vector way =
+        const Vector path =
             (run % 4 == 0 ? Vector{0, 0, 1} : pickDirection()) * pick(0, isMill ? 4 : 2); // also along the nails
         const Vector turn = cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, isMill ? 0.005 : 0.02);
         const Vector common = axis * std::sqrt(1 - Dot(turn, turn) / 4);
         qdvSolidSweep sweep(solid);
-        sweep.SetStep({axis, {}, way, 0, 1, turn}, true, !isMill);
+        sweep.SetStep({axis, {}, path, 0, 1, turn}, true, !isMill);
         const GridColumns columns({20, 1, 20, -10});
         const double y = pick(-1, 1) * (isMill ? solid.GetLargestRadius() : solid.GetBoundingRadius());
         std::vector<qdvSolidSweep::Hit> hits;
@@ -301,13 +302,13 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
                 for (int time = 0; time <= 200; ++time)
                 {
                     const Vector now = common + turn * (time / 200.0 - 0.5);
-                    const Vector middle = way * (time / 200.0) + (axis - now) * solid.GetPivot();
+                    const Vector middle = path * (time / 200.0) + (axis - now) * solid.GetPivot();
                     const Vector place = Vector{columns.GetPlace(i), y, z} - middle;
                     const double height = Dot(place, now);
                     distance = std::min(distance, GetDistance(solid, Length(place - now * height), height));
                 }
                 const bool isTaken = hit != hits.end() && z >= low && z <= high;
-                ASSERT_TRUE(isTaken ? distance < kRounding + Length(way) / 200 : distance > -kLeft)
+                ASSERT_TRUE(isTaken ? distance < kRounding + Length(path) / 200 : distance > -kLeft)
                     << name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z << " off "
                     << distance;
             }
@@ -315,13 +316,14 @@ TEST(qdvSolidSweep, TurningSolidsTakeWhatTheyPassAndNoMore)
     }
 }
 
-/// The tip may go against the shaft. What lies between both places of the mill is only taken on the way.
-TEST(qdvSolidSweep, MillsThatTurnAlongNailsTakeThoseJustInsideTheirSide)
+/// The side of such a mill runs along the nails for a moment. Some of them are only covered between the start and the
+/// end of the step, also if the turn moves the tip and the shaft in opposite directions.
+TEST(qdvSolidSweep, MillsThatTurnAlongNailsRemoveThoseJustInsideTheirSide)
 {
     const Shape mills[] = {{"end mill", {{{2, 0}, {2, 40}}, {{0, 0}}}},
         {"ball mill", {{{0, 0}, {2, 2}, {2, 40}}, {{-1, 0, 2, 0, 2}, {0, 0}}}}};
     for (const auto& [name, solid] : mills)
-        for (const Vector& way : {Vector{}, Vector{-0.1, 0, 0.1}, Vector{0.1, 0, -0.1}})
+        for (const Vector& path : {Vector{}, Vector{-0.1, 0, 0.1}, Vector{0.1, 0, -0.1}})
             for (const double turn : {-0.03, 0.03})
             {
                 const auto getAxis = [&](double time) -> Vector {
@@ -329,7 +331,7 @@ TEST(qdvSolidSweep, MillsThatTurnAlongNailsTakeThoseJustInsideTheirSide)
                 };
                 const Vector axis = getAxis(0.5);
                 const auto getPivot = [&](double time)
-                { return way * time + getAxis(time) * (solid.GetMiddle() + solid.GetPivot()); };
+                { return path * time + getAxis(time) * (solid.GetMiddle() + solid.GetPivot()); };
                 const Vector toMiddle = axis * -solid.GetPivot();
                 qdvSolidSweep sweep(solid);
                 sweep.SetStep({axis, getPivot(0) + toMiddle, getPivot(1) + toMiddle, 0, 1, getAxis(1) - getAxis(0)},
@@ -338,15 +340,15 @@ TEST(qdvSolidSweep, MillsThatTurnAlongNailsTakeThoseJustInsideTheirSide)
                 constexpr double kAside = 2 - 5e-4;
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, kAside, columns, {qdvSolidSweep::Middle}, hits);
-                ASSERT_EQ(hits.size(), 20) << name << way.x << ' ' << turn;
+                ASSERT_EQ(hits.size(), 20) << name << path.x << ' ' << turn;
                 for (const qdvSolidSweep::Hit& hit : hits)
                     for (const double time : {0.0, 1.0})
                     {
                         const Vector middle = getPivot(time) - getAxis(time) * solid.GetPivot();
                         const qdvNailInterval there = qdvTiltedSolid(solid, getAxis(time))
                                                           .GetInterval(columns.GetPlace(hit.column) - middle.x, kAside);
-                        EXPECT_LE(hit.lowest, there.high + middle.z) << name << way.x << ' ' << turn;
-                        EXPECT_GE(hit.highest, there.low + middle.z) << name << way.x << ' ' << turn;
+                        EXPECT_LE(hit.lowest, there.high + middle.z) << name << path.x << ' ' << turn;
+                        EXPECT_GE(hit.highest, there.low + middle.z) << name << path.x << ' ' << turn;
                     }
             }
 }
@@ -369,7 +371,7 @@ TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
     }
 }
 
-/// Along their axis, but for rounding: there the ball touches all walls where the shaft begins.
+/// A mill that moves along its axis, except for rounding errors, leaves a wall that touches it where the shaft begins.
 TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
 {
     const qdvConvexSolid solid{{{0, 0}, {3, 3}, {3, 60}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
@@ -399,8 +401,9 @@ TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
     EXPECT_GT(count, 30);
 }
 
-/// However little material other cuts have left there.
-TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
+/// The search for the ends of a nail is given up where no material can be gained. This mustn't be too early if other
+/// cuts have left only a little.
+TEST(qdvSolidSweep, SolidsThatHardlyMoveWhileTheyTurnRemoveSmallRests)
 {
     constexpr float kLeft = 0.05f;
     constexpr int kCount = 20;
@@ -437,11 +440,11 @@ TEST(qdvSolidSweep, SolidsThatTurnOnTheSpotTakeTheLastOfANail)
             missedCount += last.size() != hits.size();
         }
     }
-    EXPECT_LT(missedCount, 20); // rows with nails that edges only graze
+    EXPECT_LT(missedCount, 20); // rows with nails that an edge only grazes
 }
 
-/// Threads know the material of other nails, and all must cut alike.
-TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
+/// Each thread only knows the material of its own nails, and the result mustn't depend on that.
+TEST(qdvSolidSweep, TurningSolidsRemoveTheSameFromANailWhateverMaterialIsBesideIt)
 {
     constexpr int kNails = 60;
     std::mt19937 random(11);
@@ -453,9 +456,9 @@ TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
     {
         const auto& [name, solid] = shapes[run % shapes.size()];
         const Vector axis = pickDirection();
-        const Vector way = cadcam::Normalized(axis + pickDirection() * pick(0, 2)) * pick(0, 2);
+        const Vector path = cadcam::Normalized(axis + pickDirection() * pick(0, 2)) * pick(0, 2);
         qdvSolidSweep sweep(solid);
-        sweep.SetStep({axis, {}, way, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02)}, true);
+        sweep.SetStep({axis, {}, path, 0, 1, cadcam::Normalized(Cross(axis, pickDirection())) * pick(0, 0.02)}, true);
         const GridColumns columns({kNails, 0.25f, kNails * 0.25f, static_cast<float>(pick(-9, -6))});
         const double y = pick(-1, 1) * solid.GetBoundingRadius();
         const auto scan = [&](int first, int last)
@@ -478,8 +481,8 @@ TEST(qdvSolidSweep, TurningSolidsTakeTheSameOfNailsWhereverElseThereIsMaterial)
     }
 }
 
-/// Solids that go nearly along their axis: nails then enter them over an edge, and are farthest in at that moment.
-TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
+/// If a solid moves nearly along its axis, its edge can reach a nail first, and be lowest on it just at this moment.
+TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirEdgesReachFirst)
 {
     struct Case
     {
@@ -503,7 +506,7 @@ TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
         const Vector first = cadcam::Normalized(startAxis);
         const Vector last = cadcam::Normalized(endAxis);
         const Vector axis = cadcam::Normalized(first + last);
-        const Vector toMiddle = axis * solid.GetMiddle(); // the tip is what goes straight
+        const Vector toMiddle = axis * solid.GetMiddle(); // the tip moves straight
         qdvSolidSweep sweep(solid);
         sweep.SetStep({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
         std::vector<qdvSolidSweep::Hit> hits;
@@ -513,8 +516,8 @@ TEST(qdvSolidSweep, TurningMillsTakeNailsThatEnterOverAnEdge)
     }
 }
 
-/// Their walls then hardly tell when a nail is farthest in.
-TEST(qdvSolidSweep, TurningMillsTakeWhatTheirEndsPassAlongTheirAxis)
+/// If a mill moves along its axis, its wall slides along itself and doesn't show when the mill reaches farthest.
+TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirEndsPassAlongTheirAxis)
 {
     const qdvConvexSolid solid({{3, 0}, {3, 10}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
@@ -527,8 +530,8 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirEndsPassAlongTheirAxis)
     EXPECT_NEAR(hits[0].highest, 5.2555, 0.02);
 }
 
-/// The turn moves the contact far along the wall, and so over the end of the way.
-TEST(qdvSolidSweep, TurningMillsTakeWhatTheirWallsOnlyGraze)
+/// The turn moves the contact far along the wall, and so beyond the end of the path.
+TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirWallsOnlyGraze)
 {
     const qdvConvexSolid solid({{1.5, 0}, {1.5, 9.025}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
@@ -541,7 +544,7 @@ TEST(qdvSolidSweep, TurningMillsTakeWhatTheirWallsOnlyGraze)
     EXPECT_NEAR(hits[0].highest, 0.17, 0.3);
 }
 
-TEST(qdvSolidSweep, RowsOfTurningSolidsHoldWhatSwingsOut)
+TEST(qdvSolidSweep, RowsOfTurningSolidsIncludeWhatSwingsSideways)
 {
     const qdvConvexSolid solid({{10, 0}, {10, 19}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
@@ -549,8 +552,8 @@ TEST(qdvSolidSweep, RowsOfTurningSolidsHoldWhatSwingsOut)
     EXPECT_GE(sweep->GetRows({}).last, 10.18);
 }
 
-/// The contact then passes from one side of the rounding to the other at once.
-TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
+/// The contact then jumps from one side of the round edge to the other.
+TEST(qdvSolidSweep, BullNosesMayMoveExactlyAtRightAnglesToTheirAxis)
 {
     const qdvConvexSolid bullNose({{2, 0}, {4, 2}, {4, 11}}, {{-1, 0, 2, 2, 2}, {0, 0}});
     const Vector axis = cadcam::Normalized(Vector{0, 3, -1});
@@ -571,8 +574,8 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     }
 }
 
-/// Around the tool's own axis as well as far from it, to the left and to the right.
-TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
+/// On small arcs, which the tool covers completely, and on large ones, to the left and to the right.
+TEST(qdvSolidSweep, UprightToolsOnArcsRemoveWhatIsNearEnoughToTheirAxis)
 {
     std::mt19937 random(5);
     const auto pick = [&random](double from, double to)
@@ -627,8 +630,8 @@ TEST(qdvSolidSweep, UprightToolsOnArcsTakeWhatIsNearEnoughToThem)
         }
 }
 
-/// Seen from nails across their axis, too.
-TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
+/// The nails are at right angles to the tool's axis.
+TEST(qdvSolidSweep, ToolsOnArcsAtRightAnglesToTheirAxisRemoveRings)
 {
     std::mt19937 random(5);
     const auto pick = [&random](double from, double to)
@@ -666,15 +669,15 @@ TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
                 const double height = Dot(nail - Vector{1, 1, 0}, axis);
                 const double disc = std::abs(height) < shape.solid.GetHalfHeight() ? GetRadius(shape.solid, height) : 0;
                 const double side = nail[aside] - 1;
-                const auto getWay = [&](double z) // from the arc
+                const auto fromArc = [&](double z) // to the point of the nail at this height
                 {
                     const double half = std::remainder(std::atan2(z, side) - start - turn / 2, 2 * std::numbers::pi);
                     Vector point = nail;
                     point.z = z;
                     const auto from = [&](double time)
                     {
-                        const Vector way = point - at(time);
-                        return way - axis * Dot(way, axis);
+                        const Vector path = point - at(time);
+                        return path - axis * Dot(path, axis);
                     };
                     if (std::abs(half) < std::abs(turn / 2))
                         return from(half / turn + 0.5);
@@ -685,25 +688,25 @@ TEST(qdvSolidSweep, ToolsOnArcsAcrossTheirAxisTakeRings)
                 {
                     const bool isTaken = std::ranges::any_of(hits,
                         [&](const auto& hit) { return hit.column == column && z > hit.lowest && z < hit.highest; });
-                    const double distance = Length(getWay(z));
+                    const double distance = Length(fromArc(z));
                     if (isAtFlat || std::abs(distance - disc) < 1e-4)
                         continue;
                     ASSERT_EQ(isTaken, distance < disc) << shape.name << ' ' << run << ' ' << nail.x << ' ' << z;
                 }
                 for (const auto& hit : hits)
                 {
-                    const Vector way = getWay(hit.lowest);
-                    if (hit.column != column || std::abs(Length(way) - disc) > 1e-4) // others lie in what is taken
+                    const Vector path = fromArc(hit.lowest);
+                    if (hit.column != column || std::abs(Length(path) - disc) > 1e-4) // others lie inside another hit
                         continue;
                     const auto normal = sweep.GetSurfaceNormal(hit, nail.x, y, false);
-                    EXPECT_NEAR(normal[aside] * way.z - normal.z * way[aside], 0, 0.02 * disc) << shape.name;
+                    EXPECT_NEAR(normal[aside] * path.z - normal.z * path[aside], 0, 0.02 * disc) << shape.name;
                 }
             }
         }
 }
 
-/// Also where an end of the cylinder passes the nail, and leaves it on a floor that rises along the way.
-TEST(qdvSolidSweep, CylindersOnHelicesAcrossTheirAxisTakeWhatTheyReach)
+/// Some nails are only passed by an end of the cylinder, which leaves a floor that rises along the path.
+TEST(qdvSolidSweep, CylindersOnHelicesAtRightAnglesToNailsRemoveWhatTheyReach)
 {
     constexpr int kPlaces = 400;
     const qdvConvexSolid solid{{{2, 0}, {2, 6}}, {{0, 0}}};
@@ -743,15 +746,16 @@ TEST(qdvSolidSweep, CylindersOnHelicesAcrossTheirAxisTakeWhatTheyReach)
                 {
                     const double x = columns.GetPlace(hit.column);
                     const auto normal = sweep.GetSurfaceNormal(hit, x, y, false);
-                    const Vector way{-10 * std::sin(time * 2), rise, 10 * std::cos(time * 2)};
-                    EXPECT_NEAR(Dot(Vector(normal), way), 0, 1e-3);
+                    const Vector path{-10 * std::sin(time * 2), rise, 10 * std::cos(time * 2)};
+                    EXPECT_NEAR(Dot(Vector(normal), path), 0, 1e-3);
                 }
         }
     }
 }
 
-/// Nails across the axis never end at its flat ends, though its wall may be nearly as flat.
-TEST(qdvSolidSweep, ConesOnArcsAcrossTheirAxisLeaveTheirWallUpToTheirEnds)
+/// Nails at right angles to the axis always end at the wall of a solid, never at its flat ends, even if the wall of a
+/// cone is nearly as flat as these.
+TEST(qdvSolidSweep, ConesOnArcsLeaveTheNormalOfTheirWallUpToTheirEnds)
 {
     const double sine = -3 / std::sqrt(10);
     const qdvConvexSolid solid{{{1, 0}, {4, 1}}, {{sine, sine}}};
@@ -776,8 +780,8 @@ TEST(qdvSolidSweep, ConesOnArcsAcrossTheirAxisLeaveTheirWallUpToTheirEnds)
     }
 }
 
-/// Over many nails they are lowest right beside where a steep wall leaves them.
-TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
+/// On many nails, such a tool is lowest just before its steep wall leaves them.
+TEST(qdvSolidSweep, UprightToolsOnHelicesRemoveWhatTheyReachAnywhere)
 {
     std::mt19937 random(7);
     const auto pick = [&random](double from, double to)
@@ -789,7 +793,7 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
     for (const Shape& shape : MakeShapes())
     {
         const double reach = shape.solid.GetLargestRadius();
-        std::array<double, kDistances + 1> heights; // of its lower side, by the distance from the axis
+        std::array<double, kDistances + 1> heights; // of the solid's lower side, by the distance from its axis
         for (int i = 0; i <= kDistances; ++i)
             heights[i] = FindInterval(shape.solid, {0, 0, 1}, reach * (1 - 1e-9) * i / kDistances, 0).low;
         for (int run = 0; run < 60; ++run)
@@ -812,7 +816,7 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
                 ScanRow(sweep, y, columns, {part}, hits);
             for (std::int32_t column = 0; column < 80; ++column)
             {
-                double lowest = 1e9; // at places of which the nail is a little farther away
+                double lowest = 1e9; // for a nail that is slightly farther from the axis
                 for (int i = 0; i <= kPlaces; ++i)
                 {
                     const Vector place = at(static_cast<double>(i) / kPlaces);
@@ -832,7 +836,7 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesTakeWhatTheyReachAnywhere)
     EXPECT_GT(count, 3000);
 }
 
-TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
+TEST(qdvSolidSweep, BullNosesLeaveTheSameSurfaceForwardsAndBackwardsHoweverTheyLeanSideways)
 {
     const GridColumns columns({1, 1, 0, 20});
     for (const double corner : {2.0, 4.0, 6.0, 7.0, 7.2})
@@ -857,8 +861,8 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
         }
 }
 
-/// The tip passes a nail's height at one moment, and far beside the nail.
-TEST(qdvSolidSweep, TipsTakeNothingBesideTheirWay)
+/// At the height of the tip, the nail has a single moment in which it could be met, and the tip is far away then.
+TEST(qdvSolidSweep, TipsRemoveNothingBesideTheirPath)
 {
     for (double shrinking = 0; shrinking < 0.01; shrinking += 1e-4)
     {
@@ -873,8 +877,8 @@ TEST(qdvSolidSweep, TipsTakeNothingBesideTheirWay)
     }
 }
 
-/// The mill stands beside the nails and goes over them, lowest at once.
-TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
+/// The mill begins right beside these nails and rises over them, so it is lowest on them at the very beginning.
+TEST(qdvSolidSweep, AlmostSharpMillsRemoveNailsBesideTheStartOfTheirPath)
 {
     constexpr double kRounding = 0.0003;
     const qdvConvexSolid mill(
@@ -891,8 +895,8 @@ TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
     }
 }
 
-/// It rises nearly straight while its axis turns, and only just touches nails with its rim.
-TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
+/// The mill rises nearly vertically while its axis turns, and some nails only graze its edge.
+TEST(qdvSolidSweep, TurningMillsOnSteepPathsRemoveNothingBelowThem)
 {
     const double sine = 1.5 / std::hypot(1.5, 3);
     const qdvConvexSolid mill({{3, 0}, {1.5, 3}}, {{sine, sine}});
@@ -913,15 +917,15 @@ TEST(qdvSolidSweep, TurningMillsOnSteepWaysCutNothingBelowThem)
         }
 }
 
-TEST(qdvSolidSweep, TurningMillsGoOnIntoNailsThatTheirRimsJustMeet)
+TEST(qdvSolidSweep, TurningMillsReachFartherAfterTheirEdgeHasJustMetANail)
 {
     const qdvConvexSolid endMill({{3, 0}, {3, 15}}, {{0, 0}});
     const Vector axis{0, 0.6, 0.8};
     const Vector turn{0, 0.04, -0.03};
-    const Vector way{-1.5, 0, 0.8};
+    const Vector path{-1.5, 0, 0.8};
     const GridColumns columns({801, 0.02f, 8, -8});
     qdvSolidSweep sweep(endMill);
-    sweep.SetStep({axis, {}, way, 0, 1, turn}, true);
+    sweep.SetStep({axis, {}, path, 0, 1, turn}, true);
     constexpr double kRow = -6.8978;
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, kRow, columns, {qdvSolidSweep::Middle}, hits);
@@ -932,7 +936,7 @@ TEST(qdvSolidSweep, TurningMillsGoOnIntoNailsThatTheirRimsJustMeet)
         for (double time = 0; time <= 1; time += 0.01)
         {
             const Vector now = cadcam::Normalized(axis + turn * (time - 0.5));
-            const Vector middle = way * time + (axis - now) * endMill.GetPivot();
+            const Vector middle = path * time + (axis - now) * endMill.GetPivot();
             const double x = columns.GetPlace(hit.column) - middle.x;
             lowest = std::min(lowest, qdvTiltedSolid(endMill, now).GetInterval(x, kRow - middle.y).low + middle.z);
         }
@@ -940,8 +944,8 @@ TEST(qdvSolidSweep, TurningMillsGoOnIntoNailsThatTheirRimsJustMeet)
     }
 }
 
-/// With its upper end far from all nails, a ball mill can do without.
-TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
+/// If the upper end of a ball mill is far from all nails, shorter formulas are used.
+TEST(qdvSolidSweep, BallMillsRemoveTheSameWithoutTheirUpperEnd)
 {
     const qdvConvexSolid solid({{0, 0}, {3, 3}, {3, 400}}, {{-1, 0, 3, 0, 3}, {0, 0}});
     std::mt19937 random(5);
@@ -949,11 +953,11 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
     for (int run = 0; run < 20000; ++run)
     {
         Vector axis{pick(), pick(), pick()};
-        Vector way{pick(), pick(), pick()};
+        Vector path{pick(), pick(), pick()};
         if (run % 5 == 0)
             (run % 3 == 0 ? axis.x : run % 3 == 1 ? axis.y : axis.z) = 1, axis = axis * (run % 2 ? 1.0 : 0.0);
         if (run % 7 == 0)
-            way = axis * (run % 2 ? 1.0 : -1.0);
+            path = axis * (run % 2 ? 1.0 : -1.0);
         axis = axis == Vector{} ? Vector{0, 0, 1} : cadcam::Normalized(axis);
         const Vector from = axis * 200 + Vector{pick(), pick(), pick()};
         const VerifierUtil::qdFieldCoordinateScaling axisOfGrid{20, 0.5f, 9.5f, -5};
@@ -963,7 +967,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
         {
             qdvSolidSweep sweep(solid);
             const bool isUpright = axis.x == 0 && axis.y == 0 && axis.z > 0;
-            sweep.SetStep({axis, from, from + way}, !isUpright, hasUpperEnd);
+            sweep.SetStep({axis, from, from + path}, !isUpright, hasUpperEnd);
             std::vector<qdvSolidSweep::Hit> hits;
             ScanRow(sweep, y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
             std::vector<qdvNailInterval> lost(20);
@@ -986,7 +990,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
                 continue;
             SCOPED_TRACE(testing::Message()
                          << "run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis " << axis.x << ' '
-                         << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " from "
+                         << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' ' << path.z << " from "
                          << from.x << ' ' << from.y << ' ' << from.z);
             ASSERT_NEAR(found[i].low, expected[i].low, 1e-4);
             ASSERT_NEAR(found[i].high, expected[i].high, 1e-4);
@@ -994,8 +998,8 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
     }
 }
 
-/// Ways that are joined share the nails there, and neighbours that lose the same are scanned once.
-TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
+/// Two successive steps share the nails at their joint, and neighbours that lose the same are scanned once.
+TEST(qdvSolidSweep, SuccessiveStepsRemoveTogetherWhatEachRemovesAlone)
 {
     constexpr VerifierUtil::qdFieldCoordinateScaling kAxisOfGrid{60, 0.25f, 14.75f, -7.5f};
     const GridColumns columns(kAxisOfGrid);
@@ -1008,12 +1012,12 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
             const Vector axis = run % 3 == 0 ? Vector{1, 0, 0} : run % 3 == 1 ? Vector{0, 1, 0} : Vector{0, 0, 1};
             const auto goOn = [&](const Vector& from) -> StraightStep
             {
-                Vector way{pick(), pick(), pick()};
+                Vector path{pick(), pick(), pick()};
                 if (random() % 2)
-                    return {axis, from, from + way};
-                way -= axis * Dot(way, axis);
-                const double bend = pick() / 5 / std::max(Length(way), 0.1); // up to a quarter of a turn
-                return {axis, from, from + way, 0, 1, {}, way == Vector{} ? Vector{} : axis * bend};
+                    return {axis, from, from + path};
+                path -= axis * Dot(path, axis);
+                const double bend = pick() / 5 / std::max(Length(path), 0.1); // up to a quarter of a turn
+                return {axis, from, from + path, 0, 1, {}, path == Vector{} ? Vector{} : axis * bend};
             };
             const StraightStep step = goOn({pick(), pick(), pick()});
             qdvSolidSweep first(shape.solid);
@@ -1056,8 +1060,8 @@ TEST(qdvSolidSweep, JoinedWaysTakeWhatEachTakesAlone)
         }
 }
 
-/// Whoever cuts skips the other rows, and scans only one of those that are alike.
-TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
+/// A cut only scans the rows that `GetRows` returns, and only one of those that `GetAlike` returns.
+TEST(qdvSolidSweep, BallMillsRemoveNothingOutsideOfTheirRowsAndTheSameInAlikeOnes)
 {
     const qdvConvexSolid solid({{0, 0}, {3, 3}, {3, 400}}, {{-1, 0, 3, 0, 3}, {0, 0}});
     const GridColumns columns({20, 0.5f, 9.5f, -5});
@@ -1112,8 +1116,8 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
     EXPECT_GT(alikeRows, 100);
 }
 
-/// Upright tools have formulas of their own, those that lean ever so little don't.
-TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
+/// Tools with a vertical axis have their own formulas, and those that lean by a rounding error have the general ones.
+TEST(qdvSolidSweep, UprightToolsRemoveTheSameAsHardlyLeaningOnes)
 {
     constexpr double kLean = 1e-7;
     std::mt19937 random(9);
@@ -1125,18 +1129,18 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
             const int up = run % 3;
             Vector axis;
             axis[up] = random() % 2 ? 1 : -1;
-            Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
+            Vector path{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
             if (up == 2 || run % 2)
-                way[up] = 0;
+                path[up] = 0;
             if (run % 5 == 0)
-                way[(up + 1 + run % 2) % 3] = 0;
+                path[(up + 1 + run % 2) % 3] = 0;
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             const GridColumns columns({12, 1.5f, 16.5f, static_cast<float>(pick(-9, -7))});
             const double y = pick(-8, 8);
             const auto scan = [&](const Vector& lean)
             {
                 qdvSolidSweep sweep(shape.solid);
-                sweep.SetStep({cadcam::Normalized(axis + lean), from, from + way}, true);
+                sweep.SetStep({cadcam::Normalized(axis + lean), from, from + path}, true);
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 std::vector<qdvNailInterval> lost(12);
@@ -1154,22 +1158,22 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
                     continue;
                 SCOPED_TRACE(testing::Message()
                              << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis "
-                             << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' '
-                             << way.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
+                             << axis.x << ' ' << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' '
+                             << path.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
                 ASSERT_NEAR(found[i].low, expected[i].low, 1e-3);
                 ASSERT_NEAR(found[i].high, expected[i].high, 1e-3);
             }
         }
 }
 
-/// Pictures show them, and the ends of the nails around tell how the surface really leans.
+/// The true normal follows from the ends of the neighbouring nails.
 TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
 {
     constexpr float kStep = 0.01f;
     std::mt19937 random(13);
     const auto pick = [&random](double from, double to)
     { return std::uniform_real_distribution<double>(from, to)(random); };
-    std::array<int, 2> counts{}; // of those that don't turn, and that do
+    std::array<int, 2> counts{}; // without and with a turn
     for (Shape& shape : MakeShapes())
         for (int run = 0; run < 6000; ++run)
         {
@@ -1177,14 +1181,15 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
             Vector axis{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             if (run % 4 > 0)
                 axis = {run % 4 == 1 ? 1.0 : 0.0, run % 4 == 2 ? 1.0 : 0.0, run % 4 == 3 ? 1.0 : 0.0};
-            Vector way{pick(-6, 6), pick(-6, 6), run % 4 == 3 ? 0 : pick(-6, 6)};
+            Vector path{pick(-6, 6), pick(-6, 6), run % 4 == 3 ? 0 : pick(-6, 6)};
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
             axis = cadcam::Normalized(axis);
-            const Vector swing{pick(-0.3, 0.3), pick(-0.3, 0.3), pick(-0.3, 0.3)}; // of the farthest points
+            const Vector swing{
+                pick(-0.3, 0.3), pick(-0.3, 0.3), pick(-0.3, 0.3)}; // how far the turn moves the farthest points
             const Vector turn = isTurning ? Cross(axis, swing) / shape.solid.GetBoundingRadius() : Vector{};
             shape.solid.SetSpacing(kStep);
             qdvSolidSweep sweep(shape.solid);
-            sweep.SetStep({axis, from, from + way, 0, 1, turn}, true);
+            sweep.SetStep({axis, from, from + path, 0, 1, turn}, true);
 
             const GridColumns columns({3, kStep, 2 * kStep, static_cast<float>(pick(-5, 5))});
             const double y = pick(-5, 5);
@@ -1192,14 +1197,14 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
             for (int i = 0; i < 3; ++i)
                 ScanRow(sweep, y + (i - 1) * kStep, columns, {sweep.GetOwnParts(qdvSolidSweep::All)}, rows[i]);
             if (std::ranges::any_of(rows, [](const auto& hits) { return hits.size() != 3; }))
-                continue; // at a border, or where the ends come from several parts of the way
+                continue; // at the border of what is removed, or a joint of its parts
             for (const bool isUpper : {false, true})
             {
                 const auto getEnd = [&](int row, int column)
                 { return isUpper ? rows[row][column].highest : rows[row][column].lowest; };
                 const float time = isUpper ? rows[1][1].highTime : rows[1][1].lowTime;
                 if (isTurning && std::abs(time - 0.5f) > 0.4f)
-                    continue; // the solid shows as it stands there
+                    continue; // this end shows the solid itself, at the start or the end of the path
                 const Vector before{getEnd(1, 1) - getEnd(1, 0), getEnd(1, 1) - getEnd(0, 1), 0};
                 const Vector behind{getEnd(1, 2) - getEnd(1, 1), getEnd(2, 1) - getEnd(1, 1), 0};
                 constexpr double kSmooth = 0.01;
@@ -1210,17 +1215,18 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
                 const Vector found(sweep.GetSurfaceNormal(rows[1][1], columns.GetPlace(1), y, isUpper));
                 ASSERT_GT(Dot(found, expected), isTurning ? 0.98 : 0.999)
                     << shape.name << " run " << run << " nail " << columns.GetPlace(1) << ' ' << y << " axis " << axis.x
-                    << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " found "
-                    << found.x << ' ' << found.y << ' ' << found.z << " expected " << expected.x << ' ' << expected.y
-                    << ' ' << expected.z << (isUpper ? " upper" : " lower");
+                    << ' ' << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' ' << path.z
+                    << " found " << found.x << ' ' << found.y << ' ' << found.z << " expected " << expected.x << ' '
+                    << expected.y << ' ' << expected.z << (isUpper ? " upper" : " lower");
                 ++counts[isTurning];
             }
         }
     EXPECT_GT(std::ranges::min(counts), 5000);
 }
 
-/// The smaller its tip, the less exactly a nail tells when a V bit passes it.
-TEST(qdvSolidSweep, ATipLeavesItsFlankWhereItPassesALittleEarly)
+/// The time at which a V bit passes a nail is less exact for a smaller tip. A slightly early one must still give the
+/// normal of the flank, not that of the edge.
+TEST(qdvSolidSweep, SmallTipsLeaveTheNormalOfTheirFlank)
 {
     const qdvConvexSolid bit({{0.025, 0}, {0.864, 1}}, {{-0.643, -0.643}});
     const Vector normal =
@@ -1228,8 +1234,8 @@ TEST(qdvSolidSweep, ATipLeavesItsFlankWhereItPassesALittleEarly)
     EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98);
 }
 
-/// Sweeps are used again, and of threads that cut together each has followed other ways.
-TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
+/// A sweep is reused for many steps, and these are others on each thread.
+TEST(qdvSolidSweep, NormalsAtAPositionDontDependOnEarlierSteps)
 {
     qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
     mill.SetSpacing(1);
@@ -1251,8 +1257,8 @@ TEST(qdvSolidSweep, NormalsWhereASolidStandsDependOnNoEarlierWay)
     }
 }
 
-/// Nails keep floats: their ends lie a little above or below a floor. A skin may be thinner than that.
-TEST(TiltedSolid, KnowsItsEndsInSpiteOfRounding)
+/// The ends of nails are stored as floats, so they lie slightly above or below a flat end. The solid may be very thin.
+TEST(TiltedSolid, HasTheNormalsOfItsFlatEndsInSpiteOfRounding)
 {
     for (const double half : {5.0, 0.0008})
     {
@@ -1266,8 +1272,8 @@ TEST(TiltedSolid, KnowsItsEndsInSpiteOfRounding)
     }
 }
 
-/// What a nail only grazes there it enters and leaves in one place.
-TEST(TiltedSolid, HasBothItsSidesAtARim)
+/// A nail that only grazes an edge enters and leaves the solid at the same point, through different surfaces.
+TEST(TiltedSolid, HasBothNormalsAtAnEdge)
 {
     const qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
     const Vector axis{0.6, 0, 0.8};
@@ -1277,8 +1283,9 @@ TEST(TiltedSolid, HasBothItsSidesAtARim)
     EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, false) + axis), 1e-6);
 }
 
-/// A mill that swings about a line across its face has it almost at rest there. Its rim is farther off than it moves.
-TEST(TiltedSolid, LeavesItsFaceWhereThatHardlyMoves)
+/// A mill that turns about a line in its flat end hardly moves there. The edge is farther away than it moves in the
+/// step, so it doesn't leave the surface.
+TEST(TiltedSolid, LeavesTheNormalOfItsFlatEndWhereThisHardlyMoves)
 {
     qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
     mill.SetSpacing(1);
