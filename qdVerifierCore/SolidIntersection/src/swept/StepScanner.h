@@ -148,7 +148,8 @@ public:
     bool HasUpperSide() const { return m_hasUpperSide; }
     bool IsTurning() const { return m_isTurning; }
 
-    /// The intervals that the solid covers of some nails of a row while it is at the end of its path.
+    /// The intervals that the solid covers of some nails of a row while it is at the end of its path. Only for steps on
+    /// which the axis turns.
     void IntersectAtEnd(const double* columns, double y, std::int32_t count, NailIntervals& intervals) const;
 
     /// The range of Y in which the scan can find nails.
@@ -219,7 +220,7 @@ protected:
     }
 
     qdvTiltedSolid m_solid;      ///< with the axis that it has half way
-    qdvTiltedSolid m_solidAtEnd; ///< with the axis that it has at the end of a turn
+    qdvTiltedSolid m_solidAtEnd; ///< with the axis that it has at the end of a turn; not set otherwise
     Vector m_start;              ///< of the solid's middle
     Vector m_end;
     bool m_hasUpperSide = true; ///< otherwise nails lose all material above the solid, too

@@ -271,15 +271,15 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::FindRises(
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        constexpr double kRounding = 1024; // adding and subtracting it removes digits below 2e-13
+        constexpr double kCoarse = 1024; // adding and subtracting it removes digits below 2e-13
         const auto [x, y1, ofCenter, axis] = mill.GetPosition<true>(columns[i], y, ends.times[i]);
         const double z = ends.heights[i] - ofCenter;
         const double above = x * axis.x + y1 * axis.y + z * axis.z;
         const double upAxis = above > 0 ? above : 0;
         const double steepness = upwards * (z - upAxis * axis.z);
         const double scale = -upwards / (steepness > steepest ? steepness : steepest);
-        ends.risesX[i] = (x - upAxis * axis.x) * scale + kRounding - kRounding;
-        ends.risesY[i] = (y1 - upAxis * axis.y) * scale + kRounding - kRounding;
+        ends.risesX[i] = (x - upAxis * axis.x) * scale + kCoarse - kCoarse;
+        ends.risesY[i] = (y1 - upAxis * axis.y) * scale + kCoarse - kCoarse;
     }
 }
 

@@ -10,7 +10,7 @@ namespace
 constexpr double kFar = 1e30;
 
 /// A margin for times, so that rounding doesn't lose a nail between two paths.
-constexpr double kRounding = 1e-9;
+constexpr double kTimeError = 1e-9;
 
 /// How far beside the solid nails still count as covered, as a factor of its radius. Contact curves have small errors,
 /// so two successive paths can both leave a nail to the position between them although it is just outside of the solid
@@ -102,7 +102,8 @@ void qdvUprightSweep::FindOvals(bool isUpper)
             return place * place + lead * lead;
         };
         const double first = span.first;
-        const bool isEven = std::abs(first + span.last) < kRounding * m_radius; // then both ends have the same distance
+        const bool isEven =
+            std::abs(first + span.last) < kTimeError * m_radius; // then both ends have the same distance
         const double last = isEven ? 0 : span.last;
         const double square = getSquare(first);
         const double linear = (getSquare(last) - square) / (last * last - first * first);
@@ -140,7 +141,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::FindEnds
     const double rowY = row.place;
     Nails nails;
     nails.count = RoundUp(count);
-    nails.wanted = {wanted.first - kRounding, wanted.last};
+    nails.wanted = {wanted.first - kTimeError, wanted.last};
     nails.isUpper = isUpper;
 #pragma omp simd
     for (std::int32_t i = 0; i < nails.count; ++i)
@@ -453,7 +454,6 @@ __attribute__((target_clones("avx2", "default"))) void qdvUprightSweep::KeepTime
 ///     (          o --> path          area. A row (dashed) crosses it in a single stretch. The nails to keep are
 ///     '. - - - - - - - - - - - -     either in there, or on both sides of it.
 ///        '-------------------
-///
 __attribute__((always_inline)) inline void qdvUprightSweep::KeepSideOfEllipse(
     RowStretches& stretches, double time, bool isAfter) const
 {
