@@ -1,15 +1,19 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 
 #include "foundation/Require.h"
+#include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
+#include <cassert>
+
 namespace Verifier
 {
 void CurrentStock::Settle() const
 {
+    assert(std::unique_lock(m_lock.GetMutex(), std::try_to_lock) && "Another thread works with the stock");
     if (m_whole)
         m_whole->FlushChanges();
 }

@@ -9,6 +9,8 @@
 
 namespace Verifier
 {
+class CallLock;
+
 /// The stock that an engine works on. It is used like a pointer, and may be null.
 ///
 /// The end of the last movement may not be cut yet, since the next move removes nearly the same material. Only code
@@ -32,7 +34,8 @@ public:
     };
     using Listener = std::function<void(Event)>;
 
-    explicit CurrentStock(Listener listener) : m_listener(std::move(listener)) {}
+    /// `lock` is the engine's: only the thread that holds it may ask for the stock.
+    CurrentStock(const CallLock& lock, Listener listener) : m_lock(lock), m_listener(std::move(listener)) {}
 
     explicit operator bool() const { return !m_whole.IsNull(); }
 
@@ -93,6 +96,7 @@ public:
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 
 private:
+    const CallLock& m_lock;
     const Listener m_listener;
     Workpiece m_whole;
     Workpiece m_part;

@@ -241,7 +241,7 @@ private:
 protected:
     CallLock m_lock; ///< first member: it loads the settings that the others read
     qdvParameters m_parameters;
-    CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
+    CurrentStock m_stock{m_lock, [this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
     qdvMeshCollisionChecker m_meshCollisionChecker;
 
