@@ -3,6 +3,7 @@
 #include "settings/MessageOutput.h"
 
 #include <chrono>
+#include <system_error>
 #include <thread>
 
 namespace qdDebugSettings::detail
@@ -40,10 +41,13 @@ private:
 
 void IniWatcher::Update(bool isWanted, const misc::qdstring& path, const std::optional<misc::qdFileState>& state,
     const std::function<void()>& onChange, const MessageOutput& messages)
+try
 {
     if (m_watcher && (!isWanted || path != m_path))
     {
-        StopAsynchronously();
+        std::erase_if(m_ending, [](const auto& watcher) { return watcher->HasEnded(); });
+        m_watcher->AskToStop();
+        m_ending.push_back(std::move(m_watcher));
         messages.Write("Watching of " + m_path.WideToAnsi() + " stopped!");
     }
     if (isWanted && !m_watcher)
@@ -53,14 +57,8 @@ void IniWatcher::Update(bool isWanted, const misc::qdstring& path, const std::op
         m_path = path;
     }
 }
-
-void IniWatcher::StopAsynchronously()
+catch (const std::system_error&)
 {
-    std::erase_if(m_endings, [](const Ending& ending)
-        { return !ending.end.valid() || ending.end.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-
-    Ending& ending = m_endings.emplace_back();
-    ending.end = std::async(std::launch::async, [watcher = m_watcher.get()] { watcher->Stop(); });
-    ending.watcher = std::move(m_watcher);
+    messages.Write("The system has no thread left to watch " + path.WideToAnsi());
 }
 } // namespace qdDebugSettings::detail

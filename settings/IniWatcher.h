@@ -3,7 +3,6 @@
 #include "foundation/files/qdFileWatcher.h"
 
 #include <functional>
-#include <future>
 #include <memory>
 #include <vector>
 
@@ -22,17 +21,8 @@ public:
         const std::function<void()>& onChange, const MessageOutput& messages);
 
 private:
-    /// A watcher on its way out: another thread waits for its last callback to return.
-    struct Ending
-    {
-        std::unique_ptr<misc::qdFileWatcher> watcher;
-        std::future<void> end;
-    };
-
-    void StopAsynchronously();
-
     std::unique_ptr<misc::qdFileWatcher> m_watcher;
     misc::qdstring m_path;
-    std::vector<Ending> m_endings;
+    std::vector<std::unique_ptr<misc::qdFileWatcher>> m_ending; ///< maybe still in their last callback
 };
 } // namespace qdDebugSettings::detail

@@ -36,6 +36,7 @@ void qdFileWatcher::Run(const std::stop_token& stop)
         {
             platform::WriteDebugOutput(L"Couldn't follow a change of " + m_path.ToWString() + L"\n");
         }
+    m_hasEnded = true;
 }
 
 void qdFileWatcher::Check()

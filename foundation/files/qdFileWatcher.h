@@ -2,6 +2,7 @@
 
 #include "foundation/qdstring.h"
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <optional>
@@ -43,6 +44,10 @@ public:
     /// Waits until a notification that is under way has returned, so a notification must not call it.
     void Stop() { m_thread = {}; }
 
+    /// The same without waiting: from then on, `HasEnded` tells whether the last notification has returned.
+    void AskToStop() { m_thread.request_stop(); }
+    bool HasEnded() const { return m_hasEnded; }
+
 protected:
     virtual void OnCreated(const qdstring& path) {}
     virtual void OnDeleted(const qdstring& path) {}
@@ -55,6 +60,7 @@ private:
     const qdstring m_path;
     const std::chrono::milliseconds m_interval;
     std::optional<qdFileState> m_state;
+    std::atomic<bool> m_hasEnded = false;
     std::jthread m_thread;
 };
 } // namespace misc

@@ -6,12 +6,19 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <system_error>
 
 namespace Verifier
 {
-MemoryMonitor::MemoryMonitor()
-    : m_peak(platform::GetPrivateMemory()), m_thread([this](const std::stop_token& stop) { Watch(stop); })
+MemoryMonitor::MemoryMonitor() : m_peak(platform::GetPrivateMemory())
 {
+    try
+    {
+        m_thread = std::jthread([this](const std::stop_token& stop) { Watch(stop); });
+    }
+    catch (const std::system_error&) // no thread is left, so peaks between two questions escape it
+    {
+    }
 }
 
 std::uint64_t MemoryMonitor::GetPeakAndReset()

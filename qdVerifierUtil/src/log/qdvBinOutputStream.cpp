@@ -61,8 +61,8 @@ private:
     misc::qdFileHandle m_file;
 };
 
-/// Compresses on a thread of its own: that takes longer than many a cut, and seconds for a large stock. What comes
-/// meanwhile waits, as much as that may be.
+/// Compresses on a thread of its own, if there is one: that takes longer than many a cut, and seconds for a large
+/// stock. What comes meanwhile waits, as much as that may be.
 class qdvBinOutputStream::CompressedFile : public misc::qdBinOutputStream
 {
 public:
@@ -102,17 +102,19 @@ private:
 
     void CompressBlocks()
     {
+        constexpr auto kAsThreadsAllow = std::launch::async | std::launch::deferred;
         WaitForBlocks();
-        m_compression = std::async(std::launch::async,
-            [this, blocks = std::exchange(m_blocks, Blocks(1))]
+        m_compressed = std::exchange(m_blocks, Blocks(1));
+        m_compression = std::async(kAsThreadsAllow,
+            [this]
             {
-                for (const std::string& block : blocks)
+                for (const std::string& block : m_compressed)
                     m_file->Write(block.data(), block.size());
             });
     }
     bool IsCompressing() const
     {
-        return m_compression.valid() && m_compression.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+        return m_compression.valid() && m_compression.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
     }
     void WaitForBlocks()
     {
@@ -122,6 +124,7 @@ private:
 
     std::unique_ptr<pack::qdCompressedOutputFileStream> m_file; ///< empty when closed
     Blocks m_blocks{1};                                         ///< that come next
+    Blocks m_compressed;                                        ///< now, or last
     std::future<void> m_compression;
 };
 
