@@ -86,13 +86,20 @@ double GetLargestCoordinate(const qd2dRegion& region)
     return largest;
 }
 
+/// The library catches its own lack of memory, and doesn't tell of it in any other way.
+void RequireSuccess(bool hasSucceeded)
+{
+    misc::Require(hasSucceeded, "Outlines couldn't be combined. Maybe there is too little memory.");
+}
+
 Paths CombinePaths(const Paths& first, const Paths& second, ClipType operation, PolyFillType inside = pftPositive)
 {
     Clipper clipper;
-    clipper.AddPaths(first, ptSubject, true);
-    clipper.AddPaths(second, ptClip, true);
+    const bool hasFirst = clipper.AddPaths(first, ptSubject, true);
+    const bool hasSecond = clipper.AddPaths(second, ptClip, true);
     Paths combined;
-    clipper.Execute(operation, combined, inside, inside);
+    if (hasFirst || hasSecond)
+        RequireSuccess(clipper.Execute(operation, combined, inside, inside));
     return combined;
 }
 
@@ -100,9 +107,9 @@ Paths CombinePaths(const Paths& first, const Paths& second, ClipType operation, 
 qd2dRegion PartTouching(const Paths& combined, const Grid& grid)
 {
     Clipper clipper(ioStrictlySimple);
-    clipper.AddPaths(combined, ptSubject, true);
     PolyTree result;
-    clipper.Execute(ctUnion, result, pftPositive, pftPositive);
+    if (clipper.AddPaths(combined, ptSubject, true))
+        RequireSuccess(clipper.Execute(ctUnion, result, pftPositive, pftPositive));
     return grid.FromGrid(result);
 }
 

@@ -141,6 +141,20 @@ TEST(Chunks, KeepTheirIdsWhenSomebodyAsksForOne)
     }
 }
 
+TEST(Chunks, AreFoundAfterTheUserHasStoppedTheSearch)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    EXPECT_EQ(host.engine->MarkChunks(), 1u);
+    host.engine->Cut(host.At(15, -5, -1), host.At(15, 25, -1));
+    ImpatientUser user;
+    host.engine->SetProgressHandler(&user);
+    EXPECT_THROW(host.engine->MarkChunks(), misc::qdException);
+    host.engine->SetProgressHandler(nullptr);
+    std::vector<int> ids;
+    EXPECT_EQ(host.engine->GetChunks(ids), 2u);
+}
+
 TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
 {
     for (const auto model : kBothModels)

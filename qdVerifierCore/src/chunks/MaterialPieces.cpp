@@ -138,12 +138,18 @@ geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 
 const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(
     qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler)
+try
 {
     NoteChanges(workpiece);
     ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()}, progressHandler);
     m_changedBlocks.clear();
     Join();
     return m_pieces;
+}
+catch (...)
+{
+    m_blocks.clear(); // or the changes that were noted would seem to be known
+    throw;
 }
 
 void MaterialPieces::Join()

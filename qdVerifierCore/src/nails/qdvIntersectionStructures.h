@@ -25,11 +25,11 @@ public:
         if (count == m_divisionCount)
             return;
         Flush();
-        m_divisionCount = count;
         if (count < 1)
             Throw("PrepareForDivisionCount: Unreachable code.");
-        if (std::ssize(GetActive()) != count)
-            GetActive() = std::vector<T>(count);
+        if (std::vector<T>& all = count == 1 ? m_wholeGrid : m_slices; std::ssize(all) != count)
+            all = std::vector<T>(count);
+        m_divisionCount = count; // now that memory can't run out any more
     }
 
     std::int32_t GetDivisionCount() const { return m_divisionCount; } ///< 0 before the first preparation
