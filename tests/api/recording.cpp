@@ -163,7 +163,6 @@ TEST(Recording, StartsInTheMiddleOfAJob)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     Engine& engine = *host.engine;
-    engine.EnableVolumeTracking(false); // no saved state knows that moves which wait want it
     engine.SetTools({{MillingHost::MakeEndMill(10, 20), 3}, {MillingHost::MakeEndMill(6, 12), 4}});
     engine.Cut(host.At(0, 0, 8), host.At(30, 0, 8));
     engine.SetCurrentCutTool(1);
@@ -222,15 +221,62 @@ TEST(Recording, KeepsToolsOnceThatTheHostSetsAgain)
 
 TEST(Recording, KnowsOfMovesThatWaitBesideTheStock)
 {
+    for (const bool hasOtherTool : {false, true})
+    {
+        MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+        Engine& engine = *host.engine;
+        engine.SetTool(host.MakeEndMill(10, 20), 3);
+        engine.BufferedCut(host.At(-40, 10, 5), host.At(-20, 10, 5));
+        if (hasOtherTool)
+            engine.SetTool(host.MakeEndMill(8, 20), 4);
+        const std::string log = Record(
+            engine, [&] { EXPECT_THROW(engine.Cut(host.At(-20, 10, 5), host.At(40, 10, 5)), misc::qdException); });
+        MillingHost other;
+        Play(*other.engine, log);
+        EXPECT_EQ(other.engine->GetCurrentStockVolume(), 6000) << hasOtherTool;
+    }
+}
+
+TEST(Recording, LetsMovesWaitInTheirOrder)
+{
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
     Engine& engine = *host.engine;
-    engine.SetTool(host.MakeEndMill(10, 20), 3);
-    engine.BufferedCut(host.At(-40, 10, 5), host.At(-20, 10, 5));
-    const std::string log =
-        Record(engine, [&] { EXPECT_THROW(engine.Cut(host.At(-20, 10, 5), host.At(40, 10, 5)), misc::qdException); });
+    for (const int tool : {3, 4})
+    {
+        const auto y = static_cast<float>(5 * tool - 10);
+        engine.SetTool(host.MakeEndMill(4, 20), tool);
+        engine.BufferedCut(host.At(-40, y, 5), host.At(-20, y, 5));
+        engine.BufferedCut(host.At(-20, y, 5), host.At(50, y, 5));
+    }
+    engine.BufferedCut(host.At(50, 0, 5), host.At(70, 0, 5));
     MillingHost other;
-    Play(*other.engine, log);
-    EXPECT_EQ(other.engine->GetCurrentStockVolume(), 6000);
+    Play(*other.engine, Record(engine, [] {}));
+    for (Engine* const each : {&engine, &*other.engine})
+    {
+        std::vector<VerifierUtil::VerificationResult> results;
+        each->SimulateBufferedCuts(results);
+        std::vector<int> tools;
+        for (const auto& result : results)
+            tools.push_back(result.removedMaterial ? result.customToolId : -result.customToolId);
+        EXPECT_EQ(tools, std::vector({-3, 3, -4, 4, -4}));
+        std::vector<float> volumes;
+        each->GetRemovedVolumes(volumes);
+        ASSERT_EQ(volumes.size(), 5u);
+        EXPECT_NEAR(volumes[1], 30 * 4 * 5, 60);
+        EXPECT_EQ(volumes[2], 0);
+        EXPECT_EQ(each->GetCurrentCutToolPosition(), host.At(70, 0, 5));
+    }
+}
+
+TEST(Recording, GoesOnMeasuringTheEngagement)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(4, 20), 1);
+    host.engine->StartEngagementTracking(1, 0, 0);
+    MillingHost other;
+    Play(*other.engine, Record(*host.engine, [&] { host.engine->ResetTurningSpindleAutoMode(); }));
+    other.engine->Cut(host.At(-5, 10, 6), host.At(20, 10, 6));
+    EXPECT_NEAR(other.engine->GetCutterDepth(), 4, 0.1);
 }
 
 TEST(Recording, KnowsWhereTheToolHasGoneBesideTheStock)

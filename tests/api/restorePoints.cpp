@@ -365,6 +365,19 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     EXPECT_EQ(engine.GetSafetyDistance(), 2);
 }
 
+TEST(RestorePoints, BringBackTheSpindleModeAfterLoading)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    MillingHost other;
+    LoadSimulation(*other.engine, SaveSimulation(*host.engine));
+    EXPECT_EQ(other.engine->GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_ON);
+    other.engine->GetExperimentalMethods().Restore(point);
+    EXPECT_EQ(other.engine->GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_OFF);
+}
+
 TEST(RestorePoints, LetTheHostGoOnMeasuring)
 {
     for (const bool isMadeAnew : {false, true})

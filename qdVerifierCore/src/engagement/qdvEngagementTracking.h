@@ -74,6 +74,8 @@ public:
     void StopSlicing();
     bool IsSlicing() const { return m_isSlicing; }
     float GetPrecision() const { return m_precision; }
+    float GetMinimumLength() const { return m_minimumLength; }
+    float GetMinimumBottomLength() const { return m_minimumBottomLength; }
     float GetThickness() const { return m_precision > 0 ? m_precision : m_spacing; } ///< of the slices and rings
 
     /// Throws when the part, which shall be tracked, does other things than cut, and for an algorithm that doesn't

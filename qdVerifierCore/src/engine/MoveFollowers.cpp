@@ -19,11 +19,11 @@ void MoveFollowers::SetStock(const qdvWorkpiece& stock)
     chunkCollisions.StartReport();
 }
 
-void MoveFollowers::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
+void MoveFollowers::AddMove(qdvToolMove* move, const qdvAdditionalMoveParameters& parameters)
 {
-    removedVolumes.AddMove(isOutsideStock, parameters.IsVolumeTrackingEnabled());
-    engagement.AddMove(isOutsideStock, parameters);
-    chunkCollisions.AddMove(isOutsideStock);
+    removedVolumes.AddMove(move, parameters.IsVolumeTrackingEnabled());
+    engagement.AddMove(!move, parameters);
+    chunkCollisions.AddMove(!move);
 }
 
 void MoveFollowers::StartReport()

@@ -29,9 +29,9 @@ public:
 
     void SetStock(const qdvWorkpiece& stock);
 
-    /// Must be called for each move that the host hands in, also if it can't reach the stock and isn't simulated. All
-    /// others must be the last one of the simulation list.
-    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
+    /// Must be called for each move that the host hands in. `move` is null if it can't reach the stock and isn't
+    /// simulated.
+    void AddMove(qdvToolMove* move, const qdvAdditionalMoveParameters& parameters);
 
     /// Announces that `count` more moves will be simulated. The next reports are about these; while reports are open,
     /// they are added to the present ones.

@@ -85,39 +85,58 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
     if (m_options.IsEngagementTrackingEnabled())
         qdvEngagementTracking::CheckBehavior(m_tools.GetBehavior(true).Flute);
     const bool isOutsideStock = m_stock && !m_tools.CanReachStock(trace, m_options);
-    if (isOutsideStock)
-    {
-        m_simulator.AddMoveOutsideStock(m_options);
-        m_followers.AddMove(true, m_options);
-    }
-    else
-    {
+    const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
+    if (!isOutsideStock)
         m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
-        m_simulator.AddListedMove();
-        m_followers.AddMove(false, m_options);
-    }
+    HandIn(isOutsideStock ? nullptr : &moves.GetMoveUnsafe(moves.GetCount() - 1), m_options);
 
     const std::uint64_t tool = m_tools.GetCutToolIndex();
-    LogCut(trace,
-        {m_simulation.GetList().GetMoveList().GetCount(), m_options.moveId, m_tools.GetSelected(),
-            m_tools.GetCutTool().GetCustomId(), m_simulation.GetPlayer().GetActiveToolPos(tool), isOutsideStock});
+    LogCut(trace, {moves.GetCount(), m_options.moveId, m_tools.GetSelected(), m_tools.GetCutTool().GetCustomId(),
+                      m_simulation.GetPlayer().GetActiveToolPos(tool), isOutsideStock});
     m_simulation.MoveTool(tool, trace.GetEndPosition());
     return !isOutsideStock;
 }
 
+void MoveRunner::HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options)
+{
+    m_simulator.AddMove(!move, options);
+    m_followers.AddMove(move, options);
+}
+
+qdvSimulationList MoveRunner::GetListWithAllMoves() const
+{
+    qdvSimulationList list = m_simulation.GetList();
+    const WireMoveStatistics::Flags wireMoves = list.GetWireMoveStatistics().GetFlags();
+    for (const qdvAdditionalMoveParameters& options : m_simulator.GetMovesOutsideStock())
+    {
+        const Frame place = m_simulation.GetPlayer().GetActiveToolPos(options.cutToolIndex);
+        list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace(place, place), options, qdvToolMove::OutsideStock,
+            options.IsVolumeTrackingEnabled() ? 0 : -1));
+    }
+    list.GetWireMoveStatistics().SetFlags(wireMoves);
+    return list;
+}
+
 void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
 {
-    const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
-    for (std::uint64_t i = firstMove; i < moves.GetCount(); ++i)
+    const auto isOutsideStock = [](const auto& move) { return move->GetState() == qdvToolMove::OutsideStock; };
+    qdvSimulationList& simulation = m_simulation.GetList();
+    const std::uint64_t end = simulation.GetMoveList().GetCount();
+    std::vector<boost::intrusive_ptr<qdvToolMove>> waiting;
+    for (std::uint64_t i = firstMove; i < end; ++i)
+        waiting.emplace_back(&simulation.GetMoveList().GetMoveUnsafe(i));
+    simulation.DiscardMoves(end - std::ranges::count_if(waiting, isOutsideStock));
+
+    // Moves outside the stock came before the listed one that has the same number.
+    std::ranges::stable_sort(waiting, {},
+        [&](const auto& move) { return std::pair(move->GetParameters().moveNumber, !isOutsideStock(move)); });
+    for (const auto& move : waiting)
     {
-        qdvToolMove& move = moves.GetMoveUnsafe(i);
-        qdvAdditionalMoveParameters options = move.GetParameters(); // they don't tell what is to be measured
-        options.EnableVolumeTracking(m_options.IsVolumeTrackingEnabled());
-        options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled());
-        move.SetParameters(options);
-        m_simulator.AddListedMove();
-        m_followers.AddMove(false, options);
-        m_simulation.MoveTool(options.cutToolIndex, move.GetTrace().GetEndPosition());
+        qdvAdditionalMoveParameters options = move->GetParameters();
+        options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled()); // which no move tells
+        move->SetParameters(options);
+        HandIn(isOutsideStock(move) ? nullptr : move.get(), options);
+        m_simulation.MoveTool(options.cutToolIndex, move->GetTrace().GetEndPosition());
     }
 }
 
@@ -240,7 +259,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
 
     const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
     m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
-    m_simulator.AddListedMove();
+    m_simulator.AddMove(false, m_options);
     std::vector<Result> results;
     PrepareStock(m_stock.GetForMoves(), 1);
     qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});

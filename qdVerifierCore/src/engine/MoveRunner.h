@@ -33,7 +33,10 @@ public:
     /// Returns whether the move can reach the stock. If not, it isn't appended.
     bool Append(const qdvToolTrace& trace);
 
-    /// Must be called after another simulation was loaded, in which the moves from `firstMove` on aren't simulated yet.
+    /// The simulation list for a log. Waiting moves that can't reach the stock stand at its end.
+    qdvSimulationList GetListWithAllMoves() const;
+
+    /// Must be called after such a list was loaded, in which the moves from `firstMove` on wait for their results.
     void LetWaitAgain(std::uint64_t firstMove);
 
     /// Appends a move that touches nothing, as a placeholder for a change of the stock without a tool. Returns its
@@ -63,6 +66,7 @@ public:
     void Clear(); ///< deletes everything that belongs to a simulation
 
 private:
+    void HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options); ///< null if it can't reach the stock
     /// Like a steady rest, which tools only may not hit. What they turn is clamped in the spindle, wherever it lies.
     bool StandsBesideSpindle() const;
     void CompleteOptions(const qdvToolTrace& trace);

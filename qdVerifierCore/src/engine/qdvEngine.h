@@ -144,6 +144,7 @@ protected:
     misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void AdoptState(qdvSerialization::EngineState state);
+    void ReplaceOrEmpty(const std::function<void()>& replace);
     void ForgetRestorePointsOfStock();
     void ApplyGougeExcessSettings();
     void FinishSimulationRun();
@@ -183,6 +184,7 @@ private:
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
     bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false if the simulation doesn't belong to it
+    bool GoBackTo(const qdvSerialization::NamedStock& saved);
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(

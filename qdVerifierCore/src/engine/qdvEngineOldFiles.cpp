@@ -69,7 +69,7 @@ void qdvEngine::LoadOldSimulationFrom(const misc::qdstring& fileName)
 
     AdoptOldParameters(parameters);
     state.parameters = StoredParameters(m_parameters, m_view);
-    AdoptState(std::move(state));
+    ReplaceOrEmpty([&] { AdoptState(std::move(state)); });
     if (parameters.moveId)
         SetMoveID(*parameters.moveId);
 }

@@ -65,6 +65,21 @@ void qdvEngine::PrepareSnapshot()
     m_chunks.KeepIds();
 }
 
+/// Calls what replaces stock and simulation one after the other. Where memory runs out in between, the rest fits
+/// together no more: then the engine is emptied.
+void qdvEngine::ReplaceOrEmpty(const std::function<void()>& replace)
+try
+{
+    replace();
+}
+catch (const std::bad_alloc&)
+{
+    RemoveStock(); // first: nothing of it may be finished with other tools
+    ResetInternal();
+    const misc::qdException consequence(0, L"The engine is empty now, as if it had been reset.");
+    qdvRuntime::ThrowOutOfMemory(&consequence);
+}
+
 void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
@@ -167,37 +182,41 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
         misc::ThrowNullAccess();
-    if (file.simulation)
+    const auto adopt = [&]
     {
-        const auto toolCount = static_cast<std::uint32_t>(file.simulation->GetToolList().GetCount());
-        m_moves.DiscardPendingMoves();
-        StoredPlayer player;
-        m_tools.TakeOverTo(*file.simulation, player);
-        m_followers.engagement.EndSimulation();
-        AdoptStock(file.stock);
-        AdoptSimulation(std::move(*file.simulation), player);
-        // This finds the delayed cuts, which must be done before the tools are deleted.
-        m_simulation.FollowTools(*m_stock);
-        qdvMoveSimulation::ForgetTools(*m_stock);
-        m_chunks.RestoreIds();
-        m_parameters.m_loadedStockToolCount = toolCount;
-        m_parameters.m_loadedStockMoveCount = static_cast<std::uint32_t>(player.nextMove);
-    }
-    else
-    {
-        ResetInternal();
-        AdoptStock(file.stock);
-        ForgetRestorePointsOfStock(); // otherwise it would refuse new restore points
-        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
-        m_parameters.m_loadedStockToolCount = 0;
-        m_parameters.m_loadedStockMoveCount = 0;
-    }
-    if (m_stock)
-    {
-        GetStockCreator().SetupSpindle(*m_stock);
-        m_simulation.AdoptSpindle();
-    }
-    m_simulation.TakeParameters();
+        if (file.simulation)
+        {
+            const auto toolCount = static_cast<std::uint32_t>(file.simulation->GetToolList().GetCount());
+            m_moves.DiscardPendingMoves();
+            StoredPlayer player;
+            m_tools.TakeOverTo(*file.simulation, player);
+            m_followers.engagement.EndSimulation();
+            AdoptStock(file.stock);
+            AdoptSimulation(std::move(*file.simulation), player);
+            // This finds the delayed cuts, which must be done before the tools are deleted.
+            m_simulation.FollowTools(*m_stock);
+            qdvMoveSimulation::ForgetTools(*m_stock);
+            m_chunks.RestoreIds();
+            m_parameters.m_loadedStockToolCount = toolCount;
+            m_parameters.m_loadedStockMoveCount = static_cast<std::uint32_t>(player.nextMove);
+        }
+        else
+        {
+            ResetInternal();
+            AdoptStock(file.stock);
+            ForgetRestorePointsOfStock(); // otherwise it would refuse new restore points
+            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
+            m_parameters.m_loadedStockToolCount = 0;
+            m_parameters.m_loadedStockMoveCount = 0;
+        }
+        if (m_stock)
+        {
+            GetStockCreator().SetupSpindle(*m_stock);
+            m_simulation.AdoptSpindle();
+        }
+        m_simulation.TakeParameters();
+    };
+    ReplaceOrEmpty(adopt);
     ShowText(m_stock.GetProgressHandler(), L"Load Stock Complete");
 }
 
@@ -218,7 +237,7 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
     state.hasSeparateTargets = m_gougeExcess.HasSeparateBodies();
-    state.simulation = {m_simulation.GetSimulatedState(), m_simulation.GetList()};
+    state.simulation = {m_simulation.GetSimulatedState(), m_moves.GetListWithAllMoves()};
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
     state.refinement = m_refinement.GetSchedule().GetOrders();
@@ -244,7 +263,8 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
     const qdvRuntime::MemoryReturn memory;
     const auto operation =
         ShowOperation(m_stock.GetProgressHandler(), kLoading, qdvSerialization::kLoadSteps, L"Load Simulation");
-    AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
+    auto state = qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData));
+    ReplaceOrEmpty([&] { AdoptState(std::move(state)); });
     ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");
 }
 
@@ -302,6 +322,13 @@ void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
 /// to moves are deleted, as these may be others now.
 bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 {
+    bool isPossible = true;
+    ReplaceOrEmpty([&] { isPossible = GoBackTo(saved); });
+    return isPossible;
+}
+
+bool qdvEngine::GoBackTo(const qdvSerialization::NamedStock& saved)
+{
     m_moves.DiscardPendingMoves();
     if (!saved.stock)
     {
@@ -350,16 +377,20 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeSimulatedMoveListInternal");
     qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(
         stream, {nullptr, nullptr, &m_simulation.GetList().GetParameterList().GetCurrentParameters()});
-    m_moves.DiscardPendingMoves();
-    if (m_stock)
-        qdvMoveSimulation::ForgetTools(*m_stock);
-    if (!m_simulation.CanRepeatParts())
-        // Repeating the moves would not give this stock.
-        simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>());
-    AdoptSimulation(std::move(simulation.list), simulation.player);
-    m_display.ChangeLook();
-    m_tools.Select(0);
-    m_simulation.RestoreParameters();
+    const auto adopt = [&]
+    {
+        m_moves.DiscardPendingMoves();
+        if (m_stock)
+            qdvMoveSimulation::ForgetTools(*m_stock);
+        if (!m_simulation.CanRepeatParts())
+            // Repeating the moves would not give this stock.
+            simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>());
+        AdoptSimulation(std::move(simulation.list), simulation.player);
+        m_display.ChangeLook();
+        m_tools.Select(0);
+        m_simulation.RestoreParameters();
+    };
+    ReplaceOrEmpty(adopt);
 }
 
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)

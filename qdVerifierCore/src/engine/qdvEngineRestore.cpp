@@ -1,10 +1,26 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <ranges>
 
 /// Restore points in memory.
 namespace Verifier
 {
+namespace
+{
+/// Files don't tell which spindle mode a stock had at its restore points, but the events of the simulation do.
+void RepeatSpindleMode(const qdvSimulationList& simulation, qdvWorkpiece& stock)
+{
+    const auto events = simulation.GetEventList().GetItems() | std::views::reverse;
+    const auto last = std::ranges::find_if(events, [](const IndexedReplayEvent& item)
+        { return dynamic_cast<const SetTurningSpindleModeEvent*>(item.event.Get()) != nullptr; });
+    if (last != events.end())
+        last->event->Apply({simulation.GetMoveList().GetCount(), simulation, stock, false});
+}
+} // namespace
+
 /// Creates a restore point. It includes the nails of `nails`, or none if they are saved in a file.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
@@ -24,17 +40,23 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     PrepareForSave();
     const bool hasHistory = !m_parameters.GetNoCutHistory();
     const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
-    m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
-    if (stock || m_stock)
-        m_simulation.RestoreSpindle(stock ? *stock : *m_stock);
-    if (stock)
-        ReplaceStock(stock);
-    OnSimulationRestored(identifier);
-    m_simulation.ApplySpindle();
-    m_simulation.TakeParameters();
-    m_stock.OnChanged();
-    if (hasHistory)
-        m_chunks.RestoreIds();
+    const auto restore = [&]
+    {
+        m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
+        if (hasHistory && !stock && m_stock)
+            RepeatSpindleMode(m_simulation.GetList(), *m_stock);
+        if (stock || m_stock)
+            m_simulation.RestoreSpindle(stock ? *stock : *m_stock);
+        if (stock)
+            ReplaceStock(stock);
+        OnSimulationRestored(identifier);
+        m_simulation.ApplySpindle();
+        m_simulation.TakeParameters();
+        m_stock.OnChanged();
+        if (hasHistory)
+            m_chunks.RestoreIds();
+    };
+    ReplaceOrEmpty(restore);
     m_chunks.ReportChanges();
 }
 

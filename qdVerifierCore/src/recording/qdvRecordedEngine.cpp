@@ -11,7 +11,6 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -443,18 +442,17 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     record(LogCommand::EnableEngagementTracking, next.IsEngagementTrackingEnabled(),
         otherNext.IsEngagementTrackingEnabled());
     record(LogCommand::EnableVolumeTracking, next.IsVolumeTrackingEnabled(), otherNext.IsVolumeTrackingEnabled());
+    if (const qdvEngagementTracking& engagement = m_followers.engagement; engagement.IsSlicing())
+        recording.Record(LogCommand::StartEngagementTracking,
+            [&](qdvCallWriter& writer)
+            {
+                CallFields::EngagementTracking(writer, engagement.GetPrecision(), engagement.GetMinimumLength(),
+                    engagement.GetMinimumBottomLength());
+            });
     const Point minimum = set.m_constrainBox.GetMinimum();
     const Point maximum = set.m_constrainBox.GetMaximum();
     if (minimum != other.m_constrainBox.GetMinimum() || maximum != other.m_constrainBox.GetMaximum())
         recording.RecordInOrder(LogCommand::SetConstrainBox, set.m_constrainBox.IsInitialized(), minimum, maximum);
-
-    // States leave out moves that miss the stock. While one waits for its result, no single move may come, and then the
-    // tool stands at its end.
-    if (!m_moves.EndsOutsideStock() || !m_tools.HasCutTool())
-        return;
-    const Frame place = m_simulation.GetPlayer().GetActiveToolPos(m_tools.GetCutToolIndex());
-    if (!m_tools.CanReachStock(qdvGeneralLinearToolTrace(place, place), next))
-        recording.RecordInOrder(LogCommand::BufferedCut, place, place);
 }
 
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.
@@ -545,9 +543,13 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
 {
     const qdvSimulationList simulation = state.simulation.list;
     const std::uint64_t firstPending = state.simulation.player.nextMove;
-    AdoptState(std::move(state));
-    m_simulation.GetList() = simulation; // with all that the host did between them
-    m_moves.LetWaitAgain(firstPending);
+    const auto adopt = [&]
+    {
+        AdoptState(std::move(state));
+        m_simulation.GetList() = simulation; // with all that the host did between them
+        m_moves.LetWaitAgain(firstPending);
+    };
+    ReplaceOrEmpty(adopt);
 }
 
 /// A recording of the replay needs the state with which the log starts.

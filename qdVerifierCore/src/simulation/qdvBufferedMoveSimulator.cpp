@@ -45,15 +45,13 @@ std::string Describe(const VerificationResult& result)
 }
 } // namespace
 
-void qdvBufferedMoveSimulator::AddListedMove()
+/// A log doesn't tell which tools were active with one that isn't any more: then it counts as the first of them.
+void qdvBufferedMoveSimulator::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
 {
-    m_pending.push_back({false, m_player.GetActiveToolBase()});
-}
-
-void qdvBufferedMoveSimulator::AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters)
-{
-    m_parametersOutsideStock.push_back(parameters);
-    m_pending.push_back({true, m_player.GetActiveToolBase()});
+    if (isOutsideStock)
+        m_parametersOutsideStock.push_back(parameters);
+    const auto tool = static_cast<std::uint64_t>(parameters.cutToolIndex);
+    m_pending.push_back({isOutsideStock, std::min(m_player.GetActiveToolBase(), tool)});
 }
 
 void qdvBufferedMoveSimulator::DiscardPendingMoves()

@@ -24,9 +24,12 @@ public:
     {
     }
 
-    /// Must be called after a move was appended to the simulation list.
-    void AddListedMove();
-    void AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters);
+    /// Must be called for each move that the host hands in: after it was appended to the simulation list, unless it
+    /// can't reach the stock.
+    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
+
+    /// The waiting moves that can't reach the stock, in their order.
+    const std::deque<qdvAdditionalMoveParameters>& GetMovesOutsideStock() const { return m_parametersOutsideStock; }
 
     bool HasPendingMoves() const { return !m_pending.empty(); }
     bool EndsOutsideStock() const { return !m_pending.empty() && m_pending.back().isOutsideStock; }

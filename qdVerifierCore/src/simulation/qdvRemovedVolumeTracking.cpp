@@ -10,17 +10,15 @@
 
 namespace Verifier
 {
-void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
+void qdvRemovedVolumeTracking::AddMove(qdvToolMove* move, bool isWanted)
 {
     Move& added = m_moves.emplace_back(isWanted);
-    if (!isWanted || isOutsideStock)
+    if (!isWanted || !move)
         return;
-    const qdvMoveList& moves = m_simulationList.GetMoveList();
-    qdvToolMove& move = moves.GetMoveUnsafe(moves.GetCount() - 1);
-    move.SetRemovedVolume(0);
-    added.measured = &move;
+    move->SetRemovedVolume(0);
+    added.measured = move;
     // After a step back, move numbers are used again.
-    m_firstUntold = std::min(m_firstUntold, move.GetParameters().moveNumber);
+    m_firstUntold = std::min(m_firstUntold, move->GetParameters().moveNumber);
 }
 
 void qdvRemovedVolumeTracking::StartReport()

@@ -28,9 +28,8 @@ public:
         m_untold = 0;
     }
 
-    /// Must be called for each move that the host hands in, also if it can't reach the stock and isn't simulated. All
-    /// others must be the last one of the simulation list.
-    void AddMove(bool isOutsideStock, bool isWanted);
+    /// Must be called for each move that the host hands in. `move` is null if it can't reach the stock.
+    void AddMove(qdvToolMove* move, bool isWanted);
 
     void StartReport();
 

@@ -26,10 +26,12 @@ public:
         Added = 1 << 9,
 
         // How it did that.
-        Turned = 1 << 10,  ///< the stock turned
-        Ground = 1 << 11,  ///< a wheel followed a thread
-        InSteps = 1 << 16, ///< a tool whose axis turned went in straight steps
-        WithMesh = 1 << 17 ///< a part of the tool was swept as a mesh
+        Turned = 1 << 10,   ///< the stock turned
+        Ground = 1 << 11,   ///< a wheel followed a thread
+        InSteps = 1 << 16,  ///< a tool whose axis turned went in straight steps
+        WithMesh = 1 << 17, ///< a part of the tool was swept as a mesh
+
+        OutsideStock = 1 << 18 ///< only in logs: it waits for its result, though it can't reach the stock
     };
 
     qdvToolMove() = default; ///< for loading, which sets the trace
