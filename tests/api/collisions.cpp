@@ -510,7 +510,7 @@ TEST(Collisions, RapidMovesHitTheSameAfterARestorePoint)
             const bool hasOverhang = model != QDV_FM_FIELD; // of the slot, beside which the shaft rises
             EXPECT_EQ(host.engine->GetVerificationResult(),
                 0u + Result::FluteCollision + (hasOverhang ? 0u + Result::ShaftCollision : 0u))
-                << model << isSaved;
+                << model << (isSaved ? ", saved before the rapid move" : "");
         }
 }
 
@@ -535,9 +535,46 @@ TEST(Collisions, ToolsMayStayWhereTheyHaveSwungAndSwingBack)
                 for (const auto& next : {end, start})
                 {
                     host.engine->Cut(end, next);
-                    EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u) << model << isRapid;
+                    EXPECT_EQ(host.engine->GetVerificationResult() & Result::FluteCollision, 0u)
+                        << model << (isRapid ? ", rapid" : "");
                 }
             }
+}
+
+/// What a swing has left of the material that the flute takes is cut before the shaft comes there.
+TEST(Collisions, AShaftMayRiseWhereItsCheckedFluteHasSwung)
+{
+    VerifierUtil::qdvToolBehavior checked;
+    checked.Flute.IsCollisionChecked = checked.Shaft.IsCollisionChecked = true;
+    for (const float lean : {-0.2f, 0.2f})
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20});
+        host.engine->SetTool(host.MakeEndMill(9, 11, 25, 9, 4, 20), 0);
+        host.engine->SetToolBehavior(checked, false);
+        host.engine->Cut(GetPlace({20, 12, 9}, {0, lean, 1}), host.At(20, 7, 6));
+        host.engine->Cut(host.At(20, 7, 6), host.At(20, 7, 9));
+        EXPECT_EQ(host.engine->GetVerificationResult() & Result::ShaftCollision, 0u) << lean;
+    }
+}
+
+/// A leaning tool goes along the chords of an arc, and a part of the arc has others.
+TEST(Collisions, LeaningToolsMayGoAgainOverAPartOfTheirArc)
+{
+    constexpr float kRadius = 12;
+    const auto at = [](float x, float y) {
+        return GetPlace({18 + kRadius * x, 30 + kRadius * y, 12}, {0.2f, 0.1f, 1});
+    };
+    VerifierUtil::qdvToolBehavior checked;
+    checked.Flute.IsCollisionChecked = true;
+    for (const auto model : kModels)
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f, model);
+        host.engine->SetTool(MillingHost::MakeBallMill(8), 0);
+        host.engine->CircularCut(at(1, 0), at(0.8f, 0.6f), {18, 30, 12}, {0, 0, 1});
+        host.engine->SetToolBehavior(checked, false);
+        host.engine->CircularCut(at(1, 0), at(0.96f, 0.28f), {18, 30, 12}, {0, 0, 1});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
 }
 
 /// However large the stock is, a shaft in its hole may not lean.
@@ -630,7 +667,8 @@ TEST(Collisions, AreFoundInStepsHoweverShort)
                             habit.call(*host.engine, step % 2 == 1);
                             host.engine->Cut(getPlace(step), getPlace(step + 1));
                         } while (++step < 40 && host.engine->GetVerificationResult() == 0);
-                        EXPECT_LT(step, 27) << habit.name << model << isRapid << turn << tolerance;
+                        EXPECT_LT(step, 27) << habit.name << ", " << model << (isRapid ? ", rapid" : "") << ", turn "
+                                            << turn << ", tolerance " << tolerance;
                     }
 }
 

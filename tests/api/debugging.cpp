@@ -471,6 +471,6 @@ TEST(Debugging, LogsEveryMove)
         text += log.GetLine(i) + "\n";
     for (const char* const line : {"MoveNo/ID: 1/0\n", "   ToolNo: 0/7\n", "  tipDiff: [10, 0, 0]\n",
              " startPos: [5, 11, 35], (unconnected)\n", " startOri: [0, 0, 1] / Roll 0\n", " excluded: no\n"})
-        EXPECT_NE(text.find(line), std::string::npos) << line << text;
+        EXPECT_NE(text.find(line), std::string::npos) << line << "is missing in:\n" << text;
 }
 } // namespace

@@ -372,7 +372,9 @@ TEST(Milling, TellsWhichMovesRemoveMaterialWhateverIsAskedBetweenThem)
                     place = end;
                     VerifierUtil::VerificationResult result;
                     host.engine->GetVerificationResult(result);
-                    EXPECT_EQ(result.removedMaterial, removesMaterial) << model << asks << " " << end.x << " " << end.z;
+                    EXPECT_EQ(result.removedMaterial, removesMaterial)
+                        << model << (asks ? ", asked for the volume" : "") << ", move to X " << end.x << ", Z "
+                        << end.z;
                     if (asks)
                         host.engine->GetCurrentStockVolume();
                 }

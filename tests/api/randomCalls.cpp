@@ -15,6 +15,7 @@
 #include <iostream>
 #include <limits>
 #include <random>
+#include <string_view>
 #include <tuple>
 
 namespace
@@ -87,7 +88,7 @@ private:
             frame.rotation = {1, Between(-0.3f, 0.3f), Between(-0.3f, 0.3f), Chance(5) ? Odd() : 0};
         return frame;
     }
-    misc::qdstring Make(Type<misc::qdstring>) { return Chance(50) ? L"%s %n" : L""; }
+    misc::qdstring Make(Type<misc::qdstring>) { return Chance(50) ? L"missing/%s %n" : L""; }
     Verifier::ToolPointer Make(Type<Verifier::ToolPointer>)
     {
         if (Chance(5))
@@ -174,14 +175,24 @@ Call MakeRoad(const Save& save, const Load& load)
     };
 }
 
+struct NamedCall
+{
+    const char* name;
+    Call call;
+};
+
+/// Calls the method with random arguments. Nothing if it wants a stream, another engine or a move.
 template <class... Parameters, class Method>
 Call MakeCallOf(Method method)
 {
-    return [method](Verifier& engine, Arguments& arguments)
-    {
-        std::tuple<std::decay_t<Parameters>...> values{arguments.Make<std::decay_t<Parameters>>()...};
-        std::apply([&](auto&... value) { (engine.*method)(static_cast<Parameters>(value)...); }, values);
-    };
+    if constexpr ((std::is_default_constructible_v<std::decay_t<Parameters>> && ...))
+        return [method](Verifier& engine, Arguments& arguments)
+        {
+            std::tuple<std::decay_t<Parameters>...> values{arguments.Make<std::decay_t<Parameters>>()...};
+            std::apply([&](auto&... value) { (engine.*method)(static_cast<Parameters>(value)...); }, values);
+        };
+    else
+        return {};
 }
 template <class Result, class... Parameters>
 Call MakeCall(Result (Verifier::*method)(Parameters...))
@@ -194,307 +205,17 @@ Call MakeCall(Result (Verifier::*method)(Parameters...) const)
     return MakeCallOf<Parameters...>(method);
 }
 
-struct NamedCall
-{
-    const char* name;
-    Call call;
-};
-
-#define QD_CALL(name)                                                                                                  \
-    NamedCall                                                                                                          \
-    {                                                                                                                  \
-#name, MakeCall(&Verifier::name)                                                                               \
-    }
-
-const NamedCall kCalls[] = {
-    QD_CALL(ForceDataModel),
-    QD_CALL(GetDataModel),
-    QD_CALL(GetCurrentStockDataModel),
-    QD_CALL(GetPrecision),
-    QD_CALL(GetCurrentStockPrecision),
-    QD_CALL(SetMeshQuality),
-    QD_CALL(GetMeshQuality),
-    QD_CALL(SetMeshExportQuality),
-    QD_CALL(GetMeshExportQuality),
-    QD_CALL(SetStockCylinder),
-    QD_CALL(SetStockCube),
-    QD_CALL(HasStock),
-    QD_CALL(ResimulateStock),
-    QD_CALL(SetConstrainBox),
-    QD_CALL(SetCheckStock),
-    QD_CALL(GetCheckStock),
-    QD_CALL(RepairStock),
-    QD_CALL(GetConstrainBox),
-    QD_CALL(GetMesh),
-    QD_CALL(GetMeshAboveZLevel),
-    QD_CALL(GetMeshInBoundingBox),
-    QD_CALL(GetChunkMesh),
-    QD_CALL(GetOriginalStockMesh),
-    QD_CALL(SetForceWatertightTriangulation),
-    QD_CALL(GetForceWatertightTriangulation),
-    QD_CALL(SetMeshImportSmoothNormals),
-    QD_CALL(GetMeshImportSmoothNormals),
-    QD_CALL(SetTool),
-    QD_CALL(SetTools),
-    QD_CALL(SetToolVisibility),
-    QD_CALL(SetCustomToolDrawingPosition),
-    QD_CALL(EnableCustomToolDrawingPosition),
-    QD_CALL(SetCustomToolDrawing),
-    QD_CALL(SetCustomTools),
-    QD_CALL(SetOperation),
-    QD_CALL(SetFeed),
-    QD_CALL(SetSpindleSpeed),
-    QD_CALL(SetStockSpindleMode),
-    QD_CALL(GetStockSpindleMode),
-    QD_CALL(ResetStockSpindleAutoMode),
-    QD_CALL(SetStockSpindleAxis),
-    QD_CALL(GetStockSpindleAxis),
-    QD_CALL(SetTurningRotaryAxis),
-    QD_CALL(GetTurningRotaryAxis),
-    QD_CALL(SetTurningSpindleMode),
-    QD_CALL(GetTurningSpindleMode),
-    QD_CALL(ResetTurningSpindleAutoMode),
-    QD_CALL(GetStockIsRotationalSymmetric),
-    QD_CALL(GetRotationalProfileLinearized),
-    QD_CALL(GetRotationalProfile),
-    QD_CALL(SetStockRevolved),
-    QD_CALL(SetTarget),
-    QD_CALL(GetTarget),
-    QD_CALL(SetTargets),
-    QD_CALL(ClearTargets),
-    QD_CALL(SetTargetVisibility),
-    QD_CALL(SetTargetColor),
-    QD_CALL(GetTargetCount),
-    QD_CALL(CalculateGougeExcess),
-    QD_CALL(GetDeviationOffset),
-    QD_CALL(SetDeviationOffset),
-    QD_CALL(GetGougeThreshold),
-    QD_CALL(SetGougeThreshold),
-    QD_CALL(GetExcessThreshold),
-    QD_CALL(SetExcessThreshold),
-    QD_CALL(ShowGougeLabels),
-    QD_CALL(ShowExcessLabels),
-    QD_CALL(EnableZGouge),
-    QD_CALL(IsZGougeEnabled),
-    QD_CALL(SetMaxGougeExcessReportSize),
-    QD_CALL(GetMaxGougeExcessReportSize),
-    QD_CALL(SetGougeReportMode),
-    QD_CALL(GetGougeReportMode),
-    QD_CALL(SetExcessReportMode),
-    QD_CALL(GetExcessReportMode),
-    QD_CALL(GetTargetTolerance),
-    QD_CALL(SetTargetTolerance),
-    QD_CALL(GetCuttingTolerance),
-    QD_CALL(SetCuttingTolerance),
-    QD_CALL(SetMoveDescription),
-    QD_CALL(MarkChunks),
-    QD_CALL(GetChunks),
-    QD_CALL(GetNumberOfChunks),
-    QD_CALL(FindChunksAtPositions),
-    QD_CALL(DeleteChunk),
-    QD_CALL(DeleteChunks),
-    QD_CALL(DeleteChunksNotTouching),
-    QD_CALL(DeleteChunksTouching),
-    QD_CALL(GetCurrentStockBoundingBox),
-    QD_CALL(GetWorldBoundingBox),
-    QD_CALL(DisableIncrementalChunkDetection),
-    QD_CALL(IsIncrementalChunkDetectionEnabled),
-    QD_CALL(SetCollisionTolerance),
-    QD_CALL(GetCollisionTolerance),
-    QD_CALL(SetFluteCollisionTolerance),
-    QD_CALL(GetFluteCollisionTolerance),
-    QD_CALL(SetShaftCollisionTolerance),
-    QD_CALL(GetShaftCollisionTolerance),
-    QD_CALL(SetArborCollisionTolerance),
-    QD_CALL(GetArborCollisionTolerance),
-    QD_CALL(SetHolderCollisionTolerance),
-    QD_CALL(GetHolderCollisionTolerance),
-    QD_CALL(SetRapidCollisionTolerance),
-    QD_CALL(GetRapidCollisionTolerance),
-    QD_CALL(SetRapidAccelerationTolerance),
-    QD_CALL(GetRapidAccelerationTolerance),
-    QD_CALL(GetInitialStockTolerance),
-    QD_CALL(SetInitialStockTolerance),
-    QD_CALL(SetSafetyDistance),
-    QD_CALL(GetSafetyDistance),
-    QD_CALL(SetFluteSafetyDistance),
-    QD_CALL(GetFluteSafetyDistance),
-    QD_CALL(SetShaftSafetyDistance),
-    QD_CALL(GetShaftSafetyDistance),
-    QD_CALL(SetArborSafetyDistance),
-    QD_CALL(GetArborSafetyDistance),
-    QD_CALL(SetHolderSafetyDistance),
-    QD_CALL(GetHolderSafetyDistance),
-    QD_CALL(Cut),
-    QD_CALL(SetCurrentCutTool),
-    QD_CALL(GetCurrentCutTool),
-    QD_CALL(GetCurrentCutToolPosition),
-    QD_CALL(RegisterMoveFinishedHandler),
-    QD_CALL(UnregisterMoveFinishedHandler),
-    QD_CALL(ForceCorrectMaterialRemovalFlag),
-    QD_CALL(BufferedCut),
-    QD_CALL(SimulateBufferedCuts),
-    QD_CALL(DiscardBufferedCuts),
-    QD_CALL(SetCollidingChunksEnabled),
-    QD_CALL(GetCollidingChunksEnabled),
-    QD_CALL(GetCollidingChunks),
-    QD_CALL(OnSimulationEnded),
-    QD_CALL(OnSimulationStopped),
-    QD_CALL(SetToolBehavior),
-    QD_CALL(GetToolBehavior),
-    QD_CALL(SetMoveModesForCutToolOnly),
-    QD_CALL(GetMoveModes),
-    QD_CALL(SetCuttingPart),
-    QD_CALL(SetCuttingPartForCutToolOnly),
-    QD_CALL(GetCuttingPart),
-    QD_CALL(SetRapidMode),
-    QD_CALL(BooleanUnify),
-    QD_CALL(BooleanSubtract),
-    QD_CALL(BooleanIntersect),
-    QD_CALL(CircularCut),
-    QD_CALL(BufferedCircularCut),
-    QD_CALL(CircularSweepCut),
-    QD_CALL(BufferedCircularSweepCut),
-    QD_CALL(RemoveCollisionMesh),
-    QD_CALL(ClearCollisionMeshes),
-    QD_CALL(EnableCollisionMesh),
-    QD_CALL(EnableAllCollisionMeshes),
-    QD_CALL(MoveCollisionMesh),
-    QD_CALL(SetCollisionMeshColor),
-    QD_CALL(SetSafetyDistances),
-    QD_CALL(CheckCollisionMeshes),
-    QD_CALL(GetDrawCollisionMeshes),
-    QD_CALL(SetDrawCollisionMeshes),
-    QD_CALL(SimulateMotion),
-    QD_CALL(Reset),
-    QD_CALL(ResetToInitialStock),
-    QD_CALL(Draw),
-    QD_CALL(Refine),
-    QD_CALL(StartRefine),
-    QD_CALL(StopRefine),
-    QD_CALL(IsAutoRefine),
-    QD_CALL(StartAutoRefine),
-    QD_CALL(UpdateAutoRefineLayout),
-    QD_CALL(StopAutoRefine),
-    QD_CALL(SetDrawMode),
-    QD_CALL(GetDrawMode),
-    QD_CALL(SetMeshRenderMode),
-    QD_CALL(ForceRedraw),
-    QD_CALL(SetWorkpieceVisibility),
-    QD_CALL(SetMeshColor),
-    QD_CALL(GetMeshColor),
-    QD_CALL(SetCollisionColor),
-    QD_CALL(GetColorScheme),
-    QD_CALL(GetColorSchemeExtent),
-    QD_CALL(SetSharpEdgeColor),
-    QD_CALL(GetSharpEdgeColor),
-    QD_CALL(SetShowColorEdges),
-    QD_CALL(GetShowColorEdges),
-    QD_CALL(SetProjectedCollisionColor),
-    QD_CALL(GetProjectedCollisionColor),
-    QD_CALL(SetMarkCollidingElementsOnly),
-    QD_CALL(GetMarkCollidingElementsOnly),
-    QD_CALL(SetCollisionColorMode),
-    QD_CALL(GetCollisionColorMode),
-    QD_CALL(IsOwnerDraw),
-    QD_CALL(SetVSync),
-    QD_CALL(GetVSync),
-    QD_CALL(Render),
-    QD_CALL(SetTextureHandler),
-    QD_CALL(RegisterResettable),
-    QD_CALL(UnregisterResettable),
-    QD_CALL(SetSectionPlane),
-    QD_CALL(GetSectionPlane),
-    QD_CALL(SetSecondarySectionPlane),
-    QD_CALL(GetSecondarySectionPlane),
-    QD_CALL(SetSectionParameters),
-    QD_CALL(GetSectionParameters),
-    QD_CALL(SetSelectionMode),
-    QD_CALL(GetSelectionMode),
-    QD_CALL(Select),
-    QD_CALL(SelectSurfaceInfo),
-    QD_CALL(SelectSurfaceInfo3d),
-    QD_CALL(IncreaseZoom),
-    QD_CALL(DecreaseZoom),
-    QD_CALL(IncreaseZoomToBB),
-    QD_CALL(ClearMeasurementPoints),
-    QD_CALL(AddPartPoint),
-    QD_CALL(ClearPartsPoints),
-    QD_CALL(ClearMeasurementDistances),
-    QD_CALL(SetLabelBackColor),
-    QD_CALL(SetLabelTextColor),
-    QD_CALL(SetLabelTransparency),
-    QD_CALL(SetGougeLabelColors),
-    QD_CALL(SetExcessLabelColors),
-    QD_CALL(SetPointLabelColors),
-    QD_CALL(SetDistanceLabelColors),
-    QD_CALL(SetLabelTextMask),
-    QD_CALL(SetLabelAppearance),
-    QD_CALL(SetMeasurementVisibility),
-    QD_CALL(GetInitialStockVolume),
-    QD_CALL(GetCurrentStockVolume),
-    QD_CALL(GetTrianglesDrawn),
-    QD_CALL(GetIntersectionPlanesStock),
-    QD_CALL(GetRemainingStockHeight),
-    QD_CALL(SetRecordFlushing),
-    QD_CALL(IsRecording),
-    QD_CALL(IsPlaying),
-    QD_CALL(GetStaticSimulationData),
-    QD_CALL(SuspendThreads),
-    QD_CALL(SetCuttingResultCallback_And_GetTransformationInfo),
-    QD_CALL(StopEngagementTracking),
-    QD_CALL(GetEngagementPrecision),
-    QD_CALL(GetEngagmentAngles),
-    QD_CALL(GetCutterDepth),
-    QD_CALL(GetEngagementVolumes),
-    QD_CALL(EnableEngagementTracking),
-    QD_CALL(GetEngagementAreas),
-    QD_CALL(GetEngagementWidths),
-    QD_CALL(GetEngagementDepths),
-    QD_CALL(EnableVolumeTracking),
-    QD_CALL(GetRemovedVolumes),
-    QD_CALL(GetNotificationHandler),
-    QD_CALL(SetProgressHandler),
-    QD_CALL(LogCustomMessage),
-    QD_CALL(SetFloatingPointExceptionsEnabled),
-    QD_CALL(GetFloatingPointExceptionEnabled),
-    QD_CALL(GetMaxMemoryLoad),
-    QD_CALL(SetWirePlaneInterpolation),
-    QD_CALL(SetNoCutHistory),
-    QD_CALL(GetNoCutHistory),
-    QD_CALL(SetClimbAndConventionalThreshold),
-    QD_CALL(GetClimbAndConventionalThreshold),
-    QD_CALL(DrawDebugOverlay),
-    QD_CALL(IterateDebugOverlay),
-    QD_CALL(GetExperimentalSettings),
-    QD_CALL(SetExperimentalSettings),
-    QD_CALL(GetDebugIniSetting),
-    QD_CALL(ResetDefaultDebugOutputStream),
-    QD_CALL(SetRenderOptions),
-    QD_CALL(GetRenderOptions),
-    QD_CALL(CanSetStock),
-    QD_CALL(InterpolateCut),
-    QD_CALL(InterpolateCircularCut),
-    QD_CALL(GetNextInterpolatedCutStep),
-    {"SetToolColor", MakeCall(static_cast<void (Verifier::*)(float, float, float, float)>(&Verifier::SetToolColor))},
-    {"GetGougeList", MakeCall(static_cast<std::vector<VerifierUtil::GougeReport> (Verifier::*)()>(&Verifier::GetGougeList))},
-    {"GetExcessList", MakeCall(static_cast<std::vector<VerifierUtil::GougeReport> (Verifier::*)()>(&Verifier::GetExcessList))},
-    {"SetMoveID", MakeCall(static_cast<void (Verifier::*)(float)>(&Verifier::SetMoveID))},
-    {"GetVerificationResult", MakeCall(static_cast<std::uint32_t (Verifier::*)()>(&Verifier::GetVerificationResult))},
-    {"SetMoveModes", MakeCall(static_cast<VerifierUtil::QDV_ERRORCODE (Verifier::*)(bool, bool, bool, bool)>(&Verifier::SetMoveModes))},
-    {"ThreadCut", MakeCall(static_cast<bool (Verifier::*)(const Frame&, const Frame&)>(&Verifier::ThreadCut))},
-    {"ThreadCut", MakeCall(static_cast<bool (Verifier::*)(const Frame&, const Frame&, float, float, bool)>(&Verifier::ThreadCut))},
-    {"BufferedThreadCut", MakeCall(static_cast<void (Verifier::*)(const Frame&, const Frame&)>(&Verifier::BufferedThreadCut))},
-    {"BufferedThreadCut", MakeCall(static_cast<void (Verifier::*)(const Frame&, const Frame&, float, float, bool)>(&Verifier::BufferedThreadCut))},
-    {"AddCollisionMesh", MakeCall(static_cast<int (Verifier::*)(Verifier::MeshPointer, const std::vector<float>&, const Frame&)>(&Verifier::AddCollisionMesh))},
-    {"GetCollidingMeshes", MakeCall(static_cast<void (Verifier::*)(std::vector<int>&)>(&Verifier::GetCollidingMeshes))},
-    {"FindToolCollisionTime", MakeCall(static_cast<float (Verifier::*)(const Frame&, const Frame&, float)>(&Verifier::FindToolCollisionTime))},
-    {"ActivateThreads", MakeCall(static_cast<void (Verifier::*)()>(&Verifier::ActivateThreads))},
-    {"GetEngagementAngles", MakeCall(static_cast<void (Verifier::*)(float&, Verifier::AngleIntervals&, Verifier::AngleIntervals&)>(&Verifier::GetEngagementAngles))},
-    {"SetPrecision", [](Verifier& engine, Arguments& arguments)
-        { engine.SetPrecision(std::array{0.5f, 1.f, 2.f, 0.f, -1.f, std::nanf("")}[arguments.Pick(6)]); }},
-    {"SetMesh", [](Verifier& engine, Arguments& arguments)
-        { engine.SetMesh(arguments.Make<Verifier::MeshPointer>(), 1, arguments.Make<Point>(), arguments.Make<Point>()); }},
+/// Those that need more than random arguments.
+const NamedCall kPreparedCalls[] = {
+    {"SetPrecision",
+        [](Verifier& engine, Arguments& arguments) {
+            engine.SetPrecision(std::array{0.5f, 1.f, 2.f, 0.f, -1.f, std::nanf("")}[arguments.Pick(6)]);
+        }},
+    {"SetMesh",
+        [](Verifier& engine, Arguments& arguments) {
+            engine.SetMesh(
+                arguments.Make<Verifier::MeshPointer>(), 1, arguments.Make<Point>(), arguments.Make<Point>());
+        }},
     {"StartEngagementTracking", [](Verifier& engine, Arguments& arguments)
         { engine.StartEngagementTracking(static_cast<float>(arguments.Pick(3)), 0.1f, 0.1f); }},
     {"SimulateMove", [](Verifier& engine, Arguments& arguments)
@@ -504,16 +225,39 @@ const NamedCall kCalls[] = {
             [](Verifier& engine, auto& stream) { engine.LoadSimulation(stream, nullptr); })},
     {"save and load the stock", MakeRoad([](Verifier& engine, auto& stream) { engine.SaveStock(stream, nullptr); },
                                     [](Verifier& engine, auto& stream) { engine.LoadStock(stream, nullptr); })},
-    {"save and load a restore point",
-        MakeRoad([](Verifier& engine, auto& stream) { engine.SaveRestorePoint(stream); },
-            [](Verifier& engine, auto& stream) { engine.LoadRestorePoint(stream); })},
-    {"split off and merge", [](Verifier& engine, Arguments& arguments)
+    {"save and load a restore point", MakeRoad([](Verifier& engine, auto& stream) { engine.SaveRestorePoint(stream); },
+                                          [](Verifier& engine, auto& stream) { engine.LoadRestorePoint(stream); })},
+    {"split off and merge",
+        [](Verifier& engine, Arguments& arguments)
         {
             const MillingHost partner;
             engine.SplitOffClampedChunks({arguments.Make<Point>()}, arguments.Make<float>(), *partner.engine);
             engine.MergeChunksAfterSplit(*partner.engine);
         }},
 };
+
+std::vector<NamedCall> MakeCalls()
+{
+    using MeshPointer = Verifier::MeshPointer;
+    using ToolPointer = Verifier::ToolPointer;
+    using Contour = Verifier::Contour;
+    using AngleIntervals = Verifier::AngleIntervals;
+    std::vector<NamedCall> calls{
+#define QD_FORWARD_RECORDER(...)
+#define QD_FORWARD(how, result, operation, parameters, arguments)                                                      \
+    {#operation, MakeCall(static_cast<result(Verifier::*) parameters>(&Verifier::operation))},
+#include "qdVerifierUtil/src/interface/Calls.inc"
+#undef QD_FORWARD
+#undef QD_FORWARD_RECORDER
+    };
+    // A random precision can take all memory, nothing works without a logger, and the others hold for the whole
+    // process.
+    constexpr std::string_view kLeftOut[] = {"SetPrecision", "SetMesh", "SetMeshes", "StartEngagementTracking",
+        "SetLogger", "SetMaxMemoryLoad", "SetDebugIniName"};
+    std::erase_if(calls, [&](const NamedCall& call)
+        { return !call.call || std::ranges::find(kLeftOut, call.name) != std::end(kLeftOut); });
+    return calls;
+}
 
 void Prepare(Verifier& engine, Arguments& arguments)
 {
@@ -543,6 +287,7 @@ void CheckThatItCuts(Verifier& engine)
 TEST(RandomCalls, EndInAResultOrAnExceptionOfTheInterface)
 {
     const char* const wanted = std::getenv("QD_RANDOM_CALLS"); // "first seed,count" for a long run
+    const std::vector<NamedCall> calls = MakeCalls();
     unsigned firstSeed = 0;
     unsigned count = 10;
     if (wanted)
@@ -556,8 +301,8 @@ TEST(RandomCalls, EndInAResultOrAnExceptionOfTheInterface)
         Prepare(engine, arguments);
         for (int step = 0; step < 60; ++step)
         {
-            const NamedCall& call = arguments.Chance(30) ? kCalls[std::size(kCalls) - 1 - arguments.Pick(30)]
-                                                         : kCalls[arguments.Pick(std::size(kCalls))];
+            const NamedCall& call = arguments.Chance(10) ? kPreparedCalls[arguments.Pick(std::size(kPreparedCalls))]
+                                                         : calls[arguments.Pick(calls.size())];
             history += std::string(call.name) + "; ";
             if (wanted)
                 std::cerr << seed << ": " << call.name << std::endl;

@@ -215,7 +215,8 @@ TEST(Recording, KeepsToolsOnceThatTheHostSetsAgain)
             });
         MillingHost replay;
         Play(*replay.engine, log);
-        EXPECT_EQ(SaveSimulation(*replay.engine), SaveSimulation(engine)) << isFromStart;
+        EXPECT_EQ(SaveSimulation(*replay.engine), SaveSimulation(engine))
+            << (isFromStart ? "recorded from the start" : "recorded later");
     }
 }
 

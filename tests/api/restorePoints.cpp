@@ -204,7 +204,8 @@ TEST(RestorePoints, AgreeWithSavedStocks)
                     const auto& [identifier, state] = points[worker.Below(static_cast<int>(points.size()))];
                     const std::string before = GetState(host);
                     const bool isPossible = MessageOf([&] { methods.Restore(identifier); }).empty();
-                    ASSERT_TRUE(GetState(host) == (isPossible ? state : before)) << isPossible;
+                    ASSERT_TRUE(GetState(host) == (isPossible ? state : before))
+                        << (isPossible ? "restored" : "refused");
                     reachedPoints += isPossible;
                 }
             }
@@ -477,7 +478,8 @@ TEST(RestorePoints, LetCutsWaitAsTheyDid)
             {
                 if (model == VerifierUtil::QDV_FM_FIELD && !isInFile)
                     continue;
-                SCOPED_TRACE(::testing::Message() << model << hasHistory << isInFile);
+                SCOPED_TRACE(::testing::Message() << model << (hasHistory ? ", with" : ", without")
+                                                  << " history, point in " << (isInFile ? "a file" : "memory"));
                 MillingHost host = MakeHost(model);
                 auto& engine = *host.engine;
                 engine.SetNoCutHistory(!hasHistory);

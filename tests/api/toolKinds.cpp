@@ -95,7 +95,7 @@ TEST(ToolKinds, LeaveTheCoreStandingWhenTheyAreHollow)
         host.TakeFall();
         host.engine->Cut(host.At(10.1f, 10.1f, 25), host.At(10.1f, 10.1f, 12));
         const float volume = std::numbers::pi_v<float> * (25 - (isSimulated ? 9 : 0)) * 8;
-        EXPECT_NEAR(host.TakeFall(), volume, 0.03f * volume) << isSimulated;
+        EXPECT_NEAR(host.TakeFall(), volume, 0.03f * volume) << (isSimulated ? "with" : "without") << " the hole";
     }
 }
 } // namespace

@@ -587,9 +587,9 @@ TEST(Turning, KnowsAfterLoadingWhereCutsHaveEnded)
         }
         lathe.engine->SetRapidMode(true);
         lathe.engine->Cut(lathe.At(15, 20), lathe.At(14, 20));
-        EXPECT_EQ(lathe.engine->GetVerificationResult(), 0) << isLoaded;
+        EXPECT_EQ(lathe.engine->GetVerificationResult(), 0) << (isLoaded ? "loaded" : "not loaded");
         lathe.engine->Cut(lathe.At(14, 20), lathe.At(12, 20));
-        EXPECT_NE(lathe.engine->GetVerificationResult(), 0) << isLoaded;
+        EXPECT_NE(lathe.engine->GetVerificationResult(), 0) << (isLoaded ? "loaded" : "not loaded");
     }
 }
 

@@ -72,6 +72,8 @@ TEST(UprightMesh, KeepsLeaningSheetsAndSlitsWhole)
     for (const Point& normal : {Point{0.7f, 0, 0.7f}, {0.5f, 0.5f, 0.7f}, {0.2f, 0.3f, 1}})
         for (const bool isSlit : {false, true})
         {
+            SCOPED_TRACE(
+                testing::Message() << (isSlit ? "slit" : "sheet") << " with normal " << normal.x << " " << normal.y);
             constexpr float kThickness = 0.3f; // in nail distances
             const UprightHost host({40, 40, 10}, 1);
             const Point along = Normalized(Point{-normal.y, normal.x, 0}) * 60.0f;
@@ -88,10 +90,10 @@ TEST(UprightMesh, KeepsLeaningSheetsAndSlitsWhole)
             const double whole = isSlit ? 40 * 40 * 10 : 0;
             const double expected = host.engine->GetCurrentStockVolume() - whole;
             const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-            EXPECT_NEAR((cadcam::GetVolume(*mesh) - whole) / expected, 1, 0.2) << normal.x << ' ' << normal.y << isSlit;
-            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).pieces, 1) << normal.x << ' ' << normal.y << isSlit;
+            EXPECT_NEAR((cadcam::GetVolume(*mesh) - whole) / expected, 1, 0.2);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).pieces, 1);
             std::vector<int> ids;
-            EXPECT_EQ(host.engine->GetChunks(ids), 1) << normal.x << ' ' << normal.y << isSlit;
+            EXPECT_EQ(host.engine->GetChunks(ids), 1);
         }
 }
 

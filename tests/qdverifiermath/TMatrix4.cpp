@@ -11,7 +11,7 @@ void ExpectIdentity(const TMatrix4<double>& m)
 {
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column)
-            EXPECT_NEAR(m[row][column], row == column, 1e-12) << row << column;
+            EXPECT_NEAR(m[row][column], row == column, 1e-12) << "row " << row << ", column " << column;
 }
 
 TEST(TMatrix4, InvertsInBothWays)

@@ -122,12 +122,13 @@ TEST(ToolOutlines, StayWholeWithinTolerances)
         const double diameter = tool->GetToolDiameter();
         for (const double share : {-0.5, -0.01, 0.01, 0.04})
         {
+            SCOPED_TRACE(testing::Message() << typeid(*tool).name() << " grows by " << share << " diameters");
             const auto profile =
                 Approximation(*tool, 0.001, share * diameter).GetProfile(kCuttingPart | kNonCuttingPart);
             const auto box = profile.GetBoundingBox();
-            EXPECT_FALSE(qdRevolvedProfileNormalization::IsSelfIntersecting(profile)) << typeid(*tool).name() << share;
-            EXPECT_NEAR(box.GetMinX(), 0, 1e-9) << typeid(*tool).name() << share;
-            EXPECT_NEAR(box.GetMinY(), share * diameter, 0.001 * diameter) << typeid(*tool).name() << share;
+            EXPECT_FALSE(qdRevolvedProfileNormalization::IsSelfIntersecting(profile));
+            EXPECT_NEAR(box.GetMinX(), 0, 1e-9);
+            EXPECT_NEAR(box.GetMinY(), share * diameter, 0.001 * diameter);
         }
     }
 }

@@ -43,7 +43,8 @@ TEST(qdToolToGenericToolConverter, LeavesEachPartWhereItIs)
     {
         const auto converted = qdToolToGenericToolConverter::Convert(*tool);
         for (const auto part : {kArborPart, kHolderPart})
-            EXPECT_EQ(converted->GetBoundingBox(part), tool->GetBoundingBox(part)) << typeid(*tool).name() << part;
+            EXPECT_EQ(converted->GetBoundingBox(part), tool->GetBoundingBox(part))
+                << typeid(*tool).name() << (part == kArborPart ? ", arbor" : ", holder");
         EXPECT_NEAR(converted->GetFluteLength(), tool->GetFluteLength(), 1e-9) << typeid(*tool).name();
         EXPECT_NEAR(converted->GetShoulderLength(), tool->GetShoulderLength(), 1e-9) << typeid(*tool).name();
     }

@@ -64,7 +64,7 @@ TEST(qdTurningSolidDefinition, NamesTheBrokenRule)
     {
         Parameters parameters(Units::Metric, insert, holder);
         parameters.dimensions[dimension - 'A'] = value;
-        EXPECT_EQ(GetErrors([&] { Solid solid(parameters); }), errors) << dimension << value;
+        EXPECT_EQ(GetErrors([&] { Solid solid(parameters); }), errors) << dimension << " = " << value;
     }
 
     Parameters parameters(Units::Metric);

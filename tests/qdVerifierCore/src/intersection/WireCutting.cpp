@@ -146,7 +146,8 @@ TEST(WireCutting, SettingsShowOnlySomeOfAMove)
         qdDebugSettings::SetValue(setting, L"-1");
         stock.InvalidateRegion({{0, 0, 0}, {kSize, kSize, kSize}}, qdvWorkpiece::kInvalidateAll);
         constexpr float kArea = kRadius * (2 * kWay + std::numbers::pi * kRadius);
-        EXPECT_NEAR(before - stock.GetMaterialVolume(), kArea * height, 0.03f * kArea * kSize) << setting << value;
+        EXPECT_NEAR(before - stock.GetMaterialVolume(), kArea * height, 0.03f * kArea * kSize)
+            << setting << " = " << value;
     }
 }
 

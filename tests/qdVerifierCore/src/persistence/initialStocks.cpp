@@ -79,7 +79,8 @@ TEST(StoredInitialStock, ReadsMeshesOfEveryVersion)
         {std::array{2u, 2u, 0u}, {2u, 1u, 1u}, {2u, 0u, 0u}, {1u, 2u, 1u}, {1u, 0u, 0u}})
     {
         const InitialStockPointer loaded = Load(MakeMeshStock(stockVersion, meshVersion, triangleVersion));
-        EXPECT_TRUE(Save(loaded) == present) << stockVersion << meshVersion << triangleVersion;
+        EXPECT_TRUE(Save(loaded) == present)
+            << "versions: stock " << stockVersion << ", mesh " << meshVersion << ", triangles " << triangleVersion;
     }
 }
 

@@ -49,7 +49,7 @@ TEST(ChangeMap, KeepsOneEntryForEachRealChange)
     };
     for (const auto& [moveIndex, value, isChange, result] : cases)
     {
-        SCOPED_TRACE(testing::Message() << moveIndex << value);
+        SCOPED_TRACE(testing::Message() << value << " from move " << moveIndex << " on");
         ChangeMap<char> map("");
         EXPECT_TRUE(map.SetValue(0, 5, 'a'));
         EXPECT_TRUE(map.SetValue(0, 8, 'b'));

@@ -98,7 +98,7 @@ TEST(qdvExtFieldWorkpiece, StandsCylindersAndLaysThemDown)
         const Stock stock = MakeStock(VerifierUtil::qdvInitStockCylinder(10, 30, axis, {5, 6, 7}), 0.25f);
         for (qdvListSurface& board : stock->GetSurfaces())
             EXPECT_NEAR(MeasureBoard(board, stock->GetNailVolumes()), volume, 0.015 * volume)
-                << axis.x << axis.y << axis.z;
+                << "axis " << axis.x << " " << axis.y << " " << axis.z;
     }
 }
 
