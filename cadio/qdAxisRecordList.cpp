@@ -1,13 +1,13 @@
 #include "cadio/qdAxisRecordList.h"
 
 #include "foundation/memory/qdThreadHeapRegistry.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kInvalidNumberOfAxes = 2156;
 constexpr std::size_t kNodeSize = sizeof(qdAxisRecord) + 2 * sizeof(void*); // the record between its two links
 constexpr std::size_t kNodesPerBlock = 256;
 } // namespace
@@ -17,7 +17,7 @@ qdAxisRecordList::qdAxisRecordList() : m_pool(kNodeSize, kNodesPerBlock), m_reco
 void qdAxisRecordList::Append(const qdAxisRecord& record)
 {
     if (!m_records.empty() && m_records.front().GetNumberOfAxes() != record.GetNumberOfAxes())
-        throw qdcadcamException(kInvalidNumberOfAxes);
+        throw qdcadcamException(Error::InvalidNumberOfAxes);
     m_records.emplace_back(record, misc::qdThreadHeapRegistry::GetThreadHeap());
 }
 } // namespace cadcam

@@ -15,7 +15,7 @@ public:
     qdAxisRecordList();
     qdAxisRecordList& operator=(qdAxisRecordList&&) = delete;
 
-    /// Throws `qdcadcamException` 2156 when the first record has another number of axes.
+    /// Throws `qdcadcamError::InvalidNumberOfAxes` when the first record has another number of axes.
     void Append(const qdAxisRecord& record);
 
     const std::pmr::list<qdAxisRecord>& GetRecords() const { return m_records; }

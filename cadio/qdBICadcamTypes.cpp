@@ -2,6 +2,7 @@
 
 #include "cadio/moves/qdMoveAttributeValues.h"
 #include "meshes/qd3dLine.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
@@ -10,14 +11,13 @@ qdBICadcamTypes::qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t v
     const misc::qdBasicTypesFormat& format, std::uint32_t firstVersion)
     : qdBIBasicTypes(stream, format), m_version(version)
 {
-    constexpr std::uint32_t kUnknownVersion = 2335;
     if (version >= firstVersion && version <= kLastVersion)
         return;
     const misc::qdException details(
         0, L"binary log file version doesn't match logger supported versions.\nVersion read: " +
                misc::ToString(version) + L", version known: " + misc::ToString(firstVersion) + L" to " +
                misc::ToString(kLastVersion) + L". Cannot process this file.");
-    throw qdcadcamException(kUnknownVersion, &details);
+    throw qdcadcamException(Error::UnknownVersion, &details);
 }
 
 void qdBICadcamTypes::Read(misc::qdstring& text)
@@ -35,11 +35,10 @@ void qdBICadcamTypes::Read(qd3dLine<float>& line)
 
 void qdBICadcamTypes::Read(KnotVectors& knots)
 {
-    constexpr std::uint32_t kNoKnots = 2252;
     const std::size_t uCount = ReadSize();
     const std::size_t vCount = ReadSize();
     if (uCount == 0 || vCount == 0)
-        throw qdcadcamException(kNoKnots);
+        throw qdcadcamException(Error::NoKnots);
     knots.u = ReadMany<double>(uCount);
     knots.v = ReadMany<double>(vCount);
 }
@@ -82,8 +81,7 @@ void qdBICadcamTypes::Read(qdMoveAdaptiveRoughReport& report)
 
 void qdBICadcamTypes::CheckMatrixSize(std::size_t rows, std::size_t columns)
 {
-    constexpr std::uint32_t kEmptyMatrix = 2350;
     if (rows == 0 || columns == 0)
-        throw qdcadcamException(kEmptyMatrix);
+        throw qdcadcamException(Error::EmptyMatrix);
 }
 } // namespace cadcam

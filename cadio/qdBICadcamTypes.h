@@ -37,8 +37,8 @@ public:
         std::vector<double> v;
     };
 
-    /// Version and format are those of the whole stream. Throws `qdcadcamException` 2335 for a stream older than the
-    /// first known version, and for one from the future.
+    /// Version and format are those of the whole stream. Throws `qdcadcamError::UnknownVersion` for a stream older
+    /// than the first known version, and for one from the future.
     qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format,
         std::uint32_t firstVersion = kFirstVersion);
 
@@ -83,7 +83,7 @@ public:
     using misc::qdBIBasicTypes::Read;
     void Read(misc::qdstring& text);
     void Read(qd3dLine<float>& line);
-    void Read(KnotVectors& knots); ///< throws `qdcadcamException` 2252 when there are none for u or v
+    void Read(KnotVectors& knots); ///< throws `qdcadcamError::NoKnots` when there are none for u or v
     void Read(qdMovePairValue& value);
     void Read(qdMoveLatePairValue& value);
     void Read(qdMoveFourFlagsValue& value);
@@ -135,7 +135,7 @@ public:
         value = Read<bool>() ? std::optional(Read<T>()) : std::nullopt;
     }
 
-    /// Row after row. Throws `qdcadcamException` 2350 when there are no rows or no columns.
+    /// Row after row. Throws `qdcadcamError::EmptyMatrix` when there are no rows or no columns.
     template <class T>
     Matrix<T> ReadMatrix()
     {

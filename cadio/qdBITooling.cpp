@@ -1,6 +1,7 @@
 #include "cadio/qdBITooling.h"
 
 #include "meshes/qdTMesh.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 #include "tools/turning/qdTypedExtrudedTool.h"
@@ -36,10 +37,9 @@ qdTPToolingInfo qdBITooling::Read()
 
 std::size_t qdBITooling::ReadCount()
 {
-    constexpr std::uint32_t kIndexOutOfBounds = 2052;
     const auto count = Read<std::int32_t>();
     if (count < 0)
-        throw qdcadcamException(kIndexOutOfBounds);
+        throw qdcadcamException(Error::IndexOutOfBounds);
     return count;
 }
 

@@ -4,7 +4,9 @@
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
 #include "tools/meshing/CreateSolidMesh.h"
@@ -40,17 +42,16 @@ constexpr auto kNoTool = qdToolCode{};
 /// Old profiles could end with flat lines that lead away from the axis; today's begin and end at it by themselves.
 void RemoveFlatEnds(qd2dContour<double>& profile)
 {
-    constexpr double kSame = 1e-12;
     auto& elements = profile.GetElements();
     const auto isAway = [&](const qdTPoint2d<double>& inner, const qdTPoint2d<double>& outer)
-    { return std::abs(inner.y - outer.y) <= kSame && inner.x + kSame < outer.x; };
+    { return std::abs(inner.y - outer.y) <= kRounding && inner.x + kRounding < outer.x; };
     for (bool hasChanged = true; hasChanged && elements.size() >= 2;)
     {
         const qdTPoint2d<double> start = profile.GetStartPoint();
         const qdTPoint2d<double> end = profile.GetEndPoint();
         const bool isRound = IsArc(*elements.front()) || IsArc(*elements.back());
-        const bool isClosed = std::abs(start.x - end.x) <= kSame && std::abs(start.y - end.y) <= kSame;
-        if (isRound || isClosed || (std::abs(start.x) <= kSame && std::abs(end.x) <= kSame))
+        const bool isClosed = std::abs(start.x - end.x) <= kRounding && std::abs(start.y - end.y) <= kRounding;
+        if (isRound || isClosed || (std::abs(start.x) <= kRounding && std::abs(end.x) <= kRounding))
             return;
         const bool startsFlat = isAway(elements.front()->GetEndPoint(), start);
         const bool endsFlat = isAway(elements.back()->GetStartPoint(), end);
@@ -119,7 +120,7 @@ public:
         return Read##kind();
 #include "cadio/StoredTools.inc"
         }
-        throw qdcadcamException(2339);
+        throw qdcadcamException(Error::UnknownToolType);
     }
 
 private:
@@ -147,7 +148,7 @@ private:
         if (code == kOldCodeOfNone)
             return kNoTool;
         if (code < 0 || static_cast<std::size_t>(code) >= kOldCodes.size())
-            throw qdcadcamException(2339);
+            throw qdcadcamException(Error::UnknownToolType);
         return kOldCodes[code];
     }
 
@@ -193,7 +194,7 @@ private:
             return misc::MakeAutoPointer<Solid>(contour, height, hand, shank, units);
         }
         }
-        throw qdcadcamException(2183);
+        throw qdcadcamException(Error::UnknownSolid);
     }
 
     SolidPointer ReadTurningSolid(Units units)
@@ -304,17 +305,16 @@ private:
     ToolPointer ReadLolMill()
     {
         constexpr std::uint32_t kFirstWithCheckedNeck = 302;
-        constexpr double kSame = 1e-12;
         auto [units, neckDiameter] = Read<Units, double>();
         Body body = ReadBody();
         if (!Has(kFirstWithCheckedNeck))
         {
             const double shaftDiameter = body.shoulder.GetShoulderDiameter();
-            if (neckDiameter - kSame > shaftDiameter)
+            if (neckDiameter - kRounding > shaftDiameter)
                 body.shoulder.SetShoulderDiameter(neckDiameter);
-            if (std::abs(neckDiameter - shaftDiameter) > kSame)
+            if (std::abs(neckDiameter - shaftDiameter) > kRounding)
                 body.fluteLength = std::max(body.fluteLength, body.toolDiameter / 2);
-            if (std::abs(neckDiameter) <= kSame)
+            if (std::abs(neckDiameter) <= kRounding)
                 neckDiameter = shaftDiameter;
         }
         return Make<qdLolMill>(units, body, neckDiameter);
@@ -504,7 +504,7 @@ private:
         {
             const auto code = Read<std::int32_t>();
             if (code != 0 && code != 1)
-                throw qdcadcamException(2184);
+                throw qdcadcamException(Error::UnknownToolPart);
             const SolidPointer solid = ReadSolid();
             if (code == 0)
                 parts.push_back(misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*solid));

@@ -3,6 +3,7 @@
 #include "cadio/qdToolCode.h"
 #include "geometry2d/qd2dContour.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
 #include "tools/EveryKindVisitor.h"
@@ -101,7 +102,7 @@ public:
             tool.GetCornerRadius(), tool.GetConicLength(), tool.GetConicAngleDegree(), tool.GetRampAngleDegree(),
             tool.GetArcRadius(), tool.GetDepth(), GetHolderSolid(tool), GetArborSolid(tool));
     }
-    void Visit(const qdTool&) override { throw qdcadcamException(2339); }
+    void Visit(const qdTool&) override { throw qdcadcamException(Error::UnknownToolType); }
 
 #define QD_REVOLVED_TOOL(kind, code, ...)                                                                              \
     void Visit(const qd##kind& tool) override                                                                          \
@@ -211,6 +212,6 @@ void qdBOTools::Put(const qdSolidDefinition<double>& solid)
         },
         [this](const qdRevolvedSolidDefinition<double>& revolved)
         { Put(qdSolidCode::Revolved, revolved.GetProfile()); },
-        [](const qdSolidDefinition<double>&) { throw qdcadcamException(2183); });
+        [](const qdSolidDefinition<double>&) { throw qdcadcamException(Error::UnknownSolid); });
 }
 } // namespace cadcam

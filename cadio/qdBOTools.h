@@ -12,7 +12,7 @@ class qdBOTools
 public:
     explicit qdBOTools(misc::qdBinOutputStream& stream) : m_writer(stream), m_geometry(stream), m_meshes(stream) {}
 
-    /// Throws `qdcadcamException` 2339 for a tool that names no kind.
+    /// Throws `qdcadcamError::UnknownToolType` for a tool that names no kind.
     void WriteTool(const qdTool& tool);
 
 private:

@@ -67,13 +67,13 @@ void DrawVector(const char* name, const Vector& vector)
 /// How far the tool turns about its own axis, from 0 to 360 degrees.
 double GetRoll(const Frame& start, const Frame& end)
 {
-    constexpr double kRounding = 1e-4;
+    constexpr double kNoRoll = 1e-4; // what rounding may leave, in degrees
     const Vector axis = start.GetAxis();
     const auto tiltBack = MATH::Quaternion<float>::FromVectorToVector(end.GetAxis(), axis);
     const Vector from = start.rotation.Rotate({1, 0, 0});
     const Vector to = tiltBack.Rotate(end.rotation.Rotate({1, 0, 0}));
     const double angle = std::atan2(Dot(Cross(from, to), axis), Dot(from, to)) * kDegrees;
-    return angle < -kRounding ? angle + 360 : std::max(angle, 0.);
+    return angle < -kNoRoll ? angle + 360 : std::max(angle, 0.);
 }
 
 void DrawGeometry(const char* type, const qdvToolTrace& trace)

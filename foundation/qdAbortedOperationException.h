@@ -1,13 +1,14 @@
 #pragma once
 
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 
 namespace Verifier
 {
-/// The host has stopped an operation; nothing is wrong. Its code is 6000.
+/// The host has stopped an operation; nothing is wrong. Its code is `qdmiscError::StoppedByUser`.
 class QD_API qdAbortedOperationException : public misc::qdExceptionBase<qdAbortedOperationException, qdmiscException>
 {
 public:
-    qdAbortedOperationException() : qdExceptionBase(6000) {}
+    qdAbortedOperationException() : qdExceptionBase(qdmiscError::StoppedByUser) {}
 };
 } // namespace Verifier

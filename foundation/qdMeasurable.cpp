@@ -6,13 +6,10 @@ namespace measures
 {
 namespace
 {
-constexpr std::uint32_t kUnknownUnits = 2141;
-constexpr std::uint32_t kUndefinedScaleFactor = 2146;
-
 void RequireKnown(qdMeasurable::Units units)
 {
     if (units != qdMeasurable::Units::Metric && units != qdMeasurable::Units::Inch)
-        throw qdmeasuresException(kUnknownUnits);
+        throw qdmeasuresException(qdmeasuresException::UnknownUnits);
 }
 } // namespace
 
@@ -24,7 +21,7 @@ double qdMeasurable::GetUnitsScaleFactor(Units from, Units to)
         return GetInchToMillimeterFactor();
     if (from == Units::Metric && to == Units::Inch)
         return GetMillimeterToInchFactor();
-    throw qdmeasuresException(kUndefinedScaleFactor);
+    throw qdmeasuresException(qdmeasuresException::UndefinedScaleFactor);
 }
 
 qdMeasurable::qdMeasurable(Units units) : m_units(units)

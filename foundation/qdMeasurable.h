@@ -27,10 +27,10 @@ public:
 
     static constexpr Units ToUnits(bool isMetric) { return isMetric ? Units::Metric : Units::Inch; }
 
-    /// Throws `qdmeasuresException` 2146 for anything but the two systems.
+    /// Throws `qdmeasuresException::UndefinedScaleFactor` for anything but the two systems.
     static double GetUnitsScaleFactor(Units from, Units to);
 
-    /// Throws `qdmeasuresException` 2141 for anything but the two systems.
+    /// Throws `qdmeasuresException::UnknownUnits` for anything but the two systems.
     explicit qdMeasurable(Units units);
     qdMeasurable(const qdMeasurable&) = default;
     qdMeasurable& operator=(const qdMeasurable&) = default;
@@ -40,7 +40,7 @@ public:
     bool IsMetric() const { return m_units == Units::Metric; }
 
     /// Converts all lengths, or with `keepValues` reads the same numbers in the new system. Engines go on with a tool
-    /// as it was until the next `SetTool`. Throws `qdmeasuresException` 2141 for anything but the two systems.
+    /// as it was until the next `SetTool`. Throws `qdmeasuresException::UnknownUnits` for anything but the two systems.
     void SetUnits(Units newUnits, bool keepValues);
 
 protected:

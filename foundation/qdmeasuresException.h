@@ -6,6 +6,12 @@
 class QD_API qdmeasuresException : public misc::qdExceptionBase<qdmeasuresException>
 {
 public:
+    enum Error : std::uint32_t
+    {
+        UnknownUnits = 2141,
+        UndefinedScaleFactor = 2146
+    };
+
     explicit qdmeasuresException(std::uint32_t code, const misc::qdException* previous = nullptr)
         : qdExceptionBase(code, misc::FindMessage(kMessages, code, L"Unknown error."), previous)
     {
@@ -16,7 +22,7 @@ public:
 
 private:
     static constexpr misc::qdMessageRow kMessages[] = {
-        {2141, L"Unknown Units"},
-        {2146, L"Undefined ScaleFactor"},
+        {UnknownUnits, L"Unknown Units"},
+        {UndefinedScaleFactor, L"Undefined ScaleFactor"},
     };
 };

@@ -1,6 +1,7 @@
 #include "foundation/qdstring.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 #include "platform/qdDebugOutput.h"
 #include "platform/qdTextEncoding.h"
 
@@ -14,9 +15,6 @@ namespace misc
 {
 namespace
 {
-constexpr std::uint32_t kValueToStringFailed = 2576;
-constexpr std::uint32_t kStringToValueFailed = 2579;
-
 template <class Integer>
 qdstring IntegerToString(Integer value)
 {
@@ -50,7 +48,7 @@ void ReadNumber(const qdstring& text, Number& value)
         ++begin;
     const char* const end = narrow.c_str() + narrow.size();
     if (std::from_chars(begin, end, value).ec != std::errc())
-        throw qdmiscException(kStringToValueFailed);
+        throw qdmiscException(qdmiscError::TextToValueFailed);
 }
 } // namespace
 
@@ -109,7 +107,7 @@ qdstring ToString(double value, std::uint16_t precision)
     const auto result = std::to_chars(digits.data(), digits.data() + digits.size(), value, std::chars_format::fixed,
         precision ? precision : kDefaultDecimals);
     if (result.ec != std::errc())
-        throw qdmiscException(kValueToStringFailed);
+        throw qdmiscException(qdmiscError::ValueToTextFailed);
     return std::wstring(digits.data(), result.ptr);
 }
 

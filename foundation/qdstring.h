@@ -71,12 +71,12 @@ QD_API qdstring ToString(std::uint32_t value);
 QD_API qdstring ToString(std::int64_t value);
 QD_API qdstring ToString(std::uint64_t value);
 
-/// Fixed notation with `precision` decimals, where 0 stands for six of them. Throws `qdmiscException` 2576 when the
-/// text would be longer than 1023 characters.
+/// Fixed notation with `precision` decimals, where 0 stands for six of them. Throws
+/// `qdmiscError::ValueToTextFailed` when the text would be longer than 1023 characters.
 QD_API qdstring ToString(double value, std::uint16_t precision);
 QD_API qdstring ToString(float value, std::uint16_t precision);
 
-/// Reads the number that the text starts with; throws `qdmiscException` 2579 when there is none.
+/// Reads the number that the text starts with; throws `qdmiscError::TextToValueFailed` when there is none.
 QD_API void FromString(const qdstring& text, std::int32_t& value);
 QD_API void FromString(const qdstring& text, float& value);
 

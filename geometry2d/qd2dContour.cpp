@@ -1,18 +1,13 @@
 #include "geometry2d/qd2dContour.h"
 
 #include "geometry2d/qdGeometryCopy.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
 
 namespace cadcam
 {
-namespace
-{
-constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
-constexpr std::uint32_t kEmptyHasNoEnds = 2229;
-} // namespace
-
 template <class T>
 qd2dContour<T>::qd2dContour(const qd2dContour& other) : qd2dGeometry<T>(other)
 {
@@ -31,7 +26,7 @@ template <class T>
 bool qd2dContour<T>::IsClosed() const
 {
     if (m_elements.empty())
-        throw qdcadcamException(kEmptyHasNoClosedness);
+        throw qdcadcamException(Error::EmptyContour);
     return IsValid(0) && GetStartPoint() == GetEndPoint();
 }
 
@@ -48,7 +43,7 @@ template <class T>
 typename qd2dContour<T>::Point qd2dContour<T>::GetStartPoint() const
 {
     if (m_elements.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+        throw qdcadcamException(Error::EmptyContourHasNoEnds);
     return m_elements.front()->GetStartPoint();
 }
 
@@ -56,7 +51,7 @@ template <class T>
 typename qd2dContour<T>::Point qd2dContour<T>::GetEndPoint() const
 {
     if (m_elements.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+        throw qdcadcamException(Error::EmptyContourHasNoEnds);
     return m_elements.back()->GetEndPoint();
 }
 

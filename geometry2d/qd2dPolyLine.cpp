@@ -1,6 +1,7 @@
 #include "geometry2d/qd2dPolyLine.h"
 
 #include "foundation/qdException.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -10,9 +11,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kOpenHasNoArea = 2192;
-constexpr std::uint32_t kCantClose = 2216;
-
 template <class T>
 [[noreturn]] void Throw(const char* operation, const char* text)
 {
@@ -34,14 +32,14 @@ template <class T>
 void qd2dPolyLine<T>::Close()
 {
     if (m_points.size() < 2)
-        throw qdcadcamException(kCantClose);
+        throw qdcadcamException(Error::PolylineNotClosable);
     if (this->IsClosed())
         return;
     while (IsSamePoint(m_points.front(), m_points.back()))
     {
         m_points.pop_back();
         if (m_points.size() < 2)
-            throw qdcadcamException(kCantClose);
+            throw qdcadcamException(Error::PolylineNotClosable);
     }
     m_points.push_back(Point(m_points.front()));
 }
@@ -75,7 +73,7 @@ T qd2dPolyLine<T>::GetSignedArea() const
     if (m_points.size() < 2)
         return 0;
     if (!this->IsClosed())
-        throw qdcadcamException(kOpenHasNoArea);
+        throw qdcadcamException(Error::OpenPolylineHasNoArea);
     T area = 0;
     for (std::size_t i = 1; i < m_points.size(); ++i)
         area += Cross(m_points[i - 1], m_points[i]);

@@ -4,6 +4,7 @@
 #include "geometry2d/regions/qd2dMultipleClosedPolyLine.h"
 #include "meshes/qdTriangleAccumulator.h"
 #include "qdverifiermath/PlaceOnAxis.h"
+#include "qdverifiermath/Rounding.h"
 
 namespace WMAdapter
 {
@@ -24,9 +25,8 @@ PolyLines GetOutlineAndHoles(const qd2dMultipleClosedPolyLine& region)
 misc::qdAutoPointer<Mesh> CreatePlanarMesh(
     const PolyLines& region, double coordinate, Mesh::Units units, bool isFlipped, qdMeshPlane plane)
 {
-    constexpr double kSamePlace = 1e-12;
     const int axis = static_cast<int>(qdMeshPlane::X) - static_cast<int>(plane);
-    cadcam::qdTriangleAccumulator triangles(kSamePlace);
+    cadcam::qdTriangleAccumulator triangles(cadcam::kRounding);
     for (const auto& [corners] : TriangulateContours(region))
     {
         const auto lift = [&](int corner) { return cadcam::PlaceOnAxis(axis, coordinate, corners[corner]); };

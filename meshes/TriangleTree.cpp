@@ -279,13 +279,13 @@ double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const
 /// axis.
 double TriangleTree::GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths)
 {
-    constexpr double kRounding = 1e-9;
+    constexpr double kMargin = 1e-9; // so that rounding loses no triangle
     double entry = 0;
     double exit = kFar;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const double toLow = (box.minimum[axis] - distance - kRounding - start[axis]) * lengths[axis];
-        const double toHigh = (box.maximum[axis] + distance + kRounding - start[axis]) * lengths[axis];
+        const double toLow = (box.minimum[axis] - distance - kMargin - start[axis]) * lengths[axis];
+        const double toHigh = (box.maximum[axis] + distance + kMargin - start[axis]) * lengths[axis];
         entry = std::max(entry, std::min(toLow, toHigh));
         exit = std::min(exit, std::max(toLow, toHigh));
     }

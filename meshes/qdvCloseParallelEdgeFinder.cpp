@@ -3,6 +3,7 @@
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "meshes/TriangleTree.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -64,7 +65,6 @@ template <class T>
 std::vector<bool> FindCloseParallelEdges(std::span<const qdvEdge<T>> edges)
 {
     using Tree = cadcam::TriangleTree;
-    constexpr double kRounding = 1e-6; // of coordinates in the tree
     std::vector<Tree::Triangle> lines;
     for (const auto& [start, end] : edges)
         lines.push_back(
@@ -75,7 +75,7 @@ std::vector<bool> FindCloseParallelEdges(std::span<const qdvEdge<T>> edges)
     {
         const Tree::ExactPoint start(edges[i].start);
         const double distance =
-            GetLength(edges[i]) / kLengthsPerDistance + kRounding * Length(start); // the longer one's
+            GetLength(edges[i]) / kLengthsPerDistance + cadcam::kStoredError * Length(start); // the longer one's
         for (const std::size_t j : tree.FindNearSegment(start, Tree::ExactPoint(edges[i].end), distance))
             if (j != i && AreCloseParallel(edges[i], edges[j]))
                 hasPartner[i] = hasPartner[j] = true;

@@ -18,7 +18,7 @@ constexpr int kNone = -1;
 
 [[noreturn]] void ThrowNoClearInside()
 {
-    throw qdWMException(7053);
+    throw qdWMException(qdWMException::CannotTriangulate);
 }
 
 /// Runs from left to right; an upright one runs upwards, which makes its left side count as its upper one.

@@ -4,6 +4,7 @@
 #include "qdVerifierGeom/ConvexDistance.h"
 #include "qdVerifierGeom/qdBoundingBox.h"
 #include "qdverifiermath/IsFinite.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <array>
@@ -138,9 +139,8 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
     for (std::size_t i = next.begin()->first; hull.size() <= next.size(); i = next[i])
         hull.push_back(points[i]);
 
-    constexpr double kSamePlace = 1e-12;
     const auto isSamePlace = [](const qdTPoint2d<double>& a, const qdTPoint2d<double>& b)
-    { return Length(a - b) <= kSamePlace; };
+    { return Length(a - b) <= cadcam::kRounding; };
     hull.erase(std::unique(hull.begin(), hull.end(), isSamePlace), hull.end());
     hull.back() = hull.front(); // a neighbour may have taken the place of the last point
     if (hull.size() < 4)

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierGeom/qdTijCoordSystem3d.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <cmath>
 #include <numbers>
@@ -10,16 +11,11 @@ namespace geoDef
 {
 using Vector = mathdef::qdTVector3<double>;
 
-namespace
-{
-constexpr double kZero = 1e-12;
-}
-
 Vector GetOrthogonalOnBase(const Vector& base, const Vector& direction)
 {
     const Vector unit = Normalized(base);
     const Vector rest = direction - unit * Dot(direction, unit);
-    if (Length(rest) > kZero)
+    if (Length(rest) > cadcam::kRounding)
         return Normalized(rest);
     misc::ThrowException("Can not build orthogonal vector on base, base and direction are colinear");
 }
@@ -28,10 +24,10 @@ qdTArcCircle<double> MakeArcFromBulge(const Vector& start, const Vector& end, co
     const qdTArcCircle<double>::Location::Link& link)
 {
     const Vector way = end - start;
-    if (std::abs(Dot(normalToPlane, way)) > kZero)
+    if (std::abs(Dot(normalToPlane, way)) > cadcam::kRounding)
         misc::ThrowException("start and end point must be in the same plane defined by normalToPlane");
     const double size = std::abs(bulge);
-    if (size <= kZero)
+    if (size <= cadcam::kRounding)
         misc::ThrowException("Zero bulge factor not allowed");
 
     const double chord = Length(way);

@@ -6,6 +6,11 @@
 class QD_API qdWMException : public misc::qdExceptionBase<qdWMException>
 {
 public:
+    enum Error : std::uint32_t
+    {
+        CannotTriangulate = 7053
+    };
+
     explicit qdWMException(std::uint32_t code, const misc::qdException* previous = nullptr)
         : qdExceptionBase(code, misc::FindMessage(kMessages, code, L""), previous)
     {
@@ -18,6 +23,6 @@ private:
         {2, L"Negative Polynom degree"},
         {7051, L"Division by zero in polynom"},
         {7052, L"Different dimmensions of input data in Approx"},
-        {7053, L"Contour triangulation error"},
+        {CannotTriangulate, L"Contour triangulation error"},
     };
 };

@@ -1,18 +1,18 @@
 #pragma once
 
 #include "qdverifiermath/qdTPoint3d.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {
 /// A vector of the same direction and of length 1. Takes those that `Normalized` finds too short, and throws
-/// `qdcadcamException` 2189 for the null vector.
+/// `qdcadcamError::NullVector` for the null vector.
 template <class Point>
 Point Normalize(const Point& v)
 {
-    constexpr std::uint32_t kNullVector = 2189;
     if (v == Point{})
-        throw qdcadcamException(kNullVector);
+        throw qdcadcamException(Error::NullVector);
     return v / Length(v);
 }
 } // namespace cadcam

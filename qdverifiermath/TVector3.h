@@ -33,8 +33,8 @@ struct AxisAngle
 /// The turn that takes one unit vector into another.
 QD_API AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>& to);
 
-/// Whether the cosine of the angle between two directions is greater than the given one. Throws `qdcadcamException`
-/// 2189 for a null vector.
+/// Whether the cosine of the angle between two directions is greater than the given one. Throws
+/// `qdcadcamError::NullVector` for a null vector.
 QD_API bool AreDirectionsClose(const TVector3<double>& a, const TVector3<double>& b, double cosine);
 
 /// The nearest multiple of the step, which is positive; of two equally near ones that farther from 0.

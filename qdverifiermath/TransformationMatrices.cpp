@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/TVector3.h"
 
 namespace cadcam
@@ -63,15 +64,13 @@ template <class T>
 qdMatrix<T, 4, 4> GetRotationFromToMatrix(
     const qdTPoint3d<T>& from, const qdTPoint3d<T>& to, const qdTPoint3d<T>& translation)
 {
-    constexpr double kParallel = 1e-12;
-
     // In single precision the axis of nearly parallel directions would be lost.
     const auto source = Normalize(static_cast<qdTPoint3d<double>>(from));
     const auto target = Normalize(static_cast<qdTPoint3d<double>>(to));
     const auto axis = Cross(source, target);
     const double sine = Length(axis);
     const double cosine = Dot(source, target);
-    const auto rotation = sine > kParallel
+    const auto rotation = sine > kRounding
                               ? MakeRotation(axis / sine, cosine, sine)
                               : MakeRotation(Verifier::math::AnyPerpendicular(source), cosine > 0 ? 1.0 : -1.0, 0.0);
     qdMatrix<T, 4, 4> matrix;

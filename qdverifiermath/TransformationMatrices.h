@@ -20,8 +20,8 @@ qdMatrix<T, 4, 4> GetMirrorMatrix(const qdTPoint3d<T>& normal, const qdTPoint3d<
 qdMatrix<double, 4, 4> GetRotationAroundLineMatrix(
     const qdTPoint3d<double>& point, const qdTPoint3d<double>& axis, double angle);
 
-/// Turns one direction into another the shortest way, then translates. Throws `qdcadcamException` 2189 for a null
-/// vector.
+/// Turns one direction into another the shortest way, then translates. Throws `qdcadcamError::NullVector` for a
+/// null vector.
 template <class T>
 qdMatrix<T, 4, 4> GetRotationFromToMatrix(
     const qdTPoint3d<T>& from, const qdTPoint3d<T>& to, const qdTPoint3d<T>& translation);

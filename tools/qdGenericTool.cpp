@@ -2,6 +2,7 @@
 
 #include "foundation/Require.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/parts/qdToolPartDefinition.h"
 
 #include <algorithm>
@@ -98,11 +99,10 @@ qdGenericTool::qdGenericTool(const HolderParts& holders, const ArborParts& arbor
 
 bool qdGenericTool::IsIsometric(const Placement& matrix)
 {
-    constexpr double kBottomRowTolerance = 1e-12;
     constexpr double kRotationTolerance = 1e-5;
     for (int column = 0; column < 3; ++column)
     {
-        if (!(std::abs(matrix(3, column)) <= kBottomRowTolerance))
+        if (!(std::abs(matrix(3, column)) <= kRounding))
             return false;
     }
 

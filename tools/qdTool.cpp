@@ -1,13 +1,13 @@
 #include "tools/qdTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
 {
 misc::qdAutoPointer<qdTool> qdTool::Clone() const
 {
-    constexpr std::uint32_t kUnknownToolType = 2339;
-    throw qdcadcamException(kUnknownToolType);
+    throw qdcadcamException(Error::UnknownToolType);
 }
 
 double qdTool::GetShoulderLength() const

@@ -28,7 +28,7 @@ class QD_API qdTool : public measures::qdMeasurable
 public:
     using measures::qdMeasurable::qdMeasurable;
 
-    /// A copy with its kind; throws `qdcadcamException` 2339 for a tool that names none.
+    /// A copy with its kind; throws `qdcadcamError::UnknownToolType` for a tool that names none.
     virtual misc::qdAutoPointer<qdTool> Clone() const;
 
     virtual const qdHolderDefinition<double>& GetHolder() const = 0;

@@ -1,21 +1,23 @@
 #pragma once
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <cstdint>
 
 namespace cadcam
 {
-/// Throws the numbered `qdcadcamException` unless the condition holds. State what makes a value good, not what makes it
+/// Throws the `qdcadcamException` unless the condition holds. State what makes a value good, not what makes it
 /// bad: then not-a-number fails too.
-inline void CheckToolValue(bool isGood, std::uint32_t error)
+inline void CheckToolValue(bool isGood, Error error)
 {
     if (!isGood)
         throw qdcadcamException(error);
 }
 
 /// The same for one that people enter: the exception also tells what it was.
-inline void CheckToolValue(bool isGood, std::uint32_t error, double value)
+inline void CheckToolValue(bool isGood, Error error, double value)
 {
     if (isGood)
         return;
@@ -23,16 +25,15 @@ inline void CheckToolValue(bool isGood, std::uint32_t error, double value)
     throw qdcadcamException(error, &given);
 }
 
-/// By how much values may miss each other and count as equal: those that people enter, and what is computed from them.
+/// By how much values that people enter may miss each other and count as equal. For what is computed, see `kRounding`.
 constexpr double kEnteredTolerance = 1e-6;
-constexpr double kRounding = 1e-12;
 
 /// Of a diameter or length in any unit. Beyond, single precision has no room left to compute with it.
 constexpr double kLargestToolSize = 1e12;
 
-/// Runs the checks; what they throw leaves wrapped in the numbered `qdcadcamException`.
+/// Runs the checks; what they throw leaves wrapped in a `qdcadcamException`.
 template <class Checks>
-void CheckTool(std::uint32_t error, const Checks& checks)
+void CheckTool(Error error, const Checks& checks)
 try
 {
     checks();

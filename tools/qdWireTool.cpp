@@ -1,5 +1,6 @@
 #include "tools/qdWireTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -9,10 +10,9 @@ qdWireTool::qdWireTool() : qdToolKind(Units::Metric) {}
 qdWireTool::qdWireTool(double wireDiameter, double wireLength, Units units, bool infiniteLength)
     : qdToolKind(units), m_wireDiameter(wireDiameter), m_wireLength(wireLength), m_infiniteLength(infiniteLength)
 {
-    constexpr std::uint32_t kInvalidDiameter = 2105;
-    constexpr std::uint32_t kInvalidLength = 2103;
-    CheckToolValue(wireDiameter > 0 && wireDiameter <= kLargestToolSize, kInvalidDiameter, wireDiameter);
-    CheckToolValue(infiniteLength || (wireLength > 0 && wireLength <= kLargestToolSize), kInvalidLength, wireLength);
+    CheckToolValue(wireDiameter > 0 && wireDiameter <= kLargestToolSize, Error::InvalidToolDiameter, wireDiameter);
+    CheckToolValue(
+        infiniteLength || (wireLength > 0 && wireLength <= kLargestToolSize), Error::InvalidFluteLength, wireLength);
 }
 
 qd3dBoundingBox<double> qdWireTool::GetBoundingBox(std::uint32_t partMask) const

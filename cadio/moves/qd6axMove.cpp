@@ -3,6 +3,7 @@
 #include "foundation/Require.h"
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <cmath>
 #include <numbers>
@@ -13,8 +14,6 @@ namespace
 {
 using Point = qdTPoint3d<double>;
 
-constexpr double kTolerance = 1e-12;
-
 void Check(bool isValid, const char* failure)
 {
     misc::Require(isValid, failure);
@@ -22,7 +21,7 @@ void Check(bool isValid, const char* failure)
 
 bool HasLengthOne(const Point& vector)
 {
-    return std::abs(Dot(vector, vector) - 1) <= kTolerance;
+    return std::abs(Dot(vector, vector) - 1) <= kRounding;
 }
 
 /// Where a tool leans to: the axis that it was tilted about, and the direction across that axis before and after.
@@ -40,17 +39,17 @@ struct Tilt
 
 bool IsTilted(const Point& up)
 {
-    return up.x * up.x + up.y * up.y > kTolerance;
+    return up.x * up.x + up.y * up.y > kRounding;
 }
 } // namespace
 
 double AngleFromUpAndSide(const Point& up, const Point& side)
 {
-    if (Length(side) <= kTolerance)
+    if (Length(side) <= kRounding)
         return kUndefinedSideAngle;
     Check(HasLengthOne(up), "up not normalized");
     Check(HasLengthOne(side), "side not normalized");
-    Check(std::abs(Dot(up, side)) <= kTolerance, "up and side don't have right angle");
+    Check(std::abs(Dot(up, side)) <= kRounding, "up and side don't have right angle");
 
     Point level = side;
     if (IsTilted(up))
@@ -63,7 +62,7 @@ double AngleFromUpAndSide(const Point& up, const Point& side)
 
 Point SideFromUpAndAngle(const Point& up, double angle)
 {
-    constexpr double kLargest = std::numbers::pi + kTolerance;
+    constexpr double kLargest = std::numbers::pi + kRounding;
     Check(HasLengthOne(up), "up not normalized");
     Check(angle >= -kLargest, "angle smaller than -pi");
     Check(angle <= kLargest, "angle bigger than pi");

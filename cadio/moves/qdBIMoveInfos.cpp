@@ -1,6 +1,7 @@
 #include "cadio/moves/qdBIMoveInfos.h"
 
 #include "cadio/moves/qdMoveAttributes.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <limits>
@@ -44,21 +45,19 @@ auto qdBIMoveInfos::ReadAttribute() -> AttributePointer
     case Kind::ShortestPathRotation:
         return ReadShortestPathRotation();
     }
-    constexpr std::uint32_t kUnknownMoveType = 2637;
-    throw qdcadcamException(kUnknownMoveType);
+    throw qdcadcamException(Error::UnknownMoveType);
 }
 
 qdTPMoveInfo qdBIMoveInfos::ReadInfo()
 {
     constexpr std::size_t kMostValues = std::numeric_limits<std::uint16_t>::max();
-    constexpr std::uint32_t kIndexOutOfBounds = 2052;
     constexpr std::uint32_t kFirstWithFloats = 133;
     constexpr std::uint32_t kFirstWithAttributes = 366;
     constexpr std::uint32_t kNumberOfOlder = 8;
 
     const std::size_t numberOfAxes = ReadSize();
     if (numberOfAxes > kMostValues)
-        throw qdcadcamException(kIndexOutOfBounds);
+        throw qdcadcamException(Error::IndexOutOfBounds);
     qdTPMoveInfo info(static_cast<std::uint16_t>(numberOfAxes));
     for (float& value : info.values.GetValues())
         value = Has(kFirstWithFloats) ? Read<float>() : static_cast<float>(Read<double>());

@@ -13,10 +13,10 @@ public:
 
     using qdBICadcamTypes::qdBICadcamTypes;
 
-    /// Throws `qdcadcamException` 2637 for an unknown kind.
+    /// Throws `qdcadcamError::UnknownMoveType` for an unknown kind.
     AttributePointer ReadAttribute();
 
-    /// Throws `qdcadcamException` 2052 for more than 65535 values.
+    /// Throws `qdcadcamError::IndexOutOfBounds` for more than 65535 values.
     qdTPMoveInfo ReadInfo();
 
     std::vector<qdTPMoveInfo> ReadInfos();

@@ -1,6 +1,7 @@
 #include "cadio/moves/qdBIMoves.h"
 
 #include "cadio/moves/qd6axMove.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
@@ -64,8 +65,7 @@ auto qdBIMoves::ReadMove() -> MovePointer
         return move;
     }
     }
-    constexpr std::uint32_t kUnknownMoveType = 2637;
-    throw qdcadcamException(kUnknownMoveType);
+    throw qdcadcamException(Error::UnknownMoveType);
 }
 
 auto qdBIMoves::ReadMoves() -> std::vector<MovePointer>
@@ -78,9 +78,8 @@ auto qdBIMoves::ReadMoves() -> std::vector<MovePointer>
 
 void qdBIMoves::CheckRecordVersion(std::int32_t expected)
 {
-    constexpr std::uint32_t kUnknownVersion = 2335;
     if (Read<std::int32_t>() != expected)
-        throw qdcadcamException(kUnknownVersion);
+        throw qdcadcamException(Error::UnknownVersion);
 }
 
 /// Orientation and path value came later.

@@ -16,7 +16,7 @@ public:
 
     using qdBICadcamTypes::qdBICadcamTypes;
 
-    /// Throws `qdcadcamException` 2637 for an unknown kind.
+    /// Throws `qdcadcamError::UnknownMoveType` for an unknown kind.
     MovePointer ReadMove();
 
     std::vector<MovePointer> ReadMoves();

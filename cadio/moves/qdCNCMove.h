@@ -16,8 +16,8 @@ public:
 
     qdCNCMove() = default;
 
-    /// The weighted sum of two locations. What isn't summed up comes from the second one. Throws `qdcadcamException`
-    /// 2189 when the orientations cancel each other out.
+    /// The weighted sum of two locations. What isn't summed up comes from the second one. Throws
+    /// `qdcadcamError::NullVector` when the orientations cancel each other out.
     qdCNCMove(double firstWeight, const qdCNCMove& first, double secondWeight, const qdCNCMove& second);
 
     virtual ~qdCNCMove() = default;

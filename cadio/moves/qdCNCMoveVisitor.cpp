@@ -1,6 +1,7 @@
 #include "cadio/moves/qdCNCMoveVisitor.h"
 
 #include "cadio/moves/qd6axMove.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace cadcam
@@ -19,7 +20,6 @@ QD_KIND(qdCNCMove)
 
 void qdCNCMoveVisitor::VisitDefault(const qdCNCMove& move)
 {
-    constexpr std::uint32_t kNotImplemented = 2022;
-    throw qdcadcamException(kNotImplemented);
+    throw qdcadcamException(Error::MoveKindNotHandled);
 }
 } // namespace cadcam

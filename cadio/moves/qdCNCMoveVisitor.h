@@ -21,7 +21,7 @@ public:
     virtual void Visit(const qd3axMove& move);
     virtual void Visit(const qdCNCMove& move);
 
-    /// Throws `qdcadcamException` 2022.
+    /// Throws `qdcadcamError::MoveKindNotHandled`.
     virtual void VisitDefault(const qdCNCMove& move);
 };
 } // namespace cadcam

@@ -2,6 +2,8 @@
 
 #include "foundation/qdmeasuresException.h"
 #include "qdVerifierGeom/qdTijkCoordSystem3d.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -44,8 +46,7 @@ enum class FitKind : std::int32_t
 
 [[noreturn]] void ThrowUnknownSection()
 {
-    constexpr std::uint32_t kUnknownSection = 2253;
-    throw qdcadcamException(kUnknownSection);
+    throw qdcadcamException(Error::UnknownToolpathSection);
 }
 } // namespace
 
@@ -67,10 +68,9 @@ qdTPToolpath qdBIToolpath::ReadToolpath(Units defaultUnits)
 
 auto qdBIToolpath::ReadUnits() -> Units
 {
-    constexpr std::uint32_t kUnknownUnits = 2141;
     const auto units = Read<Units>();
     if (units != Units::Metric && units != Units::Inch)
-        throw qdmeasuresException(kUnknownUnits);
+        throw qdmeasuresException(qdmeasuresException::UnknownUnits);
     return units;
 }
 
@@ -241,20 +241,18 @@ void qdBIToolpath::ReadMarkers(qdTPToolpath& toolpath)
 
 std::size_t qdBIToolpath::ReadMarkerSize()
 {
-    constexpr std::uint32_t kMarkersNotRead = 2249;
     try
     {
         return ReadSize();
     }
     catch (const misc::qdException& exception)
     {
-        throw qdcadcamException(kMarkersNotRead, &exception);
+        throw qdcadcamException(Error::MarkersNotRead, &exception);
     }
 }
 
 void qdBIToolpath::ReadMoveAttributes(qdTPToolpath& toolpath)
 {
-    constexpr std::uint32_t kOutOfBounds = 2052;
     if (!Read<bool>())
         return;
     auto position = toolpath.begin();
@@ -265,7 +263,7 @@ void qdBIToolpath::ReadMoveAttributes(qdTPToolpath& toolpath)
         for (; position != toolpath.end() && index != wantedIndex; ++index)
             ++position;
         if (position == toolpath.end()) // also when the indices don't ascend
-            throw qdcadcamException(kOutOfBounds);
+            throw qdcadcamException(Error::IndexOutOfBounds);
         toolpath.GetNotes(*position).attributes = ReadAttributesOfMove();
     }
 }
@@ -282,12 +280,11 @@ qdTPMoveAttributes qdBIToolpath::ReadAttributesOfMove()
 
 qd3dPolyLine<double> qdBIToolpath::ReadPolyLine()
 {
-    constexpr double kSamePlace = 1e-12;
     qd3dPolyLine<double>::Points points;
     for (std::size_t count = ReadSize(); count > 0; --count)
     {
         const auto point = Read<qdTPoint3d<double>>();
-        const bool isRepeated = !points.empty() && Length(point - points.back()) <= kSamePlace;
+        const bool isRepeated = !points.empty() && Length(point - points.back()) <= kRounding;
         if (!isRepeated)
             points.push_back(point);
     }

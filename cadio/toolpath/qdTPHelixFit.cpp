@@ -5,6 +5,7 @@
 #include "foundation/Require.h"
 #include "qdVerifierGeom/qdTPlane3d.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <cmath>
 #include <iterator>
@@ -38,10 +39,9 @@ qdTPHelixFit::Helix MakeHelix(const Vector& start, const Vector& end, const Vect
 /// How far the helix has turned when it passes the point, which is in its own coordinates.
 double GetAngle(const Vector& point, double sweepAngle)
 {
-    constexpr double kZero = 1e-12;
     const double direction = std::copysign(1, sweepAngle);
     const double angle = std::atan2(direction * point.y, point.x);
-    return direction * (angle < -kZero ? angle + 2 * std::numbers::pi : angle);
+    return direction * (angle < -kRounding ? angle + 2 * std::numbers::pi : angle);
 }
 } // namespace
 

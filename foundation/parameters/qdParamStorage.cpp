@@ -1,5 +1,6 @@
 #include "foundation/parameters/qdParamStorage.h"
 
+#include "foundation/qdmiscError.h"
 #include "platform/qdTextEncoding.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ void qdParamStorage::WriteString(const qdstring& name, const qdstring& text)
 {
     const std::u16string units = platform::Utf16FromWide(text.ToWString());
     if (units.size() > std::numeric_limits<std::uint32_t>::max())
-        throw qdmiscException(2578);
+        throw qdmiscException(qdmiscError::TextTooLong);
     const auto length = static_cast<std::uint32_t>(units.size());
     WriteBytes(name + kLengthSuffix, std::as_bytes(std::span(&length, 1)), kText);
     WriteBytes(name, std::as_bytes(std::span(units)), kText);

@@ -1,6 +1,7 @@
 #include "foundation/streams/qdBIBasicTypes.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 #include "platform/qdTextEncoding.h"
 
 #include <algorithm>
@@ -10,8 +11,6 @@ namespace misc
 {
 namespace
 {
-constexpr std::uint32_t kUnexpectedEnd = 2018;
-
 /// Adds characters as they arrive, since the count may be damaged; returns whether all of them came.
 template <class Character>
 bool AppendCharacters(qdBinInputStream& stream, std::size_t count, std::u16string& units)
@@ -50,7 +49,7 @@ qdBinInputStream& qdBIBasicTypes::ReadText(std::wstring& text)
     const bool isWhole = AppendCharacters<Character>(*m_stream, ReadSize(), units);
     text = platform::WideFromUtf16(units);
     if (!isWhole)
-        throw qdmiscException(kUnexpectedEnd);
+        throw qdmiscException(qdmiscError::ValueCutShort);
     return *m_stream;
 }
 
@@ -59,7 +58,7 @@ qdBinInputStream& qdBIBasicTypes::ReadBytes(void* buffer, std::size_t size)
     std::size_t delivered = size;
     m_stream->Read(buffer, delivered);
     if (delivered != size)
-        throw qdmiscException(kUnexpectedEnd);
+        throw qdmiscException(qdmiscError::ValueCutShort);
     return *m_stream;
 }
 } // namespace misc

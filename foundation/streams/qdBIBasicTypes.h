@@ -16,7 +16,7 @@ struct qdBasicTypesFormat
     bool wideSizes = false;      ///< 8 bytes a size, else 4
 };
 
-/// Reads what `qdBOBasicTypes` writes. A source that ends early throws `qdmiscException` 2018.
+/// Reads what `qdBOBasicTypes` writes. A source that ends early throws `qdmiscError::ValueCutShort`.
 class qdBIBasicTypes
 {
 public:

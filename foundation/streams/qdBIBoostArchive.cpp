@@ -1,6 +1,7 @@
 #include "foundation/streams/qdBIBoostArchive.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 
 #include <boost/archive/archive_exception.hpp>
@@ -21,7 +22,7 @@ qdBIBoostArchive::qdBIBoostArchive(qdBinInputStream& stream) : m_stream(&stream)
     if (m_version == qdBOBoostArchive::kMarker)
         m_version = m_reader.Read<std::uint32_t>();
     else if (m_version < kFirstVersion || m_version > kLastVersionWithoutMarker)
-        throw qdmiscException(10008);
+        throw qdmiscException(qdmiscError::UnknownFormat);
 
     m_format.wideCharacters = m_version >= kFirstVersionWithWideCharacters || m_reader.Read<bool>();
     m_format.wideSizes = m_reader.Read<bool>();
@@ -100,7 +101,7 @@ std::uint32_t qdBIBoostArchive::LoadLong()
 {
     const auto stored = m_reader.Read<std::uint64_t>();
     if (stored > std::numeric_limits<std::uint32_t>::max())
-        throw qdmiscException(2157);
+        throw qdmiscException(qdmiscError::TooLargeFor32Bits);
     return static_cast<std::uint32_t>(stored);
 }
 } // namespace misc

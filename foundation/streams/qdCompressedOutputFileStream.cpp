@@ -1,6 +1,7 @@
 #include "foundation/streams/qdCompressedOutputFileStream.h"
 
 #include "foundation/qdFinishing.h"
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdCompressedFile.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdMemoryIOStream.h"
@@ -23,7 +24,7 @@ public:
         if (m_stream->write(block.data(), static_cast<std::streamsize>(block.size())).flush())
             return;
         const misc::qdException reason = misc::GetSystemFailure();
-        throw qdmiscException(2149, &reason);
+        throw qdmiscException(qdmiscError::CannotWrite, &reason);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "foundation/streams/qdIFStream.h"
 
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdFileAccess.h"
 
 #include <locale>
@@ -19,7 +20,7 @@ qdFileEncoding DetectEncoding(const qdstring& name)
     file->read(bytes, sizeof(bytes));
     const std::string_view start(bytes, file->gcount());
     if (start == "\xEF\xBB\xBF")
-        throw qdmiscException(8007);
+        throw qdmiscException(qdmiscError::Utf8NotSupported);
     return start.starts_with("\xFF\xFE") ? qdFileEncoding::Utf16 : qdFileEncoding::OneByte;
 }
 } // namespace

@@ -11,8 +11,8 @@ namespace misc
 class QD_API qdIFStream : public std::wistream
 {
 public:
-    /// Throws when there is no such file, and `qdmiscException` 8007 for UTF-8 with a mark. In binary mode only the
-    /// stream's state tells of a failure.
+    /// Throws when there is no such file, and `qdmiscError::Utf8NotSupported` for UTF-8 with a mark. In binary mode
+    /// only the stream's state tells of a failure.
     explicit qdIFStream(const qdstring& name, std::ios::openmode mode = std::ios::in);
 
     bool is_open() const { return m_buffer.IsOpen(); }

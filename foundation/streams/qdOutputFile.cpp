@@ -1,5 +1,6 @@
 #include "foundation/streams/qdOutputFile.h"
 
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "platform/qdFileOutput.h"
 
@@ -122,6 +123,6 @@ void qdOutputFile::Fail()
         errno = m_failure;
     m_failure = errno;
     const qdException reason = GetSystemFailure();
-    throw qdmiscException(2149, &reason);
+    throw qdmiscException(qdmiscError::CannotWrite, &reason);
 }
 } // namespace misc

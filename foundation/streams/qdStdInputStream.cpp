@@ -1,30 +1,25 @@
 #include "foundation/streams/qdStdInputStream.h"
 
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdFileAccess.h"
 
 #include <istream>
 
 namespace misc
 {
-namespace
-{
-constexpr std::uint32_t kNotLoaded = 3601;
-constexpr std::uint32_t kUnexpectedEnd = 10012;
-} // namespace
-
 qdStdInputStream::qdStdInputStream(const qdstring& fileName) : m_stream(OpenInputFile(fileName))
 {
     if (m_stream)
         return;
     qdException reason = GetSystemFailure();
     reason.SetMessage(fileName + L": " + reason.GetMessage());
-    throw qdmiscException(kNotLoaded, &reason);
+    throw qdmiscException(qdmiscError::CannotOpenFile, &reason);
 }
 
 qdStdInputStream::qdStdInputStream(const qdAutoPointer<std::istream>& stream) : m_stream(stream)
 {
     if (!m_stream->good())
-        throw qdmiscException(kNotLoaded);
+        throw qdmiscException(qdmiscError::CannotOpenFile);
 }
 
 void qdStdInputStream::Read(void* buffer, std::size_t& size)
@@ -34,11 +29,11 @@ try
         return;
     size = static_cast<std::size_t>(m_stream->gcount());
     if (size == 0)
-        throw qdmiscException(kUnexpectedEnd);
+        throw qdmiscException(qdmiscError::EndOfStream);
 }
 catch (const std::exception&) // a stream of the host may throw its own
 {
-    throw qdmiscException(kUnexpectedEnd);
+    throw qdmiscException(qdmiscError::EndOfStream);
 }
 
 void* qdStdInputStream::GetData()

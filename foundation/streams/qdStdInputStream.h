@@ -12,7 +12,7 @@ namespace misc
 class QD_API qdStdInputStream : public qdBinInputStream
 {
 public:
-    /// Throws `qdmiscException` 3601 when the file can't be opened.
+    /// Throws `qdmiscError::CannotOpenFile` when the file can't be opened.
     explicit qdStdInputStream(const qdstring& fileName);
 
     /// Reads on from the stream's position.
@@ -20,7 +20,7 @@ public:
 
     using qdBinInputStream::Read;
 
-    /// Delivers fewer bytes at the end of the file and throws `qdmiscException` 10012 when none is left.
+    /// Delivers fewer bytes at the end of the file and throws `qdmiscError::EndOfStream` when none is left.
     void Read(void* buffer, std::size_t& size) override;
 
     void* GetData() override; ///< the standard stream's buffer object

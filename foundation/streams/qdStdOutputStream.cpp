@@ -1,33 +1,29 @@
 #include "foundation/streams/qdStdOutputStream.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 
 #include <ostream>
 
 namespace misc
 {
-namespace
-{
-constexpr std::uint32_t kUnexpectedEnd = 2149;
-}
-
 void qdStdOutputStream::Write(const void* data, const std::size_t& size)
 try
 {
     const auto* const bytes = static_cast<const unsigned char*>(data);
     for (std::size_t i = 0; i < size; ++i)
         if (!m_stream->put(static_cast<wchar_t>(bytes[i])))
-            throw qdException(kUnexpectedEnd, qdmiscException(kUnexpectedEnd).GetMessage());
+            throw qdException(qdmiscError::CannotWrite, qdmiscException(qdmiscError::CannotWrite).GetMessage());
 }
 catch (const std::exception&) // a stream of the host may throw its own
 {
-    throw qdmiscException(kUnexpectedEnd);
+    throw qdmiscException(qdmiscError::CannotWrite);
 }
 
 void qdStdOutputStream::Flush()
 {
     if (!m_stream->flush())
-        throw qdException(kUnexpectedEnd, qdmiscException(kUnexpectedEnd).GetMessage());
+        throw qdException(qdmiscError::CannotWrite, qdmiscException(qdmiscError::CannotWrite).GetMessage());
 }
 
 void* qdStdOutputStream::GetData()

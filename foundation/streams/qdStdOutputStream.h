@@ -14,7 +14,7 @@ class QD_API qdStdOutputStream : public qdBinOutputStream
 public:
     explicit qdStdOutputStream(std::wostream* stream) : m_stream(stream) { m_stream.ReleaseOwnership(); }
 
-    /// Throws a `misc::qdException` with code 2149 at the first character that fails.
+    /// Throws a `misc::qdException` with code `qdmiscError::CannotWrite` at the first character that fails.
     void Write(const void* data, const std::size_t& size) override;
     void Flush() override;
 

@@ -4,6 +4,7 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
+#include "qdverifiermath/Rounding.h"
 
 namespace cadcam
 {
@@ -15,12 +16,11 @@ using Arc = qd2dArc<double>;
 
 bool IsChord(const qd2dGeometry<double>& element, const Arc& arc, double tolerance)
 {
-    constexpr double kOnArc = 1e-12;
     const auto start = element.GetStartPoint();
     const auto end = element.GetEndPoint();
     const double reach = 1.001 * tolerance; // chords may use it up
-    return qdGeometryEvaluator::IsPointOnGeometry(arc, start, kOnArc) &&
-           qdGeometryEvaluator::IsPointOnGeometry(arc, end, kOnArc) &&
+    return qdGeometryEvaluator::IsPointOnGeometry(arc, start, kRounding) &&
+           qdGeometryEvaluator::IsPointOnGeometry(arc, end, kRounding) &&
            qdMinSquaredDistance::Calculate<double>((start + end) / 2, arc) <= reach * reach;
 }
 } // namespace

@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dVectorAngles.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +19,6 @@ using Arc = qd2dArc<double>;
 using Elements = std::vector<qd2dContour<double>::Element>;
 
 constexpr double kWholeTurn = 360;
-constexpr double kRounding = 1e-12;
 
 bool IsNear(const Arc& circle, const Point& point, double tolerance)
 {

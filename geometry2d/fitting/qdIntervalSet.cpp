@@ -1,6 +1,7 @@
 #include "geometry2d/fitting/qdIntervalSet.h"
 
 #include "geometry2d/intersect/qd2dArcSegmentIntersection.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +11,6 @@ namespace cadcam
 namespace
 {
 constexpr double kInfinity = 5e307;
-constexpr double kEpsilon = 1e-12;
 } // namespace
 
 qdIntervalSet qdIntervalSet::MakeEverything()
@@ -52,7 +52,7 @@ qdIntervalSet SolveSquareInequality(double a, double b, double c)
 {
     double root1 = 0;
     double root2 = 0;
-    switch (SolveQuadratic<double>({.a = a, .b = b, .c = c, .relativeError = kEpsilon}, root1, root2))
+    switch (SolveQuadratic<double>({.a = a, .b = b, .c = c, .relativeError = kRounding}, root1, root2))
     {
     case QuadraticSolution::TwoRoots:
     {
@@ -64,7 +64,7 @@ qdIntervalSet SolveSquareInequality(double a, double b, double c)
         return outside;
     }
     case QuadraticSolution::OneRoot:
-        if (std::abs(a) > kEpsilon)
+        if (std::abs(a) > kRounding)
             return a <= 0 ? qdIntervalSet(root1, root1) : qdIntervalSet::MakeEverything();
         return b <= 0 ? qdIntervalSet(-kInfinity, root1) : qdIntervalSet(root1, kInfinity);
     default:
@@ -74,7 +74,7 @@ qdIntervalSet SolveSquareInequality(double a, double b, double c)
 
 qdIntervalSet SolveLinearInequality(double a, double b)
 {
-    if (std::abs(a) <= kEpsilon)
+    if (std::abs(a) <= kRounding)
         return b >= 0 ? qdIntervalSet::MakeEverything() : qdIntervalSet();
     return a > 0 ? qdIntervalSet(-b / a, kInfinity) : qdIntervalSet(-kInfinity, -b / a);
 }

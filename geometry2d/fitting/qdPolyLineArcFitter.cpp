@@ -9,6 +9,8 @@
 #include "geometry2d/qdGeometryCopy.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -26,7 +28,6 @@ using Contour = qd2dContour<double>;
 using Arc = qd2dArc<double>;
 using Run = std::span<const Point>;
 
-constexpr double kEpsilon = 1e-12;
 constexpr double kWholeTurn = 2 * std::numbers::pi;
 
 /// The centres of all circles through both ends of a run: `middle + s * direction`. The direction is the chord, turned
@@ -73,7 +74,7 @@ qdIntervalSet GetFootOutsideSet(const CenterLine& centers, const Point& start, c
     const double slope = Dot(segment, centers.direction);
     const double toStart = Dot(segment, start - centers.middle);
     const double toEnd = Dot(segment, end - centers.middle);
-    if (std::abs(slope) <= kEpsilon)
+    if (std::abs(slope) <= kRounding)
         return toStart > 0 || toEnd < 0 ? qdIntervalSet::MakeEverything() : qdIntervalSet();
     const auto [low, high] = std::minmax({toStart / slope, toEnd / slope});
     qdIntervalSet set = qdIntervalSet::MakeEverything();
@@ -170,7 +171,7 @@ std::optional<Arc> TryFitFullCircle(Run run, double tolerance, double maxRadius)
 
 bool IsStraight(Run run, double tolerance)
 {
-    const double limit = tolerance + kEpsilon;
+    const double limit = tolerance + kRounding;
     return std::ranges::all_of(run,
         [&](const Point& point) {
             return qdMinSquaredDistance::CalculateToSegment(point, run.front(), run.back()).squaredDistance <=
@@ -180,11 +181,10 @@ bool IsStraight(Run run, double tolerance)
 
 std::size_t CountPointsOnFirstLine(Run points)
 {
-    constexpr std::uint32_t kNoDirection = 2189;
     if (points[0] == points[1])
-        throw qdcadcamException(kNoDirection);
+        throw qdcadcamException(Error::NullVector);
     const Point along = Normalized(points[1] - points[0]);
-    const auto isOff = [&](const Point& point) { return std::abs(Cross(along, point - points[0])) > kEpsilon; };
+    const auto isOff = [&](const Point& point) { return std::abs(Cross(along, point - points[0])) > kRounding; };
     return std::ranges::find_if(points.subspan(2), isOff) - points.begin();
 }
 

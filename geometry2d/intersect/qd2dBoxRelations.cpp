@@ -2,6 +2,7 @@
 
 #include "geometry2d/intersect/qd2dPointLocation.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 
@@ -48,12 +49,11 @@ bool AreBoxesOverlapping(
 
 bool ArePolyLinesOverlapping(const qd2dPolyLine<double>& first, const qd2dPolyLine<double>& second)
 {
-    constexpr double kTolerance = 1e-12;
     if (first.GetPoints().empty() || second.GetPoints().empty() ||
         !AreBoxesOverlapping(first.GetBoundingBox(), second.GetBoundingBox(), 0))
         return false;
-    return GetPointLocation(first.GetStartPoint(), second, kTolerance) == qd2dLocation::Inside ||
-           GetPointLocation(second.GetStartPoint(), first, kTolerance) == qd2dLocation::Inside ||
+    return GetPointLocation(first.GetStartPoint(), second, kRounding) == qd2dLocation::Inside ||
+           GetPointLocation(second.GetStartPoint(), first, kRounding) == qd2dLocation::Inside ||
            DoPolylinesIntersect(first, second);
 }
 

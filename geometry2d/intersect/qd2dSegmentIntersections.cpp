@@ -8,6 +8,7 @@
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "qdVerifierGeom/GetTurn.h"
 #include "qdVerifierGeom/WMAdapter.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <array>
@@ -180,9 +181,8 @@ bool GetLinePolylineIntersectionParameters(
 void AppendVerticesOnLine(
     const qd2dLine<double>& line, const qd2dPolyLine<double>& polyLine, std::vector<double>& parameters)
 {
-    constexpr double kShare = 1e-12;
     const double tolerance =
-        kShare * std::max(qdScaleCalculator<double>::GetScale(line), qdScaleCalculator<double>::GetScale(polyLine));
+        kRounding * std::max(qdScaleCalculator<double>::GetScale(line), qdScaleCalculator<double>::GetScale(polyLine));
     for (const Point<double>& vertex : polyLine.GetPoints())
         if (qdMinSquaredDistance::CalculateToLine(vertex, line).squaredDistance <= tolerance * tolerance)
             parameters.push_back(qdGeometryEvaluator::GetProjectionPointParameter(line, vertex));

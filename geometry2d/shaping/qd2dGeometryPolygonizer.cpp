@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
@@ -53,8 +54,7 @@ void AddPoints(const qd2dGeometry<T>& geometry, T tolerance, qd2dPolyLine<T>& re
         },
         [&](const qd2dArc<T>& arc)
         {
-            constexpr double kNoRadius = 1e-12;
-            if (arc.GetRadius() < kNoRadius)
+            if (arc.GetRadius() < kRounding)
                 return result.AddPoint(arc.GetCenter());
 
             const int count = CountChords(arc, tolerance);

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,14 +49,13 @@ misc::qdAutoPointer<qd2dArc<T>> CreateArcThroughThreePoints(
 qd2dContour<double>::Element CreateArcOrLineThroughThreePoints(
     const qdTPoint2d<double>& start, const qdTPoint2d<double>& middle, const qdTPoint2d<double>& end)
 {
-    constexpr double kEpsilon = 1e-12;
     constexpr double kNearlyStraight = 1000; // radii in the size of the coordinates
     if (start == end)
         return middle == start ? qd2dContour<double>::Element() : CreateCircle(start, middle);
 
     const double size = std::max({std::abs(start.x), std::abs(start.y), std::abs(middle.x), std::abs(middle.y),
         std::abs(end.x), std::abs(end.y)});
-    const double tolerance = (size * size + 1) * kEpsilon;
+    const double tolerance = (size * size + 1) * kRounding;
     if (std::abs(Cross(middle - start, end - start)) > tolerance)
     {
         const auto arc = CreateArcThroughThreePoints(start, middle, end);

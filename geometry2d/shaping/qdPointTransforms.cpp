@@ -1,6 +1,7 @@
 #include "geometry2d/shaping/qdPointTransforms.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <cmath>
 #include <numbers>
@@ -33,8 +34,7 @@ void TranslatePolyLine(qd2dPolyLine<double>& polyLine, const qdTPoint2d<double>&
 
 void RotatePolyLine(qd2dPolyLine<double>& polyLine, double angle)
 {
-    constexpr double kNoAngle = 1e-12;
-    if (std::abs(angle) <= kNoAngle)
+    if (std::abs(angle) <= kRounding)
         return;
     const double radians = angle * std::numbers::pi / 180;
     const double cosine = MATH::Cos(radians);

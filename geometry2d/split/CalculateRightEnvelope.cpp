@@ -6,6 +6,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
 #include "geometry2d/split/qdSplitGeometries.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 
@@ -18,8 +19,6 @@ using Contour = qd2dContour<double>;
 using Element = Contour::Element;
 using Elements = std::vector<Element>;
 
-constexpr double kSameHeight = 1e-12;
-
 double GetRise(const Element& piece)
 {
     return piece->GetEndPoint().y - piece->GetStartPoint().y;
@@ -27,7 +26,7 @@ double GetRise(const Element& piece)
 
 bool IsRising(const Element& piece)
 {
-    return GetRise(piece) > kSameHeight;
+    return GetRise(piece) > kRounding;
 }
 
 /// What lies left of a rising piece, counter-clockwise round each part of it, from its lowest place on the left.
@@ -77,7 +76,7 @@ Contour CalculateRightEnvelope(const Contour& contour)
     for (const Element& part : parts.GetElements())
         if (IsRising(part))
             rising.push_back(part);
-        else if (GetRise(part) >= -kSameHeight && part->GetLength() > kSameHeight)
+        else if (GetRise(part) >= -kRounding && part->GetLength() > kRounding)
             level.push_back(part);
     if (rising.empty())
         return {};

@@ -4,6 +4,7 @@
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 
@@ -13,8 +14,6 @@ namespace
 {
 using Point = qdTPoint2d<double>;
 using Points = std::vector<Point>;
-
-constexpr double kTolerance = 1e-12;
 
 /// Positive for a turn to the left.
 template <class T>
@@ -178,14 +177,14 @@ bool IsConvex(const qd2dPolyLine<T>& polyLine)
 void qd2dConvexDecomposition::Decompose(const qd2dPolyLine<double>& polygon, std::vector<qd2dPolyLine<double>>& pieces)
 {
     qd2dPolyLine<double> simplified = polygon;
-    qdParallelSegmentsEliminator::Eliminate(simplified, kTolerance);
+    qdParallelSegmentsEliminator::Eliminate(simplified, kRounding);
     ValidateInput(simplified);
     OrientPolyline(simplified, false);
     simplified.GetPoints().pop_back();
 
     for (qd2dPolyLine<double>& piece : Decomposer(simplified.GetPoints()).GetPieces())
     {
-        qdParallelSegmentsEliminator::Eliminate(piece, kTolerance);
+        qdParallelSegmentsEliminator::Eliminate(piece, kRounding);
         pieces.push_back(std::move(piece));
     }
 }

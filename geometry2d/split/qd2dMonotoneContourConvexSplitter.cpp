@@ -8,6 +8,7 @@
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 
@@ -19,8 +20,6 @@ using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
 using Geometry = qd2dGeometry<double>;
 using TangentCalc = qd2dGeometryTangentCalc<double>;
-
-constexpr double kTolerance = 1e-12;
 
 /// The contour's elements, but the clockwise arcs as pieces.
 Contour GetElements(const Contour& contour, const auto& cutArc)
@@ -49,7 +48,7 @@ std::vector<Contour> Split(const Contour& contour, const auto& cutArc, const aut
         if (element->GetLength() <= gap)
             continue;
         const Point start = element->GetStartPoint();
-        if (IsLine(*element) && start.y - kTolerance > element->GetEndPoint().y)
+        if (IsLine(*element) && start.y - kRounding > element->GetEndPoint().y)
             misc::ThrowException("Line is not y-monotone! Can't split contour into convex parts.");
         if (parts.empty() || Length(start - parts.back().GetEndPoint()) > gap || !canFollow(parts.back(), *element))
             parts.emplace_back();
@@ -67,7 +66,7 @@ std::vector<Contour> SplitIntoConvexParts(const Contour& contour, double chordTo
     {
         const Point arrival = TangentCalc::GetEndDirection(*part.GetElements().back());
         const auto turnsLeft = [&](const Point& direction)
-        { return Cross(arrival, direction) >= -kTolerance && Dot(arrival, direction) >= -kTolerance; };
+        { return Cross(arrival, direction) >= -kRounding && Dot(arrival, direction) >= -kRounding; };
         return turnsLeft(TangentCalc::GetStartDirection(next)) && turnsLeft(TangentCalc::GetEndDirection(next));
     };
     return Split(contour, cutArc, canFollow);
@@ -77,8 +76,8 @@ std::vector<Contour> SplitIntoYConvexParts(const Contour& contour)
 {
     const auto runsTo = [](double side, const Geometry& element)
     {
-        return side * TangentCalc::GetStartDirection(element).x > kTolerance ||
-               side * TangentCalc::GetEndDirection(element).x > kTolerance;
+        return side * TangentCalc::GetStartDirection(element).x > kRounding ||
+               side * TangentCalc::GetEndDirection(element).x > kRounding;
     };
     const auto canFollow = [&](const Contour& part, const Geometry& next)
     {

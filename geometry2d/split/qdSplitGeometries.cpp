@@ -9,6 +9,7 @@
 #include "geometry2d/split/GetSubGeometry.h"
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 #include "geometry2d/split/qdUniquePointsSet.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <array>
@@ -92,7 +93,6 @@ Point FitCenter(const Arc& arc)
     const Point chord = end - start;
     const Point middle = (start + end) / 2;
     Point center = arc.GetCenter();
-    constexpr double kRounding = 1e-12;
     if (const double aside = Dot(center - middle, chord) / Dot(chord, chord); std::abs(aside) > kRounding)
         center -= chord * aside;
 

@@ -2,6 +2,7 @@
 
 #include "foundation/Require.h"
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/AllToolKinds.h"
 #include "tools/approximation/qdProfilePen.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
@@ -15,7 +16,6 @@ namespace
 {
 using Point = qdTPoint2d<double>;
 
-constexpr double kTolerance = 1e-12;
 constexpr const char* kNothingLeftOfRadiusOrCorner = "profile tolerance larger than toolRadius or cornerRadius";
 
 /// How steeply the cone of a pointed tool rises, in degrees.
@@ -90,7 +90,7 @@ private:
         m_pen.LineTo({radius, top - corner});
         m_pen.ArcTo({flatRadius, top - corner}, {flatRadius, top});
 
-        const bool hasShaft = tool.GetShoulderLength() > tool.GetFluteLength() + kTolerance;
+        const bool hasShaft = tool.GetShoulderLength() > tool.GetFluteLength() + kRounding;
         m_pen.LineTo({hasShaft ? GetShaftRadius(tool) : 0, top});
         if (hasShaft)
             DrawStraightSide(tool);
@@ -167,7 +167,7 @@ private:
     {
         const double toolRadius = tool.GetToolDiameter() / 2;
         const double flatRadius = tool.GetFlatnessRadius() * (toolRadius - m_tolerance) / toolRadius;
-        if (flatRadius - kTolerance > toolRadius - m_tolerance - tool.GetCornerRadius())
+        if (flatRadius - kRounding > toolRadius - m_tolerance - tool.GetCornerRadius())
             misc::ThrowException("profile flathnes to large");
         DrawDome(GetRadius(tool.GetToolDiameter()), flatRadius, tool.GetConvexTipRadius(), tool.GetCornerRadius());
         DrawShaft(tool);
@@ -175,7 +175,7 @@ private:
 
     void Draw(const qdBarrelLensMill& tool)
     {
-        if (tool.GetToolDiameter() / 2 - m_tolerance - tool.GetCornerRadius() < -kTolerance)
+        if (tool.GetToolDiameter() / 2 - m_tolerance - tool.GetCornerRadius() < -kRounding)
             misc::ThrowException("Corner radius too large");
         DrawDome(GetRadius(tool.GetToolDiameter()), 0, tool.GetConvexTipRadius(), tool.GetCornerRadius());
         DrawShaft(tool);
@@ -282,7 +282,7 @@ private:
     double GetRadius(double diameter, const char* error = "profile tolerance larger than toolRadius") const
     {
         const double radius = diameter / 2 - m_tolerance;
-        misc::Require(radius > kTolerance, error);
+        misc::Require(radius > kRounding, error);
         return radius;
     }
 

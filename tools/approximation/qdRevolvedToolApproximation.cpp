@@ -4,6 +4,7 @@
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/split/qd2dContourSplit.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/DrawRevolvedTool.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
@@ -41,7 +42,6 @@ Contour ApproximatePart(
 Contour JoinShaftParts(const qdGenericRevolvedTool::PositionedParts& parts, const char* kind, double chordTolerance,
     double profileTolerance)
 {
-    constexpr std::uint32_t kCannotConnect = 2179;
     Contour joined;
     int number = 0;
     for (const auto& [part, height] : parts)
@@ -53,11 +53,11 @@ Contour JoinShaftParts(const qdGenericRevolvedTool::PositionedParts& parts, cons
         }
         catch (const qdcadcamException& failure)
         {
-            if (failure.GetCode() != kCannotConnect)
+            if (failure.GetCode() != Error::ContoursNotConnected)
                 throw;
             const std::string place = std::string("Shaft: ") + kind + ": " + std::to_string(number);
-            throw misc::qdException(
-                kCannotConnect, misc::qdstring(("Could not connect passed contours (" + place + ")").c_str()));
+            throw misc::qdException(Error::ContoursNotConnected,
+                misc::qdstring(("Could not connect passed contours (" + place + ")").c_str()));
         }
     }
     return joined;

@@ -3,6 +3,8 @@
 #include "geometry2d/regions/qd2dRegion.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
@@ -52,15 +54,13 @@ double GetBottom(const qdRevolvedTool& tool)
 
 Contour ApproximateContour(const Contour& profile, double chordTolerance, double offset)
 {
-    constexpr double kEpsilon = 1e-12;
-    if (profile.IsEmpty() || std::abs(offset) <= kEpsilon)
+    if (profile.IsEmpty() || std::abs(offset) <= kRounding)
         return profile;
 
     const qd2dRegion shapes = GetRightHalf(Grow(GetSilhouette(profile, chordTolerance), -offset, chordTolerance));
     if (shapes.empty())
         misc::ThrowException("profile tolerance larger than toolRadius");
 
-    constexpr std::uint32_t kNoSingleContour = 2179;
     Contour result;
     for (const qd2dPolygon& shape : shapes) // several when parts between them are left out
     {
@@ -69,7 +69,7 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
         result.AddGeometries(CreateContourFromPoints(outline));
     }
     if (std::ranges::any_of(shapes, IsHole) || !qdRevolvedProfileNormalization::Normalize(result, kProfileTolerance))
-        throw qdcadcamException(kNoSingleContour);
+        throw qdcadcamException(Error::ContoursNotConnected);
     return result;
 }
 } // namespace cadcam::qdRevolvedToolApproximationHelpers

@@ -1,6 +1,8 @@
 #include "tools/drills/qdBoreBar.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -10,12 +12,10 @@ namespace
 /// The flank leans inwards and must not reach the axis below the top of the flutes.
 void CheckFlank(double toolDiameter, double cornerRadius, double taperAngle, double fluteLength)
 {
-    constexpr std::uint32_t kFlankCrossesAxis = 2024;
-
     const double radius = cornerRadius > kRounding ? cornerRadius - kRounding : 0;
     const double flankStart = toolDiameter / 2 - kRounding - (1 - MATH::CosDeg(taperAngle)) * radius;
     const double flankHeight = fluteLength - (1 + MATH::SinDeg(taperAngle)) * radius - kRounding;
-    CheckToolValue(flankStart - flankHeight * MATH::TanDeg(taperAngle) > kRounding, kFlankCrossesAxis);
+    CheckToolValue(flankStart - flankHeight * MATH::TanDeg(taperAngle) > kRounding, Error::FlankCrossesAxis);
 }
 } // namespace
 
@@ -26,7 +26,7 @@ qdBoreBar::qdBoreBar(double toolDiameter, const Holder& holder, double shoulderL
 {
     SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    CheckTool(2131,
+    CheckTool(Error::InvalidBoreBar,
         [this]
         {
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);

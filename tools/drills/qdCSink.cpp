@@ -1,5 +1,6 @@
 #include "tools/drills/qdCSink.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -11,7 +12,7 @@ qdCSink::qdCSink(double toolDiameter, const Holder& holder, double shoulderLengt
 {
     SetCorner(cornerRadius, cornerRadiusType);
     m_tipAngle = tipAngle;
-    CheckTool(2132,
+    CheckTool(Error::InvalidCounterSink,
         [this]
         {
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);

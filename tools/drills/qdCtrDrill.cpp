@@ -1,5 +1,7 @@
 #include "tools/drills/qdCtrDrill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -20,14 +22,15 @@ qdCtrDrill::qdCtrDrill(double toolDiameter, const Holder& holder, double shoulde
     m_shoulderAngle = shoulderAngle;
     m_pilotDiameter = pilotDiameter;
     m_pilotLength = pilotLength;
-    CheckTool(2111,
+    CheckTool(Error::InvalidCenterDrill,
         [this]
         {
             qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
-            CheckToolValue(m_shoulderAngle >= 1 && m_shoulderAngle <= 180, 2114);
+            CheckToolValue(m_shoulderAngle >= 1 && m_shoulderAngle <= 180, Error::InvalidShoulderAngle);
             ValidateNonZeroDiameter(GetToolDiameter());
-            CheckToolValue(m_pilotDiameter >= -kRounding && m_pilotDiameter <= GetToolDiameter() + kRounding, 2279);
+            CheckToolValue(m_pilotDiameter >= -kRounding && m_pilotDiameter <= GetToolDiameter() + kRounding,
+                Error::InvalidPilotDiameter);
         });
 }
 } // namespace cadcam

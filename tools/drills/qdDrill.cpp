@@ -1,5 +1,7 @@
 #include "tools/drills/qdDrill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -11,10 +13,10 @@ qdDrill::qdDrill(double toolDiameter, const Holder& holder, double shoulderLengt
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
     m_tipAngle = tipAngle;
-    CheckTool(2115,
+    CheckTool(Error::InvalidDrill,
         [this]
         {
-            CheckToolValue(m_tipAngle > kRounding && m_tipAngle <= 180, 2228);
+            CheckToolValue(m_tipAngle > kRounding && m_tipAngle <= 180, Error::InvalidDrillTipAngle);
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             ValidateNonZeroDiameter(GetToolDiameter());
         });

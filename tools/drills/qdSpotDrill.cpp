@@ -1,5 +1,6 @@
 #include "tools/drills/qdSpotDrill.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -9,7 +10,7 @@ qdSpotDrill::qdSpotDrill(double toolDiameter, const Holder& holder, double shoul
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
     m_tipAngle = tipAngle;
-    CheckTool(2118,
+    CheckTool(Error::InvalidSpotDrill,
         [this]
         {
             qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);

@@ -1,12 +1,13 @@
 #include "tools/drills/qdTap.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
 {
 qdTap::qdTap() = default;
 
-qdTap::qdTap(std::uint32_t error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+qdTap::qdTap(Error error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
     const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
     std::int32_t threadsNumber, const Shoulder& shoulder, Units units)
     : qdCornerTool(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdCornerTool.h"
 
 namespace cadcam
@@ -16,7 +17,7 @@ protected:
     qdTap();
 
     /// `error` is the `qdcadcamException` that wraps what is wrong with the last four values.
-    qdTap(std::uint32_t error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    qdTap(Error error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
         const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
         std::int32_t threadsNumber, const Shoulder& shoulder, Units units);
 
@@ -26,7 +27,7 @@ private:
 };
 
 /// A tap for threads of one hand.
-template <class Kind, std::uint32_t kError>
+template <class Kind, Error kError>
 class qdTapOfOneHand : public qdToolKind<Kind, qdTap>
 {
 public:
@@ -40,13 +41,13 @@ public:
     }
 };
 
-class QD_API qdTapLH : public qdTapOfOneHand<qdTapLH, 2119>
+class QD_API qdTapLH : public qdTapOfOneHand<qdTapLH, Error::InvalidLeftHandTap>
 {
 public:
     using qdTapOfOneHand::qdTapOfOneHand;
 };
 
-class QD_API qdTapRH : public qdTapOfOneHand<qdTapRH, 2120>
+class QD_API qdTapRH : public qdTapOfOneHand<qdTapRH, Error::InvalidRightHandTap>
 {
 public:
     using qdTapOfOneHand::qdTapOfOneHand;

@@ -5,6 +5,7 @@
 #include "meshes/CreatePlanarMesh.h"
 #include "meshes/MeshBorder.h"
 #include "meshes/qdTriangleAccumulator.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
 #include <cmath>
@@ -17,8 +18,6 @@ using Point = qdTPoint3d<double>;
 using Mesh = qdTMesh<double>;
 using Solid = qdExtrudedSolidDefinition<double>;
 
-constexpr double kNothing = 1e-12;
-
 std::vector<qd2dPolyLine<double>> GetOutlines(const Solid& solid, double tolerance, double growth)
 {
     qd2dRegion outlines;
@@ -26,7 +25,7 @@ std::vector<qd2dPolyLine<double>> GetOutlines(const Solid& solid, double toleran
         if (!contour.IsEmpty())
             outlines.push_back(qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetPoints());
     outlines = MakeRegion(outlines);
-    if (std::abs(growth) > kNothing)
+    if (std::abs(growth) > kRounding)
         outlines = Grow(outlines, growth, tolerance);
 
     std::vector<qd2dPolyLine<double>> closed;
@@ -41,7 +40,7 @@ misc::qdAutoPointer<Mesh> CreateExtrudedMesh(const Solid& solid, double toleranc
     const auto mesh = misc::MakeAutoPointer<Mesh>(solid.GetUnits());
     const Point& extrusion = solid.GetExtrusionVector();
     const double height = std::abs(extrusion.z);
-    if (height + 2 * growth <= kNothing || height <= kNothing)
+    if (height + 2 * growth <= kRounding || height <= kRounding)
         return mesh;
 
     const Point start = extrusion * (-growth / height);

@@ -3,6 +3,7 @@
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "meshes/qdTriangleAccumulator.h"
 #include "qdVerifierGeom/WMAdapter.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/shaped/OpticDiamondGeometry.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
 
@@ -40,13 +41,12 @@ void AddFlanks(Planes& planes, const ClearanceSurface& surface, double includedA
 /// The corners of what lies behind all planes, each once.
 std::vector<Vector> GetCorners(const Planes& planes)
 {
-    constexpr double kOnPlane = 1e-12;
     constexpr double kSameCorner = 1e-9;
     std::vector<Vector> corners;
     const auto addCorner = [&](const Vector& corner)
     {
         const bool isBody = std::ranges::all_of(
-            planes, [&](const Plane& plane) { return Dot(plane.normal, corner) - plane.offset <= kOnPlane; });
+            planes, [&](const Plane& plane) { return Dot(plane.normal, corner) - plane.offset <= kRounding; });
         if (isBody &&
             std::ranges::none_of(corners, [&](const Vector& other) { return Length(corner - other) <= kSameCorner; }))
             corners.push_back(corner);

@@ -1,6 +1,7 @@
 #include "tools/meshing/CreateSolidMesh.h"
 
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/approximation/qdProfilePen.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
@@ -49,8 +50,10 @@ misc::qdAutoPointer<Mesh> CreateSolidMesh(const qdSolidDefinition<double>& solid
         [&](const qdExtrudedSolidDefinition<double>& extruded)
         { return CreateExtrudedMesh(extruded, tolerance, growth); },
         [](const qdMeshSolidDefinition<double>& mesh) { return misc::MakeAutoPointer<Mesh>(mesh.GetMesh()); },
-        [](const qdContourTurningSolidDefinition<double>&) -> Result { throw qdcadcamException(3414); },
-        [](const qdTurningSolidDefinition<double>&) -> Result { throw qdcadcamException(2030); },
-        [](const qdSolidDefinition<double>&) -> Result { throw qdcadcamException(2177); });
+        [](const qdContourTurningSolidDefinition<double>&) -> Result
+        { throw qdcadcamException(Error::ContourSolidNotHandled); },
+        [](const qdTurningSolidDefinition<double>&) -> Result
+        { throw qdcadcamException(Error::TurningSolidNotHandled); },
+        [](const qdSolidDefinition<double>&) -> Result { throw qdcadcamException(Error::SolidNotHandled); });
 }
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #include "tools/mills/qdBullMill.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -15,7 +16,7 @@ qdBullMill::qdBullMill(double toolDiameter, const Holder& holder, double shoulde
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
     SetCorner(cornerRadius, qdCornerRadiusType::Corner);
-    CheckTool(2116,
+    CheckTool(Error::InvalidBullMill,
         [this]
         {
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);

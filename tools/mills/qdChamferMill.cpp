@@ -1,6 +1,8 @@
 #include "tools/mills/qdChamferMill.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -24,8 +26,7 @@ Shoulder MakeShoulder(
 /// Hands on the shoulder of a tool whose shaft ends above the cone.
 const Shoulder& CheckShaft(const Shoulder& shoulder, double coneHeight, double shoulderLength)
 {
-    constexpr std::uint32_t kInvalidShaftLength = 3423;
-    CheckToolValue(coneHeight - kRounding <= shoulderLength, kInvalidShaftLength);
+    CheckToolValue(coneHeight - kRounding <= shoulderLength, Error::InvalidShaftLength);
     return shoulder;
 }
 } // namespace
@@ -56,7 +57,7 @@ qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double s
     SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
     m_outsideDiameter = outsideDiameter;
-    CheckTool(2121, [this] { Validate(); });
+    CheckTool(Error::InvalidChamferMill, [this] { Validate(); });
 }
 
 void qdChamferMill::Validate()
@@ -71,14 +72,16 @@ void qdChamferMill::Validate()
     NormalizeCorner(m_cornerRadiusType, m_cornerRadius, fullCornerRadius);
     qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
 
-    CheckToolValue(m_outsideDiameter > 0, 2147);
+    CheckToolValue(m_outsideDiameter > 0, Error::OutsideDiameterNotPositive);
     const double coneStart = toolRadius - facePerRadius * m_cornerRadius + MATH::SinDeg(faceAngle) * m_cornerRadius;
-    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance && m_outsideDiameter <= kLargestToolSize, 2155);
+    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance && m_outsideDiameter <= kLargestToolSize,
+        Error::InvalidOutsideDiameter);
     CheckToolValue(
         GetConeHeight(GetToolDiameter(), m_taperAngle, m_outsideDiameter) <= GetShoulderLength() + kEnteredTolerance,
-        2123);
-    CheckToolValue(m_outsideDiameter >= GetToolDiameter() - kEnteredTolerance, 2151);
-    CheckToolValue(GetToolDiameter() != 0 || m_cornerRadiusType == qdCornerRadiusType::None, 2251);
-    CheckToolValue(m_cornerRadius <= fullCornerRadius + kEnteredTolerance, 2152);
+        Error::TaperMissesShoulder);
+    CheckToolValue(m_outsideDiameter >= GetToolDiameter() - kEnteredTolerance, Error::OutsideNarrowerThanTool);
+    CheckToolValue(
+        GetToolDiameter() != 0 || m_cornerRadiusType == qdCornerRadiusType::None, Error::CornerWithoutDiameter);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + kEnteredTolerance, Error::CornerLargerThanFull);
 }
 } // namespace cadcam

@@ -1,5 +1,7 @@
 #include "tools/mills/qdConvexTipMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -18,14 +20,14 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
     SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
     m_convexTipRadius = convexTipRadius;
     m_flatnessRadius = flatnessRadius;
-    CheckTool(2421,
+    CheckTool(Error::InvalidConvexTipMill,
         [this]
         {
             const double toolRadius = GetToolDiameter() / 2;
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
-            CheckToolValue(m_flatnessRadius >= -kEnteredTolerance, 2235);
-            CheckToolValue(m_flatnessRadius + kRounding < toolRadius - m_cornerRadius, 2234);
-            CheckToolValue(toolRadius - m_flatnessRadius - kRounding <= m_convexTipRadius, 2422);
+            CheckToolValue(m_flatnessRadius >= -kEnteredTolerance, Error::ConvexTipFlatNegative);
+            CheckToolValue(m_flatnessRadius + kRounding < toolRadius - m_cornerRadius, Error::ConvexTipNoRoomForFlat);
+            CheckToolValue(toolRadius - m_flatnessRadius - kRounding <= m_convexTipRadius, Error::ConvexTipTooRound);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

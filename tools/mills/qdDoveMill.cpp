@@ -1,6 +1,8 @@
 #include "tools/mills/qdDoveMill.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <cmath>
@@ -25,11 +27,10 @@ double GetUpperDiameter(double toolDiameter, double cornerRadius, double taperAn
 
 void CheckFlank(double toolDiameter, double cornerRadius, double taperAngle, double fluteLength)
 {
-    constexpr std::uint32_t kInvalidToolDefinition = 2141;
     const auto cornerEnd = GetCornerEnd(toolDiameter, cornerRadius, taperAngle);
     const bool endsBeforeAxis = MATH::TanDeg(taperAngle) * (fluteLength - cornerEnd.y) - kRounding <= cornerEnd.x;
     const bool cornerFits = cornerRadius <= toolDiameter / 2 + kRounding && cornerEnd.y <= fluteLength + kRounding;
-    CheckToolValue(endsBeforeAxis && cornerFits, kInvalidToolDefinition);
+    CheckToolValue(endsBeforeAxis && cornerFits, Error::InvalidToolDefinition);
 }
 } // namespace
 
@@ -55,15 +56,16 @@ qdDoveMill::qdDoveMill(double toolDiameter, const Holder& holder, double shoulde
 {
     SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    CheckTool(2127,
+    CheckTool(Error::InvalidDoveMill,
         [&]
         {
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
-            CheckToolValue(cornerRadius >= -kRounding, 2163);
+            CheckToolValue(cornerRadius >= -kRounding, Error::InvalidCornerRadius);
             CheckFlank(GetToolDiameter(), cornerRadius, taperAngle, GetFluteLength());
             qdRevolvedToolChecks::CheckTaperAngle(taperAngle);
             CheckToolValue(
-                GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kRounding, 2164);
+                GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kRounding,
+                Error::InvalidUpperDiameter);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

@@ -1,6 +1,7 @@
 #include "tools/mills/qdFaceMill.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -13,11 +14,10 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
     SetCorner(cornerRadius, cornerRadiusType);
     m_outsideDiameter = outsideDiameter;
     m_taperAngle = taperAngle;
-    CheckTool(2133,
+    CheckTool(Error::InvalidFaceMill,
         [this]
         {
             constexpr double kLargestTaperAngle = 90.000001;
-            constexpr std::uint32_t kTaperMissesShoulder = 2123;
 
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
             qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle, kLargestTaperAngle);
@@ -25,10 +25,10 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
             const double faceAngle = 90 - m_taperAngle;
             const double cornerHeight = (1 - MATH::CosDeg(faceAngle)) * m_cornerRadius;
             const double cornerWidth = MATH::SinDeg(faceAngle) * m_cornerRadius;
-            CheckToolValue(cornerHeight <= GetShoulderLength() + kEnteredTolerance, kTaperMissesShoulder);
-            CheckToolValue(
-                cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kEnteredTolerance, kTaperMissesShoulder);
-            CheckToolValue(m_outsideDiameter <= kLargestToolSize, 2155);
+            CheckToolValue(cornerHeight <= GetShoulderLength() + kEnteredTolerance, Error::TaperMissesShoulder);
+            CheckToolValue(cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kEnteredTolerance,
+                Error::TaperMissesShoulder);
+            CheckToolValue(m_outsideDiameter <= kLargestToolSize, Error::InvalidOutsideDiameter);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

@@ -1,5 +1,7 @@
 #include "tools/mills/qdLolMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolChecks.h"
 
@@ -14,13 +16,11 @@ double GetFirstDiameter(const qdArborDefinition<double>& arbor)
     if (!solid)
         return 0;
 
-    constexpr double kOnAxis = 1e-12;
-    constexpr std::uint32_t kArborNotDefined = 2138;
     const auto polygon = solid->GetPolygon();
-    CheckToolValue(!polygon.GetPoints().empty(), kArborNotDefined);
+    CheckToolValue(!polygon.GetPoints().empty(), Error::ArborNotDefined);
     for (const auto& point : polygon.GetPoints())
     {
-        if (point.x > kOnAxis)
+        if (point.x > kRounding)
             return 2 * point.x;
     }
     return 0;
@@ -51,16 +51,17 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
     : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
 {
     m_outsideDiameter = outsideDiameter;
-    CheckTool(2316,
+    CheckTool(Error::InvalidLollipopMill,
         [this]
         {
-            CheckToolValue(m_outsideDiameter > kEnteredTolerance, 2155);
-            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + kEnteredTolerance, 2191);
+            CheckToolValue(m_outsideDiameter > kEnteredTolerance, Error::InvalidOutsideDiameter);
+            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + kEnteredTolerance, Error::OutsideWiderThanTool);
             if (HasDistinctShoulder())
             {
+                CheckToolValue(m_outsideDiameter - kEnteredTolerance <= GetShoulderDefinition().GetShoulderDiameter(),
+                    Error::OutsideWiderThanShaft);
                 CheckToolValue(
-                    m_outsideDiameter - kEnteredTolerance <= GetShoulderDefinition().GetShoulderDiameter(), 2240);
-                CheckToolValue(GetToolDiameter() / 2 - kEnteredTolerance <= GetFluteLength(), 2241);
+                    GetToolDiameter() / 2 - kEnteredTolerance <= GetFluteLength(), Error::FluteShorterThanBall);
             }
             ValidateNonZeroDiameter(GetToolDiameter());
         });

@@ -1,5 +1,7 @@
 #include "tools/mills/qdSlotMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -27,16 +29,16 @@ qdSlotMill::qdSlotMill(double toolDiameter, const Holder& holder, double fluteLe
 void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadiusType)
 {
     SetCorner(cornerRadius, cornerRadiusType);
-    CheckTool(2124,
+    CheckTool(Error::InvalidSlotMill,
         [&]
         {
             qdRevolvedToolChecks::CheckCornerRadius(cornerRadius);
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetFluteLength() / 2);
-            CheckToolValue(2 * cornerRadius - kEnteredTolerance <= GetFluteLength(), 2125);
+            CheckToolValue(2 * cornerRadius - kEnteredTolerance <= GetFluteLength(), Error::CornersHigherThanFlute);
             ValidateNonZeroDiameter(GetToolDiameter());
             // A full corner may be larger than the tool: its outline takes what there is.
             const bool isFull = m_cornerRadiusType == qdCornerRadiusType::Full;
-            CheckToolValue(isFull || cornerRadius - kRounding <= GetToolDiameter() / 2, 2336);
+            CheckToolValue(isFull || cornerRadius - kRounding <= GetToolDiameter() / 2, Error::CornersMeetInSlotMill);
         });
 }
 } // namespace cadcam

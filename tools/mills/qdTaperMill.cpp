@@ -1,6 +1,8 @@
 #include "tools/mills/qdTaperMill.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <cmath>
@@ -53,7 +55,7 @@ qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoul
 {
     SetCorner(cornerRadius, cornerRadiusType);
     m_taperAngle = taperAngle;
-    CheckTool(2126,
+    CheckTool(Error::InvalidTaperMill,
         [this]
         {
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);

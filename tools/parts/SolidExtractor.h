@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
 
@@ -16,17 +17,20 @@ class SolidExtractor : public qdSolidDefinitionVisitorGetter<double>
 public:
     const Wanted& GetSolid() const { return m_solid; }
 
-    void Visit(const qdWireSolidDefinition<double>& solid) override { Take(solid, 2173); }
-    void Visit(const qdContourTurningSolidDefinition<double>& solid) override { Take(solid, 3414); }
-    void Visit(const qdTurningSolidDefinition<double>& solid) override { Take(solid, 2030); }
-    void Visit(const qdMeshSolidDefinition<double>& solid) override { Take(solid, 2172); }
-    void Visit(const qdExtrudedSolidDefinition<double>& solid) override { Take(solid, 2171); }
-    void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Take(solid, 2170); }
-    void Visit(const qdSolidDefinition<double>& solid) override { Take(solid, 2177); }
+    void Visit(const qdWireSolidDefinition<double>& solid) override { Take(solid, Error::WireSolidNotHandled); }
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override
+    {
+        Take(solid, Error::ContourSolidNotHandled);
+    }
+    void Visit(const qdTurningSolidDefinition<double>& solid) override { Take(solid, Error::TurningSolidNotHandled); }
+    void Visit(const qdMeshSolidDefinition<double>& solid) override { Take(solid, Error::MeshSolidNotHandled); }
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override { Take(solid, Error::ExtrudedSolidNotHandled); }
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Take(solid, Error::RevolvedSolidNotHandled); }
+    void Visit(const qdSolidDefinition<double>& solid) override { Take(solid, Error::SolidNotHandled); }
 
 private:
     template <class Solid>
-    void Take(const Solid& solid, std::uint32_t error)
+    void Take(const Solid& solid, Error error)
     {
         if constexpr (std::is_same_v<Solid, Wanted>)
             m_solid = solid;

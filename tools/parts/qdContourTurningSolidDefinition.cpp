@@ -1,6 +1,7 @@
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 
 #include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/GetScaledContour.h"
 #include "tools/parts/SolidExtractor.h"
 #include "tools/parts/qdToolPartDefinition.h"
@@ -15,7 +16,7 @@ qdContourTurningSolidDefinition<double>::qdContourTurningSolidDefinition(
 {
     CheckToolValue(
         m_contour.IsEmpty() || (m_contour.IsClosed() && !qd2dSelfIntersectionChecker::HasSelfIntersections(m_contour)),
-        3415);
+        Error::ContourNotClosed);
 }
 
 qd3dBoundingBox<double> qdContourTurningSolidDefinition<double>::GetBoundingBox() const

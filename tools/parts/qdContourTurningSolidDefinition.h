@@ -16,7 +16,7 @@ public:
 
     explicit qdContourTurningSolidDefinition(Units units) : Base(units) {}
 
-    /// Throws `qdcadcamException` 3415 unless the contour is empty, or closed without crossing itself.
+    /// Throws `qdcadcamError::ContourNotClosed` unless the contour is empty, or closed without crossing itself.
     qdContourTurningSolidDefinition(
         const qd2dContour<double>& contour, double height, Base::Hand hand, Base::Shank shank, Units units);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/parts/AllSolidDefinitions.h"
 
@@ -30,7 +31,7 @@ public:
     void Visit(const qdMeshSolidDefinition<double>& solid) override { Copy(solid); }
     void Visit(const qdExtrudedSolidDefinition<double>& solid) override { Copy(solid); }
     void Visit(const qdRevolvedSolidDefinition<double>& solid) override { Copy(solid); }
-    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2183); }
+    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(Error::UnknownSolid); }
 
 private:
     template <class Solid>

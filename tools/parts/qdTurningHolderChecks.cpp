@@ -1,5 +1,7 @@
 #include "tools/parts/qdTurningHolderChecks.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 #include <cmath>
@@ -29,12 +31,12 @@ constexpr std::uint32_t kAllowedTypes[] = {
 
 void CheckLinearParameter(double value)
 {
-    CheckToolValue(value > kRounding, 2268);
+    CheckToolValue(value > kRounding, Error::HolderLengthNotPositive);
 }
 
 void CheckZeroParameter(double value)
 {
-    CheckToolValue(std::abs(value) <= kRounding, 2040);
+    CheckToolValue(std::abs(value) <= kRounding, Error::HolderParameterNotZero);
 }
 
 void CheckAngle90(double degrees, Error error)
@@ -59,23 +61,23 @@ void CheckLessThanDifference(double value, double a, double b, Error error)
 
 void CheckBetween(double f, double d, double c)
 {
-    CheckToolValue(d + kRounding < f && f < c - kRounding, 2049);
+    CheckToolValue(d + kRounding < f && f < c - kRounding, Error::HolderFNotBetweenDAndC);
 }
 
 void CheckHalfDiameter(double g, double h, double insertDiameter)
 {
-    CheckToolValue(g < insertDiameter / 2 - kRounding, 2050);
-    CheckToolValue(h < insertDiameter / 2 - kRounding, 2051);
+    CheckToolValue(g < insertDiameter / 2 - kRounding, Error::HolderGNotBelowInsertRadius);
+    CheckToolValue(h < insertDiameter / 2 - kRounding, Error::HolderHNotBelowInsertRadius);
 }
 
 bool IsHolderTypeAllowed(std::uint32_t insertType, std::uint32_t holderType)
 {
-    CheckToolValue(insertType < std::size(kAllowedTypes), 2264);
+    CheckToolValue(insertType < std::size(kAllowedTypes), Error::UnknownInsertType);
     return holderType < 32 && (kAllowedTypes[insertType] >> holderType & 1);
 }
 
 void CheckHolderType(std::uint32_t insertType, std::uint32_t holderType)
 {
-    CheckToolValue(IsHolderTypeAllowed(insertType, holderType), 2267);
+    CheckToolValue(IsHolderTypeAllowed(insertType, holderType), Error::UnknownHolderType);
 }
 } // namespace cadcam::qdTurningHolderChecks

@@ -1,32 +1,14 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
+#include "qdverifiermath/qdcadcamException.h"
+
 #include <cstdint>
 
 /// What the parameters A to I of a turning holder must fulfil. Which rules hold depends on insert and holder type. Each
-/// check throws a `qdcadcamException`.
+/// check throws a `qdcadcamException`; the error tells which parameter it was, where a check serves several.
 namespace cadcam::qdTurningHolderChecks
 {
-/// For checks that serve several parameters: the error that says which.
-enum Error : std::uint32_t
-{
-    kInvalidAngle90I = 2054,
-    kInvalidAngle360D = 2055,
-    kInvalidAngle360G = 2056, ///< its text names F
-    kInvalidAngle90E = 2269,
-    kInvalidAngle360F = 2270,
-    kInvalidAngle90D = 2275,
-
-    kCNotGreaterThanF = 2044,
-    kDNotGreaterThanC = 2046,
-    kANotGreaterThanB = 2271,
-    kCNotGreaterThanD = 2272,
-    kANotGreaterThanD = 2273,
-    kBNotGreaterThanE = 2274,
-
-    kENotLessThanDifference = 2047,
-    kGNotLessThanDifference = 2048
-};
-
 void CheckLinearParameter(double value); ///< above 0
 void CheckZeroParameter(double value);   ///< one that the holder type doesn't use
 void CheckAngle90(double degrees, Error error);

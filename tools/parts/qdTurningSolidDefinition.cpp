@@ -1,5 +1,6 @@
 #include "tools/parts/qdTurningSolidDefinition.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/SolidExtractor.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/parts/qdTurningHolderChecks.h"
@@ -59,17 +60,18 @@ Family GetFamily(Solid::InsertType insertType)
 /// Throws when two or three dimensions don't go together.
 using Relation = void (*)(const Dimensions& d);
 
-constexpr Relation kAOverB = [](const Dimensions& d) { CheckGreater(d[A], d[B], kANotGreaterThanB); };
-constexpr Relation kAOverD = [](const Dimensions& d) { CheckGreater(d[A], d[D], kANotGreaterThanD); };
-constexpr Relation kBOverE = [](const Dimensions& d) { CheckGreater(d[B], d[E], kBNotGreaterThanE); };
-constexpr Relation kCOverD = [](const Dimensions& d) { CheckGreater(d[C], d[D], kCNotGreaterThanD); };
-constexpr Relation kHalfCOverHalfD = [](const Dimensions& d) { CheckGreater(d[C] / 2, d[D] / 2, kCNotGreaterThanD); };
-constexpr Relation kCOverF = [](const Dimensions& d) { CheckGreater(d[C], d[F], kCNotGreaterThanF); };
-constexpr Relation kDOverC = [](const Dimensions& d) { CheckGreater(d[D], d[C], kDNotGreaterThanC); };
+constexpr Relation kAOverB = [](const Dimensions& d) { CheckGreater(d[A], d[B], Error::HolderANotAboveB); };
+constexpr Relation kAOverD = [](const Dimensions& d) { CheckGreater(d[A], d[D], Error::HolderANotAboveD); };
+constexpr Relation kBOverE = [](const Dimensions& d) { CheckGreater(d[B], d[E], Error::HolderBNotAboveE); };
+constexpr Relation kCOverD = [](const Dimensions& d) { CheckGreater(d[C], d[D], Error::HolderCNotAboveD); };
+constexpr Relation kHalfCOverHalfD = [](const Dimensions& d)
+{ CheckGreater(d[C] / 2, d[D] / 2, Error::HolderCNotAboveD); };
+constexpr Relation kCOverF = [](const Dimensions& d) { CheckGreater(d[C], d[F], Error::HolderCNotAboveF); };
+constexpr Relation kDOverC = [](const Dimensions& d) { CheckGreater(d[D], d[C], Error::HolderDNotAboveC); };
 constexpr Relation kEUnderAMinusB = [](const Dimensions& d)
-{ CheckLessThanDifference(d[E], d[A], d[B], kENotLessThanDifference); };
+{ CheckLessThanDifference(d[E], d[A], d[B], Error::HolderENotBelowAMinusB); };
 constexpr Relation kGUnderAMinusB = [](const Dimensions& d)
-{ CheckLessThanDifference(d[G], d[A], d[B], kGNotLessThanDifference); };
+{ CheckLessThanDifference(d[G], d[A], d[B], Error::HolderGNotBelowAMinusB); };
 constexpr Relation kFBetweenDAndC = [](const Dimensions& d) { CheckBetween(d[F], d[D], d[C]); };
 
 /// What each dimension is: L a length, r an angle up to a right one, t one up to a whole turn, 0 not used, and a point
@@ -139,10 +141,14 @@ void CheckRoles(const Dimensions& d, std::string_view roles)
                 CheckLinearParameter(d[i]);
                 break;
             case 'r':
-                CheckAngle90(d[i], i == D ? kInvalidAngle90D : i == E ? kInvalidAngle90E : kInvalidAngle90I);
+                CheckAngle90(d[i], i == D   ? Error::HolderAngleDNotWithin90
+                                   : i == E ? Error::HolderAngleENotWithin90
+                                            : Error::HolderAngleINotWithin90);
                 break;
             case 't':
-                CheckAngle360(d[i], i == D ? kInvalidAngle360D : i == F ? kInvalidAngle360F : kInvalidAngle360G);
+                CheckAngle360(d[i], i == D   ? Error::HolderAngleDNotWithin360
+                                    : i == F ? Error::HolderAngleFNotWithin360
+                                             : Error::HolderAngleGNotWithin360);
                 break;
             default:
                 CheckZeroParameter(d[i]);
@@ -272,9 +278,8 @@ qdTurningSolidDefinition<double> GetTurningSolidDefinition(const qdTool& tool)
 
 void ValidateInsertDiameter(const qdTurningSolidDefinition<double>& holder, double insertDiameter)
 {
-    constexpr std::uint32_t kWrongInsertType = 2264;
     if (GetFamily(holder.GetInsertType()) != Family::RoundAndPolygons)
-        throw qdcadcamException(kWrongInsertType);
+        throw qdcadcamException(Error::UnknownInsertType);
     if (holder.GetHolderType() == Solid::HolderType::BoreA)
         CheckHalfDiameter(holder.GetParameterG(), holder.GetParameterH(), insertDiameter);
 }

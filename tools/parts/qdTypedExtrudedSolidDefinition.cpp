@@ -1,6 +1,8 @@
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
 
 #include "foundation/Require.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -14,11 +16,10 @@ qdTypedExtrudedSolidDefinition<double>::qdTypedExtrudedSolidDefinition(
     Hand hand, Shank shank, double height, Units units)
     : qdSolidDefinition(units), m_height(height), m_shank(shank), m_hand(hand)
 {
-    constexpr double kLowest = 1e-12;
-    CheckToolValue(hand <= Hand::Right, 2266);
-    CheckToolValue(shank != SK_CYLINDRICAL, 2259);
-    CheckToolValue(shank == SK_RECTANGULAR, 2265);
-    CheckToolValue(height > kLowest, 2036);
+    CheckToolValue(hand <= Hand::Right, Error::UnknownHand);
+    CheckToolValue(shank != SK_CYLINDRICAL, Error::CylindricalShank);
+    CheckToolValue(shank == SK_RECTANGULAR, Error::UnknownShank);
+    CheckToolValue(height > kRounding, Error::HeightNotPositive);
 }
 
 const qdTypedExtrudedSolidDefinition<double>& GetTypedExtrudedSolidDefinition(const qdSolidDefinition<double>& solid)

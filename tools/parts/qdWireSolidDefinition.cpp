@@ -1,5 +1,6 @@
 #include "tools/parts/qdWireSolidDefinition.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 #include <cmath>
@@ -11,10 +12,9 @@ qdWireSolidDefinition<double>::qdWireSolidDefinition(
     double wireDiameter, double wireLength, Units units, bool infiniteLength)
     : qdSolidDefinition(units), m_wireDiameter(wireDiameter), m_wireLength(wireLength), m_infiniteLength(infiniteLength)
 {
-    constexpr std::uint32_t kInvalidDiameter = 2105;
-    constexpr std::uint32_t kInvalidLength = 2103;
-    CheckToolValue(std::abs(wireDiameter) <= kLargestToolSize, kInvalidDiameter, wireDiameter); // 0 in old files
-    CheckToolValue(infiniteLength || std::abs(wireLength) <= kLargestToolSize, kInvalidLength, wireLength);
+    CheckToolValue(
+        std::abs(wireDiameter) <= kLargestToolSize, Error::InvalidToolDiameter, wireDiameter); // 0 in old files
+    CheckToolValue(infiniteLength || std::abs(wireLength) <= kLargestToolSize, Error::InvalidFluteLength, wireLength);
 }
 
 qd3dBoundingBox<double> qdWireSolidDefinition<double>::GetBoundingBox() const

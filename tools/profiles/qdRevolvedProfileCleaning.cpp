@@ -5,6 +5,7 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <cmath>
@@ -72,9 +73,8 @@ void CleanUpProfile(Contour& contour, double tolerance, bool removesSpikes)
 
 bool IsClosedWithinTolerance(const Contour& contour, double tolerance)
 {
-    constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
     if (contour.IsEmpty())
-        throw qdcadcamException(kEmptyHasNoClosedness);
+        throw qdcadcamException(Error::EmptyContour);
     return contour.IsValid(tolerance) && Length(contour.GetEndPoint() - contour.GetStartPoint()) <= tolerance;
 }
 

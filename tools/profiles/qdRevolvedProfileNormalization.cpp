@@ -133,7 +133,7 @@ Contours ClipAtAxis(const Contours& outlines, double tolerance)
 /// An outline that runs along the axis opens there, unless it comes there again from a hollow.
 void Open(Contour& outline, double tolerance)
 {
-    constexpr double kRounding = 1e-9;
+    constexpr double kStraight = 1e-9;
     auto& elements = outline.GetElements();
     const auto isOnAxis = [tolerance](const Contour::Element& element)
     { return IsLine(*element) && element->GetBoundingBox().GetMaxX() <= tolerance; };
@@ -143,7 +143,7 @@ void Open(Contour& outline, double tolerance)
         elements.erase(hollow, elements.end());
         outline = LeadTo(0, outline, tolerance);
     }
-    qdParallelSegmentsEliminator::Eliminate(outline, kRounding);
+    qdParallelSegmentsEliminator::Eliminate(outline, kStraight);
 }
 
 bool Outline(const Contours& loops, Contour& profile, double tolerance)

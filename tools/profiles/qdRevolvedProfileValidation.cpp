@@ -8,6 +8,7 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,8 +20,6 @@ namespace
 using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
 using PolyLine = qd2dPolyLine<double>;
-
-constexpr double kEpsilon = 1e-12;
 
 bool HasElement(const Contour& contour, const auto& isWanted)
 {
@@ -85,7 +84,7 @@ bool IsDescendingInPositiveX(const Contour& profile)
         {
             const Point start = element.GetStartPoint();
             const Point end = element.GetEndPoint();
-            return start.x < 0 || end.x < 0 || end.y > start.y + kEpsilon;
+            return start.x < 0 || end.x < 0 || end.y > start.y + kRounding;
         });
 }
 
@@ -100,7 +99,7 @@ bool IsClockwise(const Contour& profile)
     const Point end = polyLine.GetEndPoint();
     const Point step = end - start;
     if (polyLine.GetPoints().size() <= 2)
-        return (step.x >= -kEpsilon && step.y <= kEpsilon) || (step.x <= kEpsilon && step.y >= -kEpsilon);
+        return (step.x >= -kRounding && step.y <= kRounding) || (step.x <= kRounding && step.y >= -kRounding);
     const double left = std::min(polyLine.GetBoundingBox().GetMinX() - 1, -1.);
     if (!polyLine.IsClosed())
         for (const Point& corner : {Point{left, end.y}, Point{left, start.y}, start})

@@ -1,5 +1,6 @@
 #include "tools/revolved/qdCornerRadiusType.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 #include <cmath>
@@ -14,7 +15,6 @@ qdCornerRadiusType NormalizeCornerRadiusType(qdCornerRadiusType type, double rad
 
 void NormalizeCorner(qdCornerRadiusType& type, double& radius, double fullRadius)
 {
-    constexpr std::uint32_t kUnknownCornerRadiusType = 2109;
     type = NormalizeCornerRadiusType(type, radius);
     switch (type)
     {
@@ -27,6 +27,6 @@ void NormalizeCorner(qdCornerRadiusType& type, double& radius, double fullRadius
         radius = fullRadius;
         return;
     }
-    throw qdcadcamException(kUnknownCornerRadiusType);
+    throw qdcadcamException(Error::UnknownCornerRadiusType);
 }
 } // namespace cadcam

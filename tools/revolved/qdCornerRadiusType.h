@@ -17,7 +17,7 @@ enum class qdCornerRadiusType : std::int32_t
 /// A corner too small to matter is none.
 QD_API qdCornerRadiusType NormalizeCornerRadiusType(qdCornerRadiusType type, double radius);
 
-/// Makes type and radius agree: none has no radius, full has the given one. Throws `qdcadcamException` 2109 for an
-/// unknown type.
+/// Makes type and radius agree: none has no radius, full has the given one. Throws
+/// `qdcadcamError::UnknownCornerRadiusType` for an unknown type.
 QD_API void NormalizeCorner(qdCornerRadiusType& type, double& radius, double fullRadius);
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #include "tools/revolved/qdRevolvedTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolChecks.h"
 #include "tools/revolved/qdToolPartProfileValidation.h"
@@ -20,8 +21,7 @@ qdRevolvedTool::qdRevolvedTool(
     const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units)
     : qdToolFamily(holder, arbor, units)
 {
-    constexpr std::uint32_t kBadArborOrHolder = 2106;
-    CheckTool(kBadArborOrHolder,
+    CheckTool(Error::InvalidRevolvedTool,
         [&]
         {
             ValidateHolder(holder);

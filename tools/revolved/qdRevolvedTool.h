@@ -16,7 +16,7 @@ public:
     static void ValidateArbor(const qdArborDefinition<double>& arbor);
 
 protected:
-    /// Throws `qdcadcamException` 2106 around whatever is wrong with holder or arbor.
+    /// Throws `qdcadcamError::InvalidRevolvedTool` around whatever is wrong with holder or arbor.
     qdRevolvedTool(const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units);
 };
 } // namespace cadcam

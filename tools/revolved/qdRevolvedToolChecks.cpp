@@ -1,32 +1,33 @@
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/qdcadcamError.h"
 
 namespace cadcam::qdRevolvedToolChecks
 {
 void CheckCornerRadius(double cornerRadius)
 {
-    CheckToolValue(cornerRadius >= -kEnteredTolerance, 2163);
+    CheckToolValue(cornerRadius >= -kEnteredTolerance, Error::InvalidCornerRadius);
 }
 
 void CheckCornerFitsDiameter(double cornerRadius, double toolDiameter)
 {
-    CheckToolValue(2 * cornerRadius - kEnteredTolerance <= toolDiameter, 2117);
+    CheckToolValue(2 * cornerRadius - kEnteredTolerance <= toolDiameter, Error::CornersWiderThanTool);
 }
 
 void CheckTaperAngle(double degrees, double maximum)
 {
-    CheckToolValue(degrees >= 0.1 && degrees <= maximum, 2122);
+    CheckToolValue(degrees >= 0.1 && degrees <= maximum, Error::InvalidTaperAngle);
 }
 
 void CheckTipAngle(double degrees)
 {
-    CheckToolValue(degrees >= 1 && degrees <= 180, 2113);
+    CheckToolValue(degrees >= 1 && degrees <= 180, Error::InvalidTipAngle);
 }
 
 void CheckTipHeight(double toolDiameter, double tipAngle, double shoulderLength)
 {
     const double height = toolDiameter / 2 / MATH::TanDeg(tipAngle / 2);
-    CheckToolValue(height <= shoulderLength + kEnteredTolerance, 2112);
+    CheckToolValue(height <= shoulderLength + kEnteredTolerance, Error::TipMissesShoulder);
 }
 } // namespace cadcam::qdRevolvedToolChecks

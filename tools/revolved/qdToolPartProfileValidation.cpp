@@ -2,6 +2,8 @@
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/qdToolChecks.h"
 
@@ -29,8 +31,6 @@ bool CrossesLevelLine(const Point& from, std::span<const Point> rest)
 /// The ends of an open profile are joined to the axis by level lines, which must not meet the rest of it.
 void CheckLevelLinesThroughEnds(const std::vector<Point>& points)
 {
-    constexpr std::uint32_t kLineThroughFirstPoint = 2321;
-    constexpr std::uint32_t kLineThroughLastPoint = 2322;
     if (points.size() < 4)
         return;
 
@@ -42,19 +42,18 @@ void CheckLevelLinesThroughEnds(const std::vector<Point>& points)
     if (IsOnAxis(*first) || std::abs(first->y - last->y) <= kRounding)
         return;
 
-    CheckToolValue(!CrossesLevelLine(*first, {first + 1, points.end()}), kLineThroughFirstPoint);
+    CheckToolValue(!CrossesLevelLine(*first, {first + 1, points.end()}), Error::LineThroughFirstPoint);
     if (last - first > 2)
-        CheckToolValue(!CrossesLevelLine(*last, {first, last}), kLineThroughLastPoint);
+        CheckToolValue(!CrossesLevelLine(*last, {first, last}), Error::LineThroughLastPoint);
 }
 
 void CheckSelfIntersection(const qd2dContour<double>& profile, const qd2dPolyLine<double>& polygon)
 {
-    constexpr std::uint32_t kSelfIntersecting = 2324;
     if (!qdRevolvedProfileNormalization::IsSelfIntersecting(profile))
         return;
     if (!polygon.IsClosed())
         CheckLevelLinesThroughEnds(polygon.GetPoints());
-    throw qdcadcamException(kSelfIntersecting);
+    throw qdcadcamException(Error::SelfIntersectingProfile);
 }
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "foundation/qdExport.h"
 #include "geometry2d/Declarations.h"
 #include "qdverifiermath/qdTPoint2d.h"
+#include "qdverifiermath/qdcadcamError.h"
 
 #include <cstdint>
 
@@ -19,8 +20,8 @@ public:
 protected:
     struct Errors
     {
-        std::uint32_t negativeX; ///< 0 where a profile may reach left of the axis
-        std::uint32_t invalidContour;
+        Error negativeX; ///< none where a profile may reach left of the axis
+        Error invalidContour;
     };
 
     explicit constexpr qdToolPartProfileValidation(const Errors& errors) : m_errors(errors) {}
@@ -31,19 +32,34 @@ private:
 
 struct QD_API qdHolderValidation : qdToolPartProfileValidation
 {
-    qdHolderValidation() : qdToolPartProfileValidation({.negativeX = 2209, .invalidContour = 2318}) {}
+    qdHolderValidation()
+        : qdToolPartProfileValidation(
+              {.negativeX = Error::HolderLeftOfAxis, .invalidContour = Error::InvalidHolderContour})
+    {
+    }
 };
 struct QD_API qdArborValidation : qdToolPartProfileValidation
 {
-    qdArborValidation() : qdToolPartProfileValidation({.negativeX = 2208, .invalidContour = 2317}) {}
+    qdArborValidation()
+        : qdToolPartProfileValidation(
+              {.negativeX = Error::ArborLeftOfAxis, .invalidContour = Error::InvalidArborContour})
+    {
+    }
 };
 struct QD_API qdCuttingPartValidation : qdToolPartProfileValidation
 {
-    qdCuttingPartValidation() : qdToolPartProfileValidation({.negativeX = 2206, .invalidContour = 2244}) {}
+    qdCuttingPartValidation()
+        : qdToolPartProfileValidation(
+              {.negativeX = Error::CuttingPartLeftOfAxis, .invalidContour = Error::InvalidCuttingPartContour})
+    {
+    }
 };
 /// Shafts may reach left of the axis.
 struct QD_API qdNonCuttingPartValidation : qdToolPartProfileValidation
 {
-    qdNonCuttingPartValidation() : qdToolPartProfileValidation({.negativeX = 0, .invalidContour = 2245}) {}
+    qdNonCuttingPartValidation()
+        : qdToolPartProfileValidation({.negativeX = {}, .invalidContour = Error::InvalidNonCuttingPartContour})
+    {
+    }
 };
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #include "tools/revolved/qdToolShaft.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdRevolvedSolidExtractor.h"
 #include "tools/parts/qdToolPartDefinition.h"
@@ -39,10 +40,10 @@ std::list<PositionedPart> GetPartsOfKind(const Shaft& shaft, bool isCutting)
 
 bool IsCuttingPart(const Part& part)
 {
-    CheckToolValue(!dynamic_cast<const qdHolderDefinition<double>*>(&part), 2232);
-    CheckToolValue(!dynamic_cast<const qdArborDefinition<double>*>(&part), 2231);
+    CheckToolValue(!dynamic_cast<const qdHolderDefinition<double>*>(&part), Error::HolderInShaft);
+    CheckToolValue(!dynamic_cast<const qdArborDefinition<double>*>(&part), Error::ArborInShaft);
     const bool isCutting = dynamic_cast<const CuttingPart*>(&part);
-    CheckToolValue(isCutting || dynamic_cast<const NonCuttingPart*>(&part), 2184);
+    CheckToolValue(isCutting || dynamic_cast<const NonCuttingPart*>(&part), Error::UnknownToolPart);
     return isCutting;
 }
 

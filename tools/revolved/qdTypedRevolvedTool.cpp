@@ -1,5 +1,7 @@
 #include "tools/revolved/qdTypedRevolvedTool.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -9,14 +11,6 @@ namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kInvalidFluteLength = 2103;
-constexpr std::uint32_t kInvalidToolDiameter = 2105;
-constexpr std::uint32_t kInvalidShoulderLength = 2107;
-constexpr std::uint32_t kInvalidTypedTool = 2158;
-constexpr std::uint32_t kInvalidShoulderDiameter = 2185;
-constexpr std::uint32_t kInvalidShoulderBaseLength = 2186;
-constexpr std::uint32_t kShoulderBaseOutsideShaft = 2187;
-
 qd3dBoundingBox<double> GetCylinderBox(double diameter, double height)
 {
     const double radius = diameter / 2;
@@ -34,13 +28,14 @@ qdTypedRevolvedTool::qdShoulderDefinitionExtender::qdShoulderDefinitionExtender(
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderDiameter(double diameter)
 {
-    CheckToolValue(diameter > kRounding && diameter <= kLargestToolSize, kInvalidShoulderDiameter, diameter);
+    CheckToolValue(diameter > kRounding && diameter <= kLargestToolSize, Error::InvalidShoulderDiameter, diameter);
     m_diameter = diameter;
 }
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderBaseLength(double baseLength)
 {
-    CheckToolValue(baseLength > kRounding && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength, baseLength);
+    CheckToolValue(
+        baseLength > kRounding && baseLength <= kLargestToolSize, Error::InvalidShoulderBaseLength, baseLength);
     m_baseLength = baseLength;
 }
 
@@ -83,8 +78,8 @@ qdTypedRevolvedTool::qdTypedRevolvedTool(double toolDiameter, const Holder& hold
     SetDiameterAndLengths(toolDiameter, fluteLength, shoulderLength);
 
     const double baseLength = shoulder.GetShoulderBaseLength();
-    CheckToolValue(
-        baseLength >= fluteLength - kRounding && baseLength <= shoulderLength + kRounding, kShoulderBaseOutsideShaft);
+    CheckToolValue(baseLength >= fluteLength - kRounding && baseLength <= shoulderLength + kRounding,
+        Error::ShoulderBaseOutsideShaft);
 }
 
 bool qdTypedRevolvedTool::IsShoulderDiameterOtherThan(double diameter) const
@@ -111,7 +106,7 @@ void qdTypedRevolvedTool::SetDiameterAndLengths(double toolDiameter, double flut
     m_toolDiameter = toolDiameter;
     m_fluteLength = fluteLength;
     m_shoulderLength = shoulderLength;
-    CheckTool(kInvalidTypedTool,
+    CheckTool(Error::InvalidTypedRevolvedTool,
         [this]
         {
             ValidateToolDiameter(m_toolDiameter);
@@ -122,33 +117,33 @@ void qdTypedRevolvedTool::SetDiameterAndLengths(double toolDiameter, double flut
 
 void qdTypedRevolvedTool::RequireDiameter() const
 {
-    CheckTool(kInvalidTypedTool, [this] { ValidateNonZeroDiameter(m_toolDiameter); });
+    CheckTool(Error::InvalidTypedRevolvedTool, [this] { ValidateNonZeroDiameter(m_toolDiameter); });
 }
 
 void qdTypedRevolvedTool::ValidateNonZeroDiameter(double diameter)
 {
-    CheckToolValue(std::abs(diameter) > 0, kInvalidToolDiameter, diameter);
+    CheckToolValue(std::abs(diameter) > 0, Error::InvalidToolDiameter, diameter);
 }
 
 void qdTypedRevolvedTool::ValidateToolDiameter(double diameter)
 {
-    CheckToolValue(diameter >= 0 && diameter <= kLargestToolSize, kInvalidToolDiameter, diameter);
+    CheckToolValue(diameter >= 0 && diameter <= kLargestToolSize, Error::InvalidToolDiameter, diameter);
 }
 
 void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 {
-    CheckToolValue(length > 0 && length <= kLargestToolSize, kInvalidFluteLength, length);
+    CheckToolValue(length > 0 && length <= kLargestToolSize, Error::InvalidFluteLength, length);
     if (length - kEnteredTolerance <= m_shoulderLength)
         return;
     const misc::qdException reason(0, misc::FormatNumber(length, 6, true) + L" exceeds the shoulder length of " +
                                           misc::FormatNumber(m_shoulderLength, 6, true));
-    throw qdcadcamException(kInvalidFluteLength, &reason);
+    throw qdcadcamException(Error::InvalidFluteLength, &reason);
 }
 
 void qdTypedRevolvedTool::ValidateShoulderLength(double length) const
 {
-    CheckToolValue(
-        length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize, kInvalidShoulderLength, length);
+    CheckToolValue(length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize,
+        Error::InvalidShoulderLength, length);
 }
 
 void qdTypedRevolvedTool::Scale(Units newUnits, const double& factor)

@@ -1,5 +1,7 @@
 #include "tools/sawing/qdChainSawTool.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -43,12 +45,12 @@ qd3dBoundingBox<double> qdChainSawTool::GetBoundingBox(std::uint32_t partMask) c
 
 void qdChainSawTool::Validate() const
 {
-    constexpr std::uint32_t kInvalidBladeLength = 2304;
-    CheckToolValue(m_cornerRadius > kRounding, 2163);
-    CheckToolValue(m_bladeWidth > kRounding, 2303);
-    CheckToolValue(m_bladeLength > kRounding, kInvalidBladeLength);
-    CheckToolValue(m_straightBladeLength > kRounding, kInvalidBladeLength);
-    CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kRounding <= m_bladeLength, 2306);
-    CheckToolValue(m_bladeUpperWidth > kRounding, 2307);
+    CheckToolValue(m_cornerRadius > kRounding, Error::InvalidCornerRadius);
+    CheckToolValue(m_bladeWidth > kRounding, Error::InvalidBladeWidth);
+    CheckToolValue(m_bladeLength > kRounding, Error::InvalidBladeLength);
+    CheckToolValue(m_straightBladeLength > kRounding, Error::InvalidBladeLength);
+    CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kRounding <= m_bladeLength,
+        Error::BladeShorterThanStraightPart);
+    CheckToolValue(m_bladeUpperWidth > kRounding, Error::InvalidBladeUpperWidth);
 }
 } // namespace cadcam

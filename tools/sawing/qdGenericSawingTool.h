@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/qdToolKind.h"
 #include "tools/sawing/qdSawingTool.h"
@@ -17,7 +18,10 @@ public:
     {
     }
 
-    /// Throws `qdcadcamException` 2685: its size isn't known.
-    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t) const override { throw qdcadcamException(2685); }
+    /// Throws `qdcadcamError::NotImplemented`: its size isn't known.
+    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t) const override
+    {
+        throw qdcadcamException(Error::NotImplemented);
+    }
 };
 } // namespace cadcam

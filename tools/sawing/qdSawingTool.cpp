@@ -1,5 +1,7 @@
 #include "tools/sawing/qdSawingTool.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedTool.h"
 
@@ -8,11 +10,11 @@ namespace cadcam
 qdSawingTool::qdSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units)
     : qdToolFamily(holder, qdArborDefinition<double>(holder.GetUnits()), units), m_thickness(thickness)
 {
-    CheckTool(2300,
+    CheckTool(Error::InvalidSawingTool,
         [&]
         {
             qdRevolvedTool::ValidateHolder(holder);
-            CheckToolValue(thickness > kRounding, 2302);
+            CheckToolValue(thickness > kRounding, Error::InvalidBladeThickness);
         });
 }
 

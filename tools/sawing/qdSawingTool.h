@@ -12,7 +12,7 @@ public:
     double GetThickness() const { return m_thickness; }
 
 protected:
-    /// Throws `qdcadcamException` 2300 around a bad holder profile or thickness.
+    /// Throws `qdcadcamError::InvalidSawingTool` around a bad holder profile or thickness.
     qdSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
 
     void Scale(Units newUnits, const double& factor) override;

@@ -1,6 +1,7 @@
 #include "tools/shaped/OpticDiamondGeometry.h"
 
 #include "foundation/Require.h"
+#include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/TransformationMatrices.h"
 
 #include <cmath>
@@ -10,8 +11,6 @@ namespace cadcam::OpticDiamond
 {
 namespace
 {
-constexpr double kNearlyNothing = 1e-12;
-
 Quadric Transposed(const Quadric& matrix)
 {
     Quadric transposed;
@@ -26,7 +25,7 @@ std::optional<Vector> SolveThreePlanes(const Plane& a, const Plane& b, const Pla
 {
     const Vector bc = Cross(b.normal, c.normal);
     const double determinant = Dot(a.normal, bc);
-    if (!(std::abs(determinant) > kNearlyNothing))
+    if (!(std::abs(determinant) > kRounding))
         return std::nullopt;
     return (bc * a.offset + Cross(c.normal, a.normal) * b.offset + Cross(a.normal, b.normal) * c.offset) / determinant;
 }

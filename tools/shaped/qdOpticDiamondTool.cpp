@@ -1,5 +1,7 @@
 #include "tools/shaped/qdOpticDiamondTool.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/shaped/OpticDiamondGeometry.h"
 
@@ -20,18 +22,18 @@ void qdOpticDiamondTool::ValidateValues() const
 {
     constexpr double kBelowRightAngle = 89.999999999999;
     const Shape& shape = m_shape;
-    CheckToolValue(shape.radius >= kRounding, 3400);
-    CheckToolValue(shape.includedAngle >= kRounding && shape.includedAngle <= kBelowRightAngle, 3401);
-    CheckToolValue(std::abs(shape.rakeAngle) <= kBelowRightAngle, 3402);
-    CheckToolValue(shape.clearanceAngle >= 0 && shape.clearanceAngle <= kBelowRightAngle, 3403);
-    CheckToolValue(shape.length > 0 && shape.width > 0 && shape.thickness > 0, 3404);
+    CheckToolValue(shape.radius >= kRounding, Error::DiamondRadiusNotPositive);
+    CheckToolValue(
+        shape.includedAngle >= kRounding && shape.includedAngle <= kBelowRightAngle, Error::DiamondIncludedAngle);
+    CheckToolValue(std::abs(shape.rakeAngle) <= kBelowRightAngle, Error::DiamondRakeAngle);
+    CheckToolValue(shape.clearanceAngle >= 0 && shape.clearanceAngle <= kBelowRightAngle, Error::DiamondClearanceAngle);
+    CheckToolValue(shape.length > 0 && shape.width > 0 && shape.thickness > 0, Error::DiamondSizeNotPositive);
 }
 
 /// Builds the faces and looks whether they meet as those of a diamond do.
 void qdOpticDiamondTool::ValidateGeometry() const
 {
     using namespace OpticDiamond;
-    constexpr std::uint32_t kInvalidTool = 2141;
     constexpr double kRadians = std::numbers::pi / 180;
     const bool isConical = m_shape.clearanceType == CT_CONICAL;
     const bool hasHalfEdge = m_shape.radiusType != RT_FULL;
@@ -46,20 +48,20 @@ void qdOpticDiamondTool::ValidateGeometry() const
     const double clearance = std::tan(edge.clearanceAngle);
     const double backOffset = faces[Back].offset;
     const double backRadius = edge.radius - (isConical ? clearance * backOffset : 0);
-    CheckToolValue(meet(Top, Tip, RightFlank).y >= -m_shape.width / 2, 3407);
-    CheckToolValue(meet(Back, RightFlank, RightSide).z <= faces[End].offset, 3408);
-    CheckToolValue(backRadius >= 0, 3409);
+    CheckToolValue(meet(Top, Tip, RightFlank).y >= -m_shape.width / 2, Error::DiamondRakeTooWide);
+    CheckToolValue(meet(Back, RightFlank, RightSide).z <= faces[End].offset, Error::DiamondTooShort);
+    CheckToolValue(backRadius >= 0, Error::DiamondBackDegenerated);
 
     const double highest = hasHalfEdge ? -clearance * backOffset : 0;
-    CheckToolValue(-backRadius <= highest, 3410);
-    CheckToolValue(meet(Back, Tip, RightFlank).y <= highest, kInvalidTool);
+    CheckToolValue(-backRadius <= highest, Error::DiamondBackFlattened);
+    CheckToolValue(meet(Back, Tip, RightFlank).y <= highest, Error::InvalidToolDefinition);
 
     const std::optional<Vector> edgeEnd =
         IntersectLineWithQuadric(quadric, Cross(faces[Rake].normal, faces[Middle].normal), meet(Tip, Top, Middle));
-    CheckToolValue(edgeEnd && edgeEnd->z >= -backOffset, kInvalidTool);
+    CheckToolValue(edgeEnd && edgeEnd->z >= -backOffset, Error::InvalidToolDefinition);
     if (hasHalfEdge)
-        CheckToolValue(meet(End, Top, Middle).y <= m_shape.width / 2, kInvalidTool);
-    CheckToolValue(meet(Back, Slant, RightFlank).y <= highest, kInvalidTool);
+        CheckToolValue(meet(End, Top, Middle).y <= m_shape.width / 2, Error::InvalidToolDefinition);
+    CheckToolValue(meet(Back, Slant, RightFlank).y <= highest, Error::InvalidToolDefinition);
 }
 
 qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMask) const

@@ -2,6 +2,7 @@
 
 #include "foundation/Require.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdTypedExtrudedSolidDefinition.h"
@@ -44,8 +45,7 @@ void CheckHolder(const qdTypedExtrudedTool& tool)
 
 misc::qdAutoPointer<qdGenericExtrudedTool> Convert(const qdTypedExtrudedTool& tool, double profileTolerance)
 {
-    constexpr double kSmallest = 1e-12;
-    misc::Require(profileTolerance > kSmallest, "cadcam::qdTypedExtrudedToGenericExtrudedConverter::Convert: "
+    misc::Require(profileTolerance > kRounding, "cadcam::qdTypedExtrudedToGenericExtrudedConverter::Convert: "
                                                 "Profile tolerance must be greater than zero.");
 
     CheckHolder(tool);

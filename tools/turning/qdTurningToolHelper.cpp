@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/ForEachElement.h"
+#include "qdverifiermath/Rounding.h"
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 
 #include <algorithm>
@@ -16,7 +17,6 @@ namespace
 using GrooveType = qdGrooveTurningTool::Type;
 using GrooveParameters = qdGrooveTurningTool::Parameters;
 
-constexpr double kTolerance = 1e-12;
 constexpr double kRadians = std::numbers::pi / 180;
 
 void Check(bool isPlausible, const char* message)
@@ -27,20 +27,20 @@ void Check(bool isPlausible, const char* message)
 
 bool IsSize(double value)
 {
-    return value >= -kTolerance;
+    return value >= -kRounding;
 }
 
 void CheckGroove(GrooveType type, const GrooveParameters& parameters)
 {
     const auto& [a, b, c, d, e] = parameters;
     Check(IsSize(a) && IsSize(b) && IsSize(c) && IsSize(d), "Groove linear value must be greater than zero.");
-    Check(IsSize(e) && e < 90 - kTolerance, "Groove angle value must be within (0..90] range");
-    Check(a > c + kTolerance, "A size must be greater than C size");
+    Check(IsSize(e) && e < 90 - kRounding, "Groove angle value must be within (0..90] range");
+    Check(a > c + kRounding, "A size must be greater than C size");
     Check(type <= GrooveType::E, "Invalid groove type.");
     if (type == GrooveType::D || type == GrooveType::E)
-        Check(d < b - kTolerance, "D size must be less than B size");
+        Check(d < b - kRounding, "D size must be less than B size");
     else
-        Check(type == GrooveType::B ? d > b + kTolerance : d >= b - kTolerance, "D size must be greater than B size");
+        Check(type == GrooveType::B ? d > b + kRounding : d >= b - kRounding, "D size must be greater than B size");
 }
 
 double GetInscribedRadius(double side1, double side2, double side3)
@@ -76,23 +76,23 @@ bool IsCornerRadiusValid(double cornerRadius, double inscribedCircleDiameter)
 {
     Check(IsSize(cornerRadius), "Corner radius must be greater than zero.");
     Check(IsSize(inscribedCircleDiameter), "Inscribed circle diameter must be greater than zero.");
-    return inscribedCircleDiameter / 2 + kTolerance >= cornerRadius;
+    return inscribedCircleDiameter / 2 + kRounding >= cornerRadius;
 }
 
 bool IsCornerRadiusValid(double cornerRadius, double formAngle, double width, double length)
 {
     Check(IsSize(cornerRadius), "Corner radius must be greater than zero.");
-    Check(IsSize(formAngle) && formAngle <= 90 + kTolerance, "Form angle must be within (0..90] range");
+    Check(IsSize(formAngle) && formAngle <= 90 + kRounding, "Form angle must be within (0..90] range");
     Check(IsSize(width), "Width must be greater than zero.");
     Check(IsSize(length), "Length must be greater than zero.");
-    return std::min(std::sin(formAngle * kRadians) * length, width) / 2 + kTolerance >= cornerRadius;
+    return std::min(std::sin(formAngle * kRadians) * length, width) / 2 + kRounding >= cornerRadius;
 }
 
 bool IsCornerRadiusValid(double cornerRadius, GrooveType type, const GrooveParameters& parameters)
 {
     Check(IsSize(cornerRadius), "Corner radius must be greater than zero.");
     CheckGroove(type, parameters);
-    return GetLargestGrooveRadius(type, parameters) + kTolerance >= cornerRadius;
+    return GetLargestGrooveRadius(type, parameters) + kRounding >= cornerRadius;
 }
 
 double GetMinCornerRadius(const qdTool& insert)

@@ -1,5 +1,6 @@
 #include "tools/turning/qdTypedExtrudedTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
 namespace cadcam
@@ -24,7 +25,7 @@ qdTypedExtrudedTool::qdTypedExtrudedTool(const qdHolderDefinition<double>& holde
 qdTypedExtrudedTool::qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, double thickness, Units units)
     : qdExtrudedTool(holder, qdArborDefinition<double>(Units::Metric), units), m_thickness(thickness)
 {
-    CheckTool(2325, [&] { ValidateThickness(thickness); });
+    CheckTool(Error::InvalidTypedExtrudedTool, [&] { ValidateThickness(thickness); });
 }
 
 qdHolderDefinition<double> qdTypedExtrudedTool::MakeDefaultHolder(Units units, InsertType insertType)
@@ -34,12 +35,13 @@ qdHolderDefinition<double> qdTypedExtrudedTool::MakeDefaultHolder(Units units, I
 
 void qdTypedExtrudedTool::ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter)
 {
-    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(cornerRadius, inscribedCircleDiameter), 2344);
+    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(cornerRadius, inscribedCircleDiameter),
+        Error::CornerLargerThanInscribedCircle);
 }
 
 void qdTypedExtrudedTool::ValidateHolder(InsertType insertType) const
 {
-    CheckToolValue(GetTurningSolidDefinition(*this).GetInsertType() == insertType, 2337);
+    CheckToolValue(GetTurningSolidDefinition(*this).GetInsertType() == insertType, Error::HolderOfOtherInsert);
 }
 
 void qdTypedExtrudedTool::Scale(Units newUnits, const double& factor)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/qdToolChecks.h"
 #include "tools/turning/qdExtrudedTool.h"
@@ -19,8 +21,8 @@ public:
 protected:
     using InsertType = qdTurningSolidDefinition<double>::InsertType;
 
-    /// All three leave the arbor empty; the first two take the usual thickness. The last one throws `qdcadcamException`
-    /// 2325 around a bad thickness.
+    /// All three leave the arbor empty; the first two take the usual thickness. The last one throws
+    /// `qdcadcamError::InvalidTypedExtrudedTool` around a bad thickness.
     explicit qdTypedExtrudedTool(Units units);
     qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, Units units);
     qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
@@ -29,15 +31,27 @@ protected:
     static qdHolderDefinition<double> MakeDefaultHolder(Units units, InsertType insertType);
 
     /// What several inserts demand of their parameters. Each throws a `qdcadcamException` of its own.
-    static void ValidateThickness(double thickness) { CheckToolValue(thickness > kRounding, 2338); }
-    static void ValidateCornerRadius(double cornerRadius) { CheckToolValue(cornerRadius > kRounding, 2342); }
-    static void ValidateInscribedCircleDiameter(double diameter) { CheckToolValue(diameter > kRounding, 2343); }
+    static void ValidateThickness(double thickness)
+    {
+        CheckToolValue(thickness > kRounding, Error::ThicknessNotPositive);
+    }
+    static void ValidateCornerRadius(double cornerRadius)
+    {
+        CheckToolValue(cornerRadius > kRounding, Error::CornerRadiusNotPositive);
+    }
+    static void ValidateInscribedCircleDiameter(double diameter)
+    {
+        CheckToolValue(diameter > kRounding, Error::InscribedCircleNotPositive);
+    }
     static void ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter);
-    static void ValidateWidth(double width) { CheckToolValue(width > kRounding, 2347); }
-    static void ValidateCuttingEdgeDistance(double distance) { CheckToolValue(distance > kRounding, 2348); }
+    static void ValidateWidth(double width) { CheckToolValue(width > kRounding, Error::WidthNotPositive); }
+    static void ValidateCuttingEdgeDistance(double distance)
+    {
+        CheckToolValue(distance > kRounding, Error::CuttingEdgeDistanceNotPositive);
+    }
     static void ValidateFormAngle(double degrees)
     {
-        CheckToolValue(degrees > kRounding && degrees <= 90 + kRounding, 2346);
+        CheckToolValue(degrees > kRounding && degrees <= 90 + kRounding, Error::FormAngleNotWithin90);
     }
 
     /// The holder must be made for inserts of this type.

@@ -3,6 +3,7 @@
 #include "meshes/CreatePlanarMesh.h"
 #include "meshes/MeshCut.h"
 #include "qdVerifierGeom/Everywhere.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -57,13 +58,13 @@ cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, doubl
 
 void ClipMesh(cadcam::qdTMesh<float>& mesh, const geom::TAlignedBox3<float>& box)
 {
-    constexpr double kRounding = 1e-6; // as a share of the coordinate
     std::vector<cadcam::CutPlane> planes;
     for (int axis = 0; axis < 3; ++axis)
         for (const auto& [direction, side] : {std::pair(1.0, box.min[axis]), {-1.0, box.max[axis]}})
             if (std::abs(side) < kEverywhere.max.x)
             {
-                const double tolerance = std::max<double>(cadcam::kMeshPrecision<float>, std::abs(side) * kRounding);
+                const double tolerance =
+                    std::max<double>(cadcam::kMeshPrecision<float>, std::abs(side) * cadcam::kStoredError);
                 planes.push_back({{}, direction * side, direction * side - tolerance});
                 planes.back().normal[axis] = direction;
             }

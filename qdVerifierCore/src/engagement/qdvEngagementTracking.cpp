@@ -14,6 +14,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdvReal.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -39,8 +40,8 @@ float GetResolution(float spacing)
 qdvAngleSet& GetSlice(std::vector<qdvAngleSet>& slices, float place, float thickness)
 {
     constexpr float kMostSlices = 1e6f;
-    constexpr float kRounding = 1e-3f; // nails often lie on the border of two slices
-    const auto index = static_cast<std::size_t>(std::clamp(place / thickness + kRounding, 0.0f, kMostSlices));
+    constexpr float kShareOfSlice = 1e-3f; // nails often lie on the border of two slices
+    const auto index = static_cast<std::size_t>(std::clamp(place / thickness + kShareOfSlice, 0.0f, kMostSlices));
     if (slices.size() <= index)
         slices.resize(index + 1);
     return slices[index];
@@ -354,8 +355,7 @@ void qdvEngagementTracking::NailChanged(
     if (float& depth = m_measured.back().second.depth; m_isSlicing || NeedsWalls(depth))
         depth = std::max({depth, GetHeightWhenPassed(from), GetHeightWhenPassed(to)});
 
-    constexpr float kRounding = 1e-6f;
-    if (!m_touchesAtEnd || length <= kRounding * std::max(std::abs(change.from), std::abs(change.to)))
+    if (!m_touchesAtEnd || length <= Math::Epsilon() * std::max(std::abs(change.from), std::abs(change.to)))
         return;
     const auto touch = [&](const Vector& point)
     {

@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/refine/RefineGroup.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
@@ -155,9 +156,8 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     }
     catch (const misc::qdException& exception)
     {
-        constexpr std::uint32_t kOutOfMemory = 3325; // the notification's number
         log("ABORTED");
-        if (exception.GetCode() != kOutOfMemory)
+        if (exception.GetCode() != qdVerifierException::OutOfMemory)
             throw;
         LogLine() << "StockRefinement: it seems there is no memory to continue, will try again at another time...";
     }

@@ -367,9 +367,8 @@ void qdvEngine::ForgetRestorePointsOfStock()
 void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::LoadRestorePoint");
-    constexpr std::uint32_t kInvalidRestorePoint = 3326;
     if (!AdoptNamedStock(qdvSerialization::DeserializeStock(stream, false, {})))
-        throw qdVerifierException(kInvalidRestorePoint);
+        throw qdVerifierException(qdVerifierException::InvalidRestorePoint);
 }
 
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)

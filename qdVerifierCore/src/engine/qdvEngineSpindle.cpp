@@ -104,9 +104,8 @@ misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotatio
 void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
     const Point& additiveCorner1, const Point& additiveCorner2)
 {
-    constexpr std::uint32_t kEmptyContour = 3321;
     if (contour.IsEmpty())
-        throw qdVerifierException(kEmptyContour);
+        throw qdVerifierException(qdVerifierException::EmptyContour);
     DefineStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2);
 }
 

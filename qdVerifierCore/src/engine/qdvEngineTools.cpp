@@ -60,9 +60,8 @@ void qdvEngine::SetCurrentCutTool(std::uint64_t index)
 
 void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)
 {
-    constexpr std::uint32_t kZeroSpindleDirection = 4624;
     if (behavior.EccentricMode == 1 && behavior.EccentricDirection == std::array<float, 3>{})
-        throw qdVerifierException(kZeroSpindleDirection);
+        throw qdVerifierException(qdVerifierException::NoSpindleDirection);
     const auto isFinite = [](const std::array<float, 3>& point)
     { return std::ranges::all_of(point, [](float coordinate) { return std::isfinite(coordinate); }); };
     if (behavior.EccentricMode == 1 && !(isFinite(behavior.EccentricPosition) && isFinite(behavior.EccentricDirection)))

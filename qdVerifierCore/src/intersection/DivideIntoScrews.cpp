@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,13 +15,11 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-constexpr float kRounding = 1e-6f;
-
 int CountQuarterTurns(const qdvToolTrace& trace)
 {
     const auto* const thread = dynamic_cast<const qdvThreadToolTrace*>(&trace);
     const double turn = thread ? thread->GetData().endSpindleAngle - thread->GetData().startSpindleAngle : 0;
-    return std::max(static_cast<int>(std::ceil(std::abs(turn) / (std::numbers::pi / 2) * (1 - kRounding))), 1);
+    return std::max(static_cast<int>(std::ceil(std::abs(turn) / (std::numbers::pi / 2) * (1 - Math::Epsilon()))), 1);
 }
 
 /// Whether the screw motion from one end to the other passes through this frame half way.

@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/qdvReal.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
 #include <algorithm>
@@ -189,16 +190,16 @@ bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& p
         return false;
 
     // An outline that moves in its own plane sweeps no volume.
-    constexpr float kNoTurn = 1e-6f;
     const Frame start = trace.GetStartPosition();
     const Frame end = trace.GetEndPosition();
     const cadcam::qdTPoint3d<float> outline(GetSolid(parameters).GetContour().normal);
     const auto normal = start.rotation.Rotate(outline);
-    if (Length(end.rotation.Rotate(outline) - normal) > kNoTurn)
+    if (Length(end.rotation.Rotate(outline) - normal) > Math::Epsilon())
         return true;
     const auto way = end.position - start.position;
     const float length = Length(way);
-    return length > parameters.workpiece->GetRelativeEpsilon(kNoTurn) && std::abs(Dot(normal, way)) >= kNoTurn * length;
+    return length > parameters.workpiece->GetRelativeEpsilon(Math::Epsilon()) &&
+           std::abs(Dot(normal, way)) >= Math::Epsilon() * length;
 }
 
 /// The outline as a flat body without thickness, in tool coordinates: both sides of the extruded solid, moved into one

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/moves/qdvCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,7 +20,6 @@ namespace
 using Frame = qdvToolTrace::Frame;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 
-constexpr float kRounding = 1e-6f;
 constexpr double kMostPieces = 1e6; ///< a machine would need hours for more, and so would the simulation
 
 /// Throws if there are too many pieces, or if the number is NaN.
@@ -34,7 +34,7 @@ template <class GetFrame>
 void AppendSteps(const GetFrame& getFrame, double steps, const std::string& what, Pieces& pieces)
 {
     RequireSoundCount(steps, what);
-    const auto count = static_cast<int>(std::ceil(steps * (1 - kRounding)));
+    const auto count = static_cast<int>(std::ceil(steps * (1 - Math::Epsilon())));
     pieces.reserve(count);
     Frame from = getFrame(0);
     for (int i = 1; i <= count; ++i)
@@ -59,7 +59,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 {
     constexpr double kStep = 3 * std::numbers::pi / 180;
     const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
-    const double steps = std::max(1., std::ceil(turn / kStep * (1 - kRounding)));
+    const double steps = std::max(1., std::ceil(turn / kStep * (1 - Math::Epsilon())));
     AppendSteps([&thread](float time) { return thread.GetPositionAt(time); }, steps, "thread", pieces);
     return thread.GetLargestRadius() * static_cast<float>(1 - std::cos(turn / steps / 2));
 }
@@ -73,11 +73,13 @@ void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
     const float pitch = std::abs(thread.GetPitch());
     RequireSoundCount(length / pitch, "thread");
     const float offset = std::fmod(thread.GetOffset(), pitch);
-    const float first = offset < -kRounding ? offset + pitch : offset >= pitch - kRounding ? offset - pitch : offset;
-    for (int i = 0; first + i * pitch <= length + kRounding; ++i)
+    const float first = offset < -Math::Epsilon()           ? offset + pitch
+                        : offset >= pitch - Math::Epsilon() ? offset - pitch
+                                                            : offset;
+    for (int i = 0; first + i * pitch <= length + Math::Epsilon(); ++i)
     {
-        const Frame mark = length > kRounding ? way.GetFrame(std::clamp((first + i * pitch) / length, 0.f, 1.f))
-                                              : thread.GetOldStartFrame();
+        const Frame mark = length > Math::Epsilon() ? way.GetFrame(std::clamp((first + i * pitch) / length, 0.f, 1.f))
+                                                    : thread.GetOldStartFrame();
         pieces.emplace_back(mark, mark);
     }
 }

@@ -19,6 +19,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdvReal.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -111,10 +112,9 @@ bool GoesOnScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& para
 {
     if (parameters.spindle.mode == MoveMode::Threading)
         return true;
-    constexpr float kNoTurn = 1e-6f;
     constexpr float kFar = 4; // in nail distances
     const float turn = Length(trace.GetEndPosition().GetAxis() - trace.GetStartPosition().GetAxis());
-    if (turn <= kNoTurn || !parameters.workpiece->IsExtendedModel() || !IsGrindingWheel(parameters))
+    if (turn <= Math::Epsilon() || !parameters.workpiece->IsExtendedModel() || !IsGrindingWheel(parameters))
         return false;
     const qdvRevolvedToolElementProfileData& profile =
         parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());

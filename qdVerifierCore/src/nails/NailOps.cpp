@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 namespace Verifier::NailOps
@@ -31,10 +32,9 @@ Iterator FirstNotBelow(Iterator from, Iterator end, float height)
 
 cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& normal)
 {
-    constexpr std::uint32_t kNullVector = 2189;
     const auto normalized = cadcam::Normalized(normal);
     if (normalized == cadcam::qdTPoint3d<float>{})
-        throw qdcadcamException(kNullVector);
+        throw qdcadcamException(qdcadcamError::NullVector);
     return normalized;
 }
 

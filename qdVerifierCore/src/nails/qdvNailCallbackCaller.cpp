@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdverifiermath/Frame.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <utility>
@@ -11,9 +12,8 @@ namespace Verifier
 NailDirection::NailDirection(std::uint32_t coordinate, float heightOffset)
     : m_coordinate(coordinate), m_heightOffset(heightOffset)
 {
-    constexpr std::uint32_t kIndexOutOfBounds = 2250;
     if (coordinate > 2)
-        throw qdcadcamException(kIndexOutOfBounds);
+        throw qdcadcamException(qdcadcamError::CoordinateOutOfBounds);
 }
 
 qdvNailCallbackCaller::qdvNailCallbackCaller(

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 
 #include "foundation/Require.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -30,10 +31,9 @@ qdvSpindleAxis::qdvSpindleAxis(VerifierUtil::TurningRotaryAxis axis)
 
 qdvSpindleAxis::qdvSpindleAxis(const Vector& position, const Vector& direction) : m_origin(position)
 {
-    constexpr std::uint32_t kNullVector = 2189;
     m_along = Normalized(direction);
     if (m_along == Vector{})
-        throw qdcadcamException(kNullVector);
+        throw qdcadcamException(qdcadcamError::NullVector);
     m_across = m_along.GetUnitOrthogonal();
     m_beside = Cross(m_along, m_across);
 }

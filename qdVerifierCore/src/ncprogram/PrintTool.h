@@ -8,6 +8,6 @@ class NcSideFiles;
 class NcText;
 
 /// Describes a tool by the shapes of its parts, from the tip upwards. Tools without such a form leave a comment; those
-/// of free speed shapes throw `qdcadcamException` 2020.
+/// of free speed shapes throw `qdcadcamError::ToolKindNotHandled`.
 void PrintTool(NcText& text, const cadcam::qdTool& tool, NcSideFiles& sideFiles);
 } // namespace Verifier

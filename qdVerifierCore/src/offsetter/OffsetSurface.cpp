@@ -25,17 +25,17 @@ struct Plane
 /// nearest place of those before it above, then the one that is sought lies on that plane.
 std::optional<Point> FindAbove(const Point& start, std::span<const Plane> planes, std::span<const Point> fixed = {})
 {
-    constexpr double kRounding = 1e-9;
+    constexpr double kOnPlane = 1e-9;
     std::optional<Point> place = start;
     for (std::size_t i = 0; i < planes.size() && place; ++i)
     {
-        if (planes[i].GetHeight(*place) >= -kRounding)
+        if (planes[i].GetHeight(*place) >= -kOnPlane)
             continue;
         Point way = planes[i].normal;
         for (const Point& direction : fixed)
             way -= direction * Dot(direction, way);
         const double square = Dot(way, way);
-        if (square < kRounding)
+        if (square < kOnPlane)
             return {};
         std::vector<Point> more(fixed.begin(), fixed.end());
         more.push_back(way / std::sqrt(square));

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "foundation/streams/qdStdInputStream.h"
 #include "foundation/streams/qdvCompressedInputFileStream.h"
@@ -26,10 +27,9 @@ misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& 
 
 void RethrowWithName(const qdmiscException& exception, const misc::qdstring& fileName)
 {
-    constexpr std::uint32_t kUnknownFormat = 10008;
-    if (exception.GetCode() != kUnknownFormat)
+    if (exception.GetCode() != qdmiscError::UnknownFormat)
         throw;
     const misc::qdException file(0, L"File: '" + fileName + L"'");
-    throw qdmiscException(kUnknownFormat, &file);
+    throw qdmiscException(qdmiscError::UnknownFormat, &file);
 }
 } // namespace Verifier

@@ -13,8 +13,8 @@
 
 namespace Verifier
 {
-/// A file that the engine has saved, or one of the same content that isn't compressed. Throws `qdmiscException` 3601
-/// when there is none.
+/// A file that the engine has saved, or one of the same content that isn't compressed. Throws
+/// `qdmiscError::CannotOpenFile` when there is none.
 misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& fileName);
 
 /// Calls `save(stream)` and lets the host's stream pass everything on.

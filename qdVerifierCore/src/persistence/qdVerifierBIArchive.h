@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdException.h"
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdBIBoostArchive.h"
 #include "meshes/Declarations.h"
 #include "qdVerifierCore/src/names/Declarations.h"
@@ -17,7 +18,7 @@ namespace Verifier
 /// Damaged data, as the host is told of it.
 [[noreturn]] inline void ThrowUnknownFormat()
 {
-    throw qdmiscException(10008);
+    throw qdmiscException(qdmiscError::UnknownFormat);
 }
 
 /// Throws the same unless the condition holds. State what makes loaded data sound: then not-a-number fails too.

@@ -24,7 +24,7 @@ struct HostData
 };
 
 /// The states of an engine that the host can save. Saving writes one state and nothing behind it, and loading reads
-/// just as much. Damaged data throws, as a rule `qdmiscException` 10008.
+/// just as much. Damaged data throws, as a rule `qdmiscError::UnknownFormat`.
 namespace qdvSerialization
 {
 using WorkpiecePointer = misc::qdAutoPointer<qdvWorkpiece>;

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "settings/qdDebugSettings.h"
 
@@ -213,9 +214,8 @@ misc::qdstring PlayColors(const Context& context, const char* text)
 /// Places the tool so that its axis points along the given one.
 Frame MakeFrame(const Point& position, const Point& axis)
 {
-    constexpr std::uint32_t kNoDirection = 2189;
     if (axis == Point{})
-        throw qdcadcamException(kNoDirection);
+        throw qdcadcamException(qdcadcamError::NullVector);
     return {position, MATH::Quaternion<float>::FromDirection(axis)};
 }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 
+#include "foundation/qdmiscError.h"
 #include "tools/qdTool.h"
 
 namespace Verifier
@@ -19,15 +20,13 @@ qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log) : qdvCallRead
 /// A log that a crash has cut short ends with its last whole number.
 std::optional<std::int32_t> qdvCallReader::ReadCommand()
 {
-    constexpr std::uint32_t kShortRead = 2018;
-    constexpr std::uint32_t kNothingLeft = 10012;
     try
     {
         return m_reader.Read<std::int32_t>();
     }
     catch (const qdmiscException& exception)
     {
-        if (exception.GetCode() != kShortRead && exception.GetCode() != kNothingLeft)
+        if (exception.GetCode() != qdmiscError::ValueCutShort && exception.GetCode() != qdmiscError::EndOfStream)
             throw;
         return {};
     }

@@ -4,6 +4,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdvReal.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -21,9 +22,8 @@ constexpr Box kEverything{{-1e30f, -1e30f, -1e30f}, {1e30f, 1e30f, 1e30f}, 0, 0}
 /// False for boxes that change nothing: empty ones, and those with the factors 1 and -1.
 bool IsUsable(const Box& box)
 {
-    constexpr float kThinnest = 1e-6f;
     for (int axis = 0; axis < 3; ++axis)
-        if (!(box.maximum[axis] - box.minimum[axis] > kThinnest))
+        if (!(box.maximum[axis] - box.minimum[axis] > Math::Epsilon()))
             return false;
     return box.factor != 1 && box.factor != -1;
 }

@@ -79,10 +79,9 @@ bool SimulationRestore::IsValidRestorePoint(const misc::qdstring& identifier) co
 
 void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock)
 {
-    constexpr std::uint32_t kInvalidRestorePoint = 3326;
     const auto time = FindTime(identifier);
     if (!time)
-        throw qdVerifierException(kInvalidRestorePoint);
+        throw qdVerifierException(qdVerifierException::InvalidRestorePoint);
     if (stock)
         stock->Restore(*time); // first: it may have no point of that time
     if (hasHistory)

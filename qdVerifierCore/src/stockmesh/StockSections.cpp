@@ -9,6 +9,7 @@
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdverifiermath/Quaternion.h"
 #include "qdverifiermath/Range.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <array>
@@ -89,7 +90,7 @@ void AddPolyLines(const Region& region, const PlaneFrame& frame, PolyLines& poly
     for (const auto& [polyLine, children] : region)
     {
         if (!polyLine.IsClosed())
-            throw qdVerifierException(3323);
+            throw qdVerifierException(qdVerifierException::OpenSection);
         polyLines.emplace_back();
         for (const Point& point : polyLine.GetPoints())
             polyLines.back().AddPoint(frame.Flatten(static_cast<ExactPoint>(point)));
@@ -199,9 +200,8 @@ std::vector<Region> FindSections(
     exactMesh.Assign(mesh);
     const PlaneFrame frame(exactDirection);
     cadcam::MeshCut cut(exactMesh, exactDirection);
-    constexpr double kRounding = 1e-6; // of the mesh's places
     const auto box = exactMesh.GetBoundingBox();
-    const double rounding = kRounding * std::max(Length(box.GetMinimum()), Length(box.GetMaximum()));
+    const double rounding = cadcam::kStoredError * std::max(Length(box.GetMinimum()), Length(box.GetMaximum()));
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
         cut.SetLevel(levels[i], rounding);

@@ -4,16 +4,12 @@
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvArcSweepCutInterpolator.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <cmath>
 
 namespace Verifier::ToolTraceUtil
 {
-namespace
-{
-constexpr float kRounding = 1e-6f;
-} // namespace
-
 qdvToolTraceType GetToolTraceType(const qdvToolTrace& trace)
 {
     using Type = qdvToolTraceType;
@@ -84,11 +80,11 @@ bool AreParallelSameDirection(const Vector& a, const Vector& b, float tolerance)
 qdvRevolvedTraceClass ClassifyRevolvedTrace(const qdvRevolvedLinearToolTrace& trace)
 {
     qdvRevolvedTraceClass result;
-    result.constantAxis = AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), kRounding);
+    result.constantAxis = AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), Math::Epsilon());
     result.axisChanges = !result.constantAxis;
     if (result.constantAxis && trace.GetStartAxisPosition().IsUpright() && trace.GetEndAxisPosition().IsUpright())
     {
-        const bool isPlanar = std::abs(trace.GetMoveVector().z) <= kRounding;
+        const bool isPlanar = std::abs(trace.GetMoveVector().z) <= Math::Epsilon();
         result.axisUp = trace.GetStartAxis().z > 0;
         result.planarFromAbove = isPlanar && result.axisUp;
         result.planarFromBelow = isPlanar && !result.axisUp;
@@ -99,8 +95,8 @@ qdvRevolvedTraceClass ClassifyRevolvedTrace(const qdvRevolvedLinearToolTrace& tr
 bool IsMovingAlongToolAxis(const qdvRevolvedLinearToolTrace& trace)
 {
     const Vector sideways = Cross(trace.GetMoveVector(), trace.GetStartAxisPosition().axis);
-    return AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), kRounding) &&
-           Dot(sideways, sideways) <= kRounding;
+    return AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), Math::Epsilon()) &&
+           Dot(sideways, sideways) <= Math::Epsilon();
 }
 
 bool IsPlungingAlongToolAxis(const qdvRevolvedLinearToolTrace& trace)
@@ -111,7 +107,7 @@ bool IsPlungingAlongToolAxis(const qdvRevolvedLinearToolTrace& trace)
 bool IsMoveWithinToolAxisPlane(const qdvRevolvedLinearToolTrace& trace, float tolerance)
 {
     const Vector axis = trace.GetStartAxisPosition().axis;
-    return AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), kRounding) &&
+    return AreParallelSameDirection(trace.GetStartAxis(), trace.GetEndAxis(), Math::Epsilon()) &&
            std::abs(Dot(trace.GetStartPoint(), axis) - Dot(trace.GetEndPoint(), axis)) <= tolerance;
 }
 

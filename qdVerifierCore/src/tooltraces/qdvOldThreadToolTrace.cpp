@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 
+#include "qdverifiermath/qdvReal.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -16,8 +18,7 @@ qdvOldThreadToolTrace::qdvOldThreadToolTrace(
 
 bool qdvOldThreadToolTrace::HasPitch() const
 {
-    constexpr float kSmallestPitch = 1e-6f;
-    return std::abs(m_pitch) > kSmallestPitch;
+    return std::abs(m_pitch) > Math::Epsilon();
 }
 
 qdvToolTrace::Frame qdvOldThreadToolTrace::GetEndInStartHalfPlane() const

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
+#include "qdverifiermath/qdvReal.h"
+
 #include <cmath>
 
 namespace Verifier
@@ -18,10 +20,9 @@ Vector GetAxis(const qdvToolTrace::Frame& frame)
 
 void qdvPosition::CleanDirection()
 {
-    constexpr float kRounding = 1e-6f;
-    if (std::abs(axis.x) < kRounding)
+    if (std::abs(axis.x) < Math::Epsilon())
         axis.x = 0;
-    if (std::abs(axis.y) < kRounding)
+    if (std::abs(axis.y) < Math::Epsilon())
         axis.y = 0;
     if (axis == Vector{})
         axis.z = 1;

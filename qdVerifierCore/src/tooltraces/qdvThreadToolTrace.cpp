@@ -2,6 +2,7 @@
 
 #include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 #include "qdverifiermath/TVector3.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -94,8 +95,7 @@ qdvToolTrace::Vector qdvThreadToolTrace::GetAxisVector(Axis axis)
     case VerifierUtil::Z_AXIS:
         return {0, 0, 1};
     }
-    constexpr std::uint32_t kIndexOutOfRange = 2250;
-    throw qdcadcamException(kIndexOutOfRange);
+    throw qdcadcamException(qdcadcamError::CoordinateOutOfBounds);
 }
 
 qdvToolTrace::Frame qdvThreadToolTrace::Turn(const Frame& frame, Axis axis, double radians)

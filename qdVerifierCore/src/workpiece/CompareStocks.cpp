@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -83,15 +84,13 @@ float GetHeightTolerance(const qdvWorkpiece& stock, const Settings& settings)
 
 void CompareNormals(const Point& a, const Point& b, float angleTolerance, Findings& findings)
 {
-    constexpr float kShortest = 1e-6f;
-    constexpr double kRounding = 1e-12;
     if (a == b)
         return;
-    if (Length(a) <= kShortest || Length(b) <= kShortest)
+    if (Length(a) <= Math::Epsilon() || Length(b) <= Math::Epsilon())
         return findings.Add(Status::Different, "different nail-normals (one normal is zero): " + FormatUnequal(a, b));
     const double cosine = std::clamp<double>(Dot(Normalized(a), Normalized(b)), -1, 1);
     const double angle = std::acos(cosine);
-    findings.Add(angle > angleTolerance + kRounding ? Status::Different : Status::WithinTolerance,
+    findings.Add(angle > angleTolerance + Math::Epsilon<double>() ? Status::Different : Status::WithinTolerance,
         "different nail-normals, angle: " + std::to_string(angle) + ", normalized normals: " +
             FormatUnequal(Normalized(a), Normalized(b)) + ", normals: " + FormatUnequal(a, b));
 }

@@ -18,16 +18,6 @@ namespace
 {
 using Contour = cadcam::qd2dContour<float>;
 
-enum Fault : std::uint32_t
-{
-    InvalidElement = 3310,
-    MixedElements,
-    Gap,
-    SelfIntersection,
-    BelowAxis,
-    OpenOffAxis
-};
-
 /// The distance up to which two points count as one. It covers decimals that people round to, and the rounding of
 /// floats far from the origin, but keeps small steps of a large profile.
 float GetTolerance(const Contour& profile)
@@ -43,20 +33,20 @@ Contour CloseOutline(const Contour& profile)
 {
     const float tolerance = GetTolerance(profile);
     if (!profile.IsValid(tolerance))
-        throw qdVerifierException(Gap);
+        throw qdVerifierException(qdVerifierException::Gap);
     Contour outline = cadcam::qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
     if (outline.IsEmpty())
-        throw qdVerifierException(Gap);
+        throw qdVerifierException(qdVerifierException::Gap);
     if (cadcam::qd2dSelfIntersectionChecker::HasSelfIntersections(outline))
-        throw qdVerifierException(SelfIntersection);
+        throw qdVerifierException(qdVerifierException::SelfIntersection);
 
     const auto start = outline.GetStartPoint();
     const auto end = outline.GetEndPoint();
     const bool isClosed = Length(end - start) <= tolerance;
     if (!isClosed && !(std::abs(start.y) <= tolerance && std::abs(end.y) <= tolerance))
-        throw qdVerifierException(OpenOffAxis);
+        throw qdVerifierException(qdVerifierException::OpenOffAxis);
     if (!(outline.GetBoundingBox().GetMinimum().y >= -tolerance))
-        throw qdVerifierException(BelowAxis);
+        throw qdVerifierException(qdVerifierException::BelowAxis);
     return outline;
 }
 
@@ -70,7 +60,7 @@ void AddProfile(const Contour& profile, SI::qdvRevolvedRegion& region)
             *element, &Geometry::AcceptVisitor, [&](const cadcam::qd2dLine<float>&) { hasCurves = true; },
             [&](const cadcam::qd2dArc<float>&) { hasCurves = true; },
             [&](const Contour& contour) { contours.push_back(&contour); },
-            [](const Geometry&) { throw qdVerifierException(InvalidElement); });
+            [](const Geometry&) { throw qdVerifierException(qdVerifierException::InvalidElement); });
     if (!hasCurves)
     {
         for (const Contour* contour : contours)
@@ -78,7 +68,7 @@ void AddProfile(const Contour& profile, SI::qdvRevolvedRegion& region)
         return;
     }
     if (!contours.empty())
-        throw qdVerifierException(MixedElements);
+        throw qdVerifierException(qdVerifierException::MixedElements);
     region.Add(CloseOutline(profile));
 }
 } // namespace

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdverifiermath/qdvReal.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -64,8 +65,7 @@ private:
     /// A small distance that rounding errors can't exceed.
     static float GetStep(float height)
     {
-        constexpr float kRounding = 1e-6f;
-        return std::max(std::numeric_limits<float>::min(), std::abs(height) * kRounding);
+        return std::max(std::numeric_limits<float>::min(), std::abs(height) * Math::Epsilon());
     }
 
     /// Guesses where the nail ends between two lines: as the nails around it do, or else half way.

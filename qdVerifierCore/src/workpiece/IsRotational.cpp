@@ -144,7 +144,7 @@ public:
     {
         // In radians: not a simple share of a full turn, so that polygons don't count as round.
         constexpr float kAngle = 1;
-        constexpr float kRounding = 1e-3f;
+        constexpr float kShareOfLargest = 1e-3f;
         const float x = m_board.GetFirstAxis().GetCoordinate(i);
         const float y = m_board.GetSecondAxis().GetCoordinate(j);
         const Range<std::int32_t> columns =
@@ -167,7 +167,7 @@ public:
         return std::ranges::all_of(std::array{0, 1},
             [&](int k)
             {
-                const float rounding = kRounding * m_largest[k];
+                const float rounding = kShareOfLargest * m_largest[k];
                 return own[k] >= least[k] - rounding && own[k] <= most[k] + rounding;
             });
     }

@@ -10,6 +10,7 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockRevolved.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <cmath>
 
@@ -43,11 +44,10 @@ void qdvWorkpiece::FillBox(const Box& box)
 void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
 {
     using Vector = SI::qdvTiltedSolid::Vector;
-    constexpr float kSmallest = 1e-6f;
     const float radius = std::abs(cylinder.GetRadius());
     const float height = std::abs(cylinder.GetHeight());
-    misc::Require(radius > kSmallest, "Cannot rasterize cylinder with zero radius!");
-    misc::Require(height > kSmallest, "Cannot rasterize cylinder with zero height!");
+    misc::Require(radius > Math::Epsilon(), "Cannot rasterize cylinder with zero radius!");
+    misc::Require(height > Math::Epsilon(), "Cannot rasterize cylinder with zero height!");
     const SI::qdvConvexSolid solid({{radius, 0}, {radius, height}}, {{0, 0}});
     for (qdvBoard* const board : m_boards)
     {

@@ -3,6 +3,7 @@
 #include "foundation/Require.h"
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdFinishing.h"
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdBOBasicTypes.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdCompressedOutputFileStream.h"
@@ -19,8 +20,7 @@ namespace
 {
 [[noreturn]] void ThrowCannotWrite()
 {
-    constexpr std::uint32_t kCannotWrite = 2149;
-    throw qdmiscException(kCannotWrite);
+    throw qdmiscException(qdmiscError::CannotWrite);
 }
 
 misc::qdFileHandle CreateFile(const misc::qdstring& name)

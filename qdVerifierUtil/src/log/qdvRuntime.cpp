@@ -73,8 +73,7 @@ void ThrowMemoryFull()
 
 void ThrowOutOfMemory(const misc::qdException* consequence)
 {
-    constexpr std::uint32_t kOutOfMemory = 3325;
-    throw qdVerifierException(kOutOfMemory, consequence);
+    throw qdVerifierException(qdVerifierException::OutOfMemory, consequence);
 }
 
 UrgentWork::UrgentWork()

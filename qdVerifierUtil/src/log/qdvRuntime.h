@@ -18,7 +18,7 @@ float GetMaxMemoryLoad();
 /// What is in use now, between 0 and 1.
 float GetMemoryLoad();
 
-/// Throws `qdVerifierException` 3325 when too much is in use. The caller's name goes to the log.
+/// Throws `qdVerifierException::OutOfMemory` when too much is in use. The caller's name goes to the log.
 void CheckMemoryLoad(const char* caller);
 [[noreturn]] void ThrowMemoryFull(); ///< the same exception, with the limit and who sets it
 

@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 
 #include "foundation/Require.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,10 +15,9 @@ using Point = qdvInitStockCylinder::Point;
 /// An axis that was normalized before stays the same to the last bit, so loaded stocks are equal to saved ones.
 Point NormalizeAxis(const Point& axis)
 {
-    constexpr float kRounding = 1e-6f;
     const float length = Length(axis);
     misc::Require(length > 0, "Cannot define cylinder-stock with zero axis!");
-    return std::abs(length - 1) < kRounding ? axis : axis / length;
+    return std::abs(length - 1) < Verifier::Math::Epsilon() ? axis : axis / length;
 }
 } // namespace
 

@@ -9,6 +9,7 @@
 namespace
 {
 using namespace cadcam::qdTurningHolderChecks;
+using cadcam::Error;
 using Errors = std::vector<std::uint32_t>;
 
 TEST(qdTurningHolderChecks, NameTheBrokenRule)
@@ -18,12 +19,12 @@ TEST(qdTurningHolderChecks, NameTheBrokenRule)
         {"no length", [] { CheckLinearParameter(0); }, {2268}},
         {"not a number", [] { CheckLinearParameter(std::numeric_limits<double>::quiet_NaN()); }, {2268}},
         {"unused but set", [] { CheckZeroParameter(1); }, {2040}},
-        {"right angle", [] { CheckAngle90(90, kInvalidAngle90E); }, {}},
-        {"flat angle", [] { CheckAngle90(0, kInvalidAngle90E); }, {2269}},
-        {"whole turn", [] { CheckAngle360(360, kInvalidAngle360D); }, {}},
-        {"beyond a turn", [] { CheckAngle360(361, kInvalidAngle360D); }, {2055}},
-        {"equal", [] { CheckGreater(2, 2, kANotGreaterThanB); }, {2271}},
-        {"as much as the difference", [] { CheckLessThanDifference(3, 5, 2, kGNotLessThanDifference); }, {2048}},
+        {"right angle", [] { CheckAngle90(90, Error::HolderAngleENotWithin90); }, {}},
+        {"flat angle", [] { CheckAngle90(0, Error::HolderAngleENotWithin90); }, {2269}},
+        {"whole turn", [] { CheckAngle360(360, Error::HolderAngleDNotWithin360); }, {}},
+        {"beyond a turn", [] { CheckAngle360(361, Error::HolderAngleDNotWithin360); }, {2055}},
+        {"equal", [] { CheckGreater(2, 2, Error::HolderANotAboveB); }, {2271}},
+        {"as much as the difference", [] { CheckLessThanDifference(3, 5, 2, Error::HolderGNotBelowAMinusB); }, {2048}},
         {"between", [] { CheckBetween(2, 1, 3); }, {}},
         {"at the upper end", [] { CheckBetween(3, 1, 3); }, {2049}},
         {"too wide for the insert", [] { CheckHalfDiameter(5, 6, 10); }, {2050}},

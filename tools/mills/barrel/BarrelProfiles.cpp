@@ -1,6 +1,8 @@
 #include "tools/mills/barrel/BarrelProfiles.h"
 
 #include "qdverifiermath/MATH.h"
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 #include <numbers>
@@ -13,7 +15,7 @@ using AdvancedMill = qdBarrelAdvancedMill;
 using Point = qdTPoint2d<double>;
 
 /// The other leg of a right triangle. Throws the numbered error when the first one is too long.
-double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
+double GetOtherLeg(double hypotenuse, double leg, Error error)
 {
     const double square = hypotenuse * hypotenuse - leg * leg;
     CheckToolValue(square >= 0, error);
@@ -21,8 +23,7 @@ double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
 }
 
 /// Throws the numbered error when no corner fits.
-BarrelFilletParameters ComputeFillet(
-    const Point& profileCenter, double profileRadius, double cornerRadius, std::uint32_t error)
+BarrelFilletParameters ComputeFillet(const Point& profileCenter, double profileRadius, double cornerRadius, Error error)
 {
     const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
     const double height = profileCenter.y - cornerRadius;
@@ -37,7 +38,6 @@ BarrelFilletParameters ComputeFillet(
 double SolveBarrelTaperAngle(
     double taperAngle, double upperRadius, double lowerRadius, double profileRadius, double flatRadius)
 {
-    constexpr std::uint32_t kNoSolution = 3435;
     constexpr int kMaxSteps = 1000;
 
     const auto getMiss = [&](double halfAngle)
@@ -52,7 +52,7 @@ double SolveBarrelTaperAngle(
     do
     {
         ++high;
-        CheckToolValue(high <= 89 - taperAngle, kNoSolution);
+        CheckToolValue(high <= 89 - taperAngle, Error::BarrelTaperNotSolvable);
     } while (getMiss(high) > kRounding);
 
     double low = kRounding;
@@ -64,7 +64,7 @@ double SolveBarrelTaperAngle(
             return middle;
         (miss > 0 ? low : high) = middle;
     }
-    throw qdcadcamException(kNoSolution);
+    throw qdcadcamException(Error::BarrelTaperNotSolvable);
 }
 } // namespace
 
@@ -79,7 +79,7 @@ BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHe
     if (radialPosition.GetType() == AdvancedMill::RadialPositionDefinition::kRadialDistance)
     {
         radialDistance = radialPosition.GetValue();
-        CheckToolValue(profileRadius + radialDistance > kRounding, 2282);
+        CheckToolValue(profileRadius + radialDistance > kRounding, Error::BarrelRadialDistanceTooFar);
         positions.maximumDiameter = 2 * (profileRadius + radialDistance);
     }
     else
@@ -93,25 +93,29 @@ BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHe
     if (axialPosition.GetType() == AdvancedMill::AxialPositionDefinition::kAxialDistance)
     {
         axialDistance = axialPosition.GetValue();
-        positions.referenceDiameter = 2 * (GetOtherLeg(profileRadius, axialDistance, 2284) + radialDistance);
+        positions.referenceDiameter =
+            2 * (GetOtherLeg(profileRadius, axialDistance, Error::BarrelAxialDistanceTooFar) + radialDistance);
     }
     else
     {
         positions.referenceDiameter = axialPosition.GetValue();
-        axialDistance = GetOtherLeg(profileRadius, positions.referenceDiameter / 2 - radialDistance, 2285);
+        axialDistance =
+            GetOtherLeg(profileRadius, positions.referenceDiameter / 2 - radialDistance, Error::BarrelReferenceTooFar);
     }
 
     if (fluteHeight.GetType() == AdvancedMill::FluteHeightDefinition::kUpperDiameter)
     {
         positions.upperDiameter = fluteHeight.GetValue();
         positions.fluteLength =
-            GetOtherLeg(profileRadius, positions.upperDiameter / 2 - radialDistance, 2287) + axialDistance;
+            GetOtherLeg(profileRadius, positions.upperDiameter / 2 - radialDistance, Error::BarrelUpperDiameterTooFar) +
+            axialDistance;
     }
     else
     {
         positions.fluteLength = fluteHeight.GetValue();
         positions.upperDiameter =
-            2 * (GetOtherLeg(profileRadius, positions.fluteLength - axialDistance, 2288) + radialDistance);
+            2 * (GetOtherLeg(profileRadius, positions.fluteLength - axialDistance, Error::BarrelFluteTooLong) +
+                    radialDistance);
     }
     return positions;
 }
@@ -119,30 +123,31 @@ BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHe
 BarrelFilletParameters ComputeBarrelMillFillet(
     double maximumRadius, double profileRadius, double cornerRadius, double axialDistance)
 {
-    return ComputeFillet({maximumRadius - profileRadius, axialDistance}, profileRadius, cornerRadius, 2294);
+    return ComputeFillet(
+        {maximumRadius - profileRadius, axialDistance}, profileRadius, cornerRadius, Error::BarrelFilletFailed);
 }
 
 BarrelFilletParameters ComputeBarrelAdvancedFillet(
     double profileRadius, double cornerRadius, double axialDistance, double radialDistance)
 {
-    constexpr std::uint32_t kNoFillet = 2295;
-    CheckToolValue(cornerRadius >= -kRounding && axialDistance <= profileRadius + kRounding, kNoFillet);
-    return ComputeFillet({radialDistance, axialDistance}, profileRadius, cornerRadius, kNoFillet);
+    CheckToolValue(
+        cornerRadius >= -kRounding && axialDistance <= profileRadius + kRounding, Error::BarrelAdvancedFilletFailed);
+    return ComputeFillet(
+        {radialDistance, axialDistance}, profileRadius, cornerRadius, Error::BarrelAdvancedFilletFailed);
 }
 
 double ComputeTangentAxialDistance(double upperDiameter, double profileRadius, double lowerRadius)
 {
     const double beyondAxis = profileRadius - upperDiameter / 2;
-    CheckToolValue(beyondAxis > kRounding, 2298);
+    CheckToolValue(beyondAxis > kRounding, Error::BarrelWiderThanProfile);
     const double distance = profileRadius - lowerRadius;
-    CheckToolValue(distance * distance - beyondAxis * beyondAxis >= -kRounding, 2297);
+    CheckToolValue(distance * distance - beyondAxis * beyondAxis >= -kRounding, Error::BarrelLowerRadiusTooLarge);
     return GetOtherLeg(distance, beyondAxis) + lowerRadius;
 }
 
 BarrelTaperProfileParameters ComputeBarrelTaperProfile(double upperDiameter, double taperAngle, double lowerRadius,
     double profileRadius, double upperRadius, double flatDiameter)
 {
-    constexpr std::uint32_t kNoSolution = 3435;
     const double width = upperDiameter / 2;
     const double flatRadius = flatDiameter / 2;
     const double halfAngle = SolveBarrelTaperAngle(taperAngle, width, lowerRadius, profileRadius, flatRadius);
@@ -156,14 +161,15 @@ BarrelTaperProfileParameters ComputeBarrelTaperProfile(double upperDiameter, dou
     const double chordHeight =
         profileCenter.y - GetOtherLeg(profileRadius, width - profileCenter.x) - lowerTangentPoint.y;
     const double chordAngle = std::atan2(width - lowerTangentPoint.x, chordHeight) * (180 / std::numbers::pi);
-    CheckToolValue(std::abs(chordAngle - taperAngle) <= 1e-5, kNoSolution);
+    CheckToolValue(std::abs(chordAngle - taperAngle) <= 1e-5, Error::BarrelTaperNotSolvable);
 
-    const double referenceX = profileCenter.x + GetOtherLeg(profileRadius, profileCenter.y, 2284);
+    const double referenceX =
+        profileCenter.x + GetOtherLeg(profileRadius, profileCenter.y, Error::BarrelAxialDistanceTooFar);
     const double upperDistance = profileRadius - upperRadius;
     const double upperWidth = width - upperRadius - profileCenter.x;
     const Point toUpperCenter{upperWidth, -GetOtherLeg(upperDistance, upperWidth)};
     const Point upperTangentPoint = profileCenter + toUpperCenter * (profileRadius / upperDistance);
-    CheckToolValue(lowerTangentPoint.y + kRounding < upperTangentPoint.y, kNoSolution);
+    CheckToolValue(lowerTangentPoint.y + kRounding < upperTangentPoint.y, Error::BarrelTaperNotSolvable);
     return {lowerCenter, profileCenter, {referenceX, 0}, lowerTangentPoint, upperTangentPoint,
         profileCenter + toUpperCenter};
 }

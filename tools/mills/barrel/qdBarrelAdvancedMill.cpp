@@ -1,5 +1,7 @@
 #include "tools/mills/barrel/qdBarrelAdvancedMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/qdToolChecks.h"
 
@@ -40,17 +42,17 @@ void qdBarrelAdvancedMill::ProfileDefinition::SetValue(double value)
 }
 
 qdBarrelAdvancedMill::FluteHeightDefinition::FluteHeightDefinition(std::int32_t type, double value, Units units)
-    : ProfileDefinition({2289, 2290}, type, value, units)
+    : ProfileDefinition({Error::UnknownBarrelFluteHeight, Error::BarrelFluteHeightNotPositive}, type, value, units)
 {
 }
 
 qdBarrelAdvancedMill::AxialPositionDefinition::AxialPositionDefinition(std::int32_t type, double value, Units units)
-    : ProfileDefinition({2286, 2291}, type, value, units)
+    : ProfileDefinition({Error::UnknownBarrelAxialPosition, Error::BarrelAxialPositionNotPositive}, type, value, units)
 {
 }
 
 qdBarrelAdvancedMill::RadialPositionDefinition::RadialPositionDefinition(std::int32_t type, double value, Units units)
-    : ProfileDefinition({2283, 0}, type, value, units)
+    : ProfileDefinition({Error::UnknownBarrelRadialPosition, {}}, type, value, units)
 {
 }
 
@@ -73,7 +75,7 @@ qdBarrelAdvancedMill::qdBarrelAdvancedMill(const FluteHeightDefinition& fluteHei
     m_fluteHeight = fluteHeight;
     m_axialPosition = axialPosition;
     m_radialPosition = radialPosition;
-    CheckTool(2167, [this] { Validate(); });
+    CheckTool(Error::InvalidBarrelMill, [this] { Validate(); });
 }
 
 qdBarrelAdvancedMill::qdBarrelAdvancedMill(const BarrelProfilePositions& positions, double shoulderLength,
@@ -90,17 +92,18 @@ void qdBarrelAdvancedMill::Validate()
 {
     const double fullCornerRadius = GetFullCornerRadius(*this);
     NormalizeCorner(m_cornerRadiusType, m_cornerRadius, fullCornerRadius);
-    CheckToolValue(m_upperDiameter <= GetToolDiameter() + kRounding, 2312);
-    CheckToolValue(m_cornerRadius <= fullCornerRadius + kRounding, 2293);
-    CheckToolValue(m_referenceDiameter < GetToolDiameter() - kRounding, 2281);
+    CheckToolValue(m_upperDiameter <= GetToolDiameter() + kRounding, Error::UpperDiameterAboveMaximum);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + kRounding, Error::BarrelCornerLargerThanFull);
+    CheckToolValue(m_referenceDiameter < GetToolDiameter() - kRounding, Error::BarrelReferenceNotBelowMaximum);
 
     const auto corner = ComputeBarrelAdvancedFillet(m_profileRadius, m_cornerRadius, m_axialDistance, m_radialDistance)
                             .profileTangentPoint;
-    CheckToolValue(corner.x <= GetToolDiameter() / 2 + kRounding && corner.y <= GetFluteLength() + kRounding, 2315);
+    CheckToolValue(corner.x <= GetToolDiameter() / 2 + kRounding && corner.y <= GetFluteLength() + kRounding,
+        Error::CornerDoesNotFitBarrel);
 
-    CheckToolValue(m_upperDiameter >= -kEnteredTolerance, 2164);
+    CheckToolValue(m_upperDiameter >= -kEnteredTolerance, Error::InvalidUpperDiameter);
     ValidateNonZeroDiameter(GetToolDiameter());
-    CheckToolValue(m_referenceDiameter > kRounding, 2280);
+    CheckToolValue(m_referenceDiameter > kRounding, Error::BarrelReferenceDiameterNotPositive);
 }
 
 void qdBarrelAdvancedMill::Scale(Units newUnits, const double& factor)

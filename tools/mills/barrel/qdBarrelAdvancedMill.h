@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdCornerTool.h"
 
 namespace cadcam
@@ -24,8 +25,8 @@ public:
     protected:
         struct Errors
         {
-            std::uint32_t unknownType;
-            std::uint32_t notPositive; ///< 0 for a value that may be negative
+            Error unknownType;
+            Error notPositive; ///< none for a value that may be negative
         };
 
         ProfileDefinition(const Errors& errors, std::int32_t type, double value, Units units);

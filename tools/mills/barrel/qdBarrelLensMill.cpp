@@ -1,5 +1,7 @@
 #include "tools/mills/barrel/qdBarrelLensMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -16,15 +18,15 @@ qdBarrelLensMill::qdBarrelLensMill(double toolDiameter, const Holder& holder, do
       m_convexTipRadius(convexTipRadius)
 {
     SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
-    CheckTool(3430, [this] { Validate(); });
+    CheckTool(Error::InvalidLensMill, [this] { Validate(); });
 }
 
 void qdBarrelLensMill::Validate() const
 {
     const double toolRadius = GetToolDiameter() / 2;
     qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
-    CheckToolValue(toolRadius - m_cornerRadius > kRounding, 3431);
-    CheckToolValue(toolRadius - kRounding <= m_convexTipRadius, 3432);
+    CheckToolValue(toolRadius - m_cornerRadius > kRounding, Error::LensCornerTooLarge);
+    CheckToolValue(toolRadius - kRounding <= m_convexTipRadius, Error::LensTipTooRound);
     ValidateNonZeroDiameter(GetToolDiameter());
 }
 } // namespace cadcam

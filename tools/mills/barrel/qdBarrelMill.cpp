@@ -1,5 +1,7 @@
 #include "tools/mills/barrel/qdBarrelMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <algorithm>
@@ -7,12 +9,6 @@
 
 namespace cadcam
 {
-namespace
-{
-constexpr std::uint32_t kNoBarrel = 2313;
-constexpr std::uint32_t kCornerDoesNotFit = 2315;
-} // namespace
-
 qdBarrelMill::qdBarrelMill()
     : qdToolKind(20, MakeDefaultHolder(6), 18, MakeDefaultArbor({{5, 0}, {5, 20}, {6, 30}}), 30,
           Shoulder(10, 18, Units::Metric), Units::Metric)
@@ -35,7 +31,7 @@ qdBarrelMill::qdBarrelMill(double upperDiameter, double toolDiameter, const Hold
       m_profileRadius(profileRadius)
 {
     SetCorner(cornerRadius, NormalizeCornerRadiusType(qdCornerRadiusType::Corner, cornerRadius));
-    CheckTool(2167, [this] { Validate(); });
+    CheckTool(Error::InvalidBarrelMill, [this] { Validate(); });
 }
 
 double qdBarrelMill::GetHU() const
@@ -46,23 +42,24 @@ double qdBarrelMill::GetHU() const
 
 void qdBarrelMill::Validate() const
 {
-    CheckToolValue(m_upperDiameter >= kEnteredTolerance, 2309);
-    CheckToolValue(GetFluteLength() >= kEnteredTolerance, 2310);
-    CheckToolValue(GetFluteLength() - GetShoulderLength() <= kEnteredTolerance, 2311);
-    CheckToolValue(m_upperDiameter - GetToolDiameter() <= kEnteredTolerance, 2312);
+    CheckToolValue(m_upperDiameter >= kEnteredTolerance, Error::UpperDiameterNotPositive);
+    CheckToolValue(GetFluteLength() >= kEnteredTolerance, Error::FluteLengthNotPositive);
+    CheckToolValue(GetFluteLength() - GetShoulderLength() <= kEnteredTolerance, Error::ShoulderShorterThanFlute);
+    CheckToolValue(m_upperDiameter - GetToolDiameter() <= kEnteredTolerance, Error::UpperDiameterAboveMaximum);
 
     const double upperX = m_profileRadius + GetD2() - GetD3();
-    CheckToolValue(m_profileRadius * m_profileRadius - upperX * upperX >= -kRounding, kNoBarrel);
+    CheckToolValue(m_profileRadius * m_profileRadius - upperX * upperX >= -kRounding, Error::BarrelNotPossible);
     const double widestHeight = GetHL();
-    CheckToolValue(widestHeight >= kEnteredTolerance && m_profileRadius - widestHeight >= kEnteredTolerance, kNoBarrel);
+    CheckToolValue(widestHeight >= kEnteredTolerance && m_profileRadius - widestHeight >= kEnteredTolerance,
+        Error::BarrelNotPossible);
 
-    CheckToolValue(m_cornerRadius <= m_profileRadius, 2314);
+    CheckToolValue(m_cornerRadius <= m_profileRadius, Error::CornerLargerThanProfile);
     const double centerHeight = widestHeight - m_cornerRadius;
     const double centerDistance = m_profileRadius - m_cornerRadius;
-    CheckToolValue(centerHeight >= 0 && centerHeight <= centerDistance, kCornerDoesNotFit);
+    CheckToolValue(centerHeight >= 0 && centerHeight <= centerDistance, Error::CornerDoesNotFitBarrel);
     const double centerWidth = std::sqrt(centerDistance * centerDistance - centerHeight * centerHeight);
-    CheckToolValue(m_profileRadius - centerWidth <= GetD3(), kCornerDoesNotFit);
-    CheckToolValue(GetD3() - m_profileRadius <= GetD2() + kRounding, kCornerDoesNotFit);
+    CheckToolValue(m_profileRadius - centerWidth <= GetD3(), Error::CornerDoesNotFitBarrel);
+    CheckToolValue(GetD3() - m_profileRadius <= GetD2() + kRounding, Error::CornerDoesNotFitBarrel);
 
     ValidateNonZeroDiameter(GetToolDiameter());
     qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);

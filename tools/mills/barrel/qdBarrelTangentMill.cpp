@@ -1,5 +1,7 @@
 #include "tools/mills/barrel/qdBarrelTangentMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/qdToolChecks.h"
 
@@ -26,14 +28,14 @@ qdBarrelTangentMill::qdBarrelTangentMill(double upperDiameter, double profileRad
       m_radialDistance(upperDiameter / 2 - profileRadius)
 {
     const double square = profileRadius * profileRadius - m_axialDistance * m_axialDistance;
-    CheckToolValue(square >= 0, 2284);
+    CheckToolValue(square >= 0, Error::BarrelAxialDistanceTooFar);
     m_referenceDiameter = 2 * (std::sqrt(square) + m_radialDistance);
 
-    CheckToolValue(2 * lowerRadius <= upperDiameter + kRounding, 2297);
-    CheckToolValue(m_referenceDiameter < upperDiameter - kRounding, 2281);
+    CheckToolValue(2 * lowerRadius <= upperDiameter + kRounding, Error::BarrelLowerRadiusTooLarge);
+    CheckToolValue(m_referenceDiameter < upperDiameter - kRounding, Error::BarrelReferenceNotBelowMaximum);
     const auto corner = ComputeBarrelAdvancedFillet(profileRadius, lowerRadius, m_axialDistance, m_radialDistance);
-    CheckToolValue(std::abs(corner.cornerCenter.x) <= kEnteredTolerance, 2299);
-    CheckToolValue(lowerRadius > kEnteredTolerance, 2296);
-    CheckToolValue(m_referenceDiameter > kRounding, 2280);
+    CheckToolValue(std::abs(corner.cornerCenter.x) <= kEnteredTolerance, Error::BarrelCornerOffAxis);
+    CheckToolValue(lowerRadius > kEnteredTolerance, Error::BarrelLowerRadiusNotPositive);
+    CheckToolValue(m_referenceDiameter > kRounding, Error::BarrelReferenceDiameterNotPositive);
 }
 } // namespace cadcam

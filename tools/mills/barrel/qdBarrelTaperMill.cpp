@@ -1,5 +1,7 @@
 #include "tools/mills/barrel/qdBarrelTaperMill.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
@@ -13,20 +15,21 @@ namespace
 double GetUpperHeight(double upperDiameter, double taperAngle, double lowerRadius, double profileRadius,
     double upperRadius, double flatDiameter)
 {
-    CheckToolValue(upperDiameter > kEnteredTolerance, 2309);
+    CheckToolValue(upperDiameter > kEnteredTolerance, Error::UpperDiameterNotPositive);
     qdRevolvedToolChecks::CheckTaperAngle(taperAngle);
-    CheckToolValue(lowerRadius > kEnteredTolerance, 2296);
-    CheckToolValue(profileRadius > kEnteredTolerance, 2166);
-    CheckToolValue(upperRadius > kEnteredTolerance, 3433);
-    CheckToolValue(flatDiameter >= -kEnteredTolerance, 3437);
-    CheckToolValue(2 * lowerRadius < upperDiameter - kRounding, 2297);
-    CheckToolValue(upperDiameter < 2 * profileRadius - kRounding, 2298);
-    CheckToolValue(2 * upperRadius <= upperDiameter + kRounding, 3436);
+    CheckToolValue(lowerRadius > kEnteredTolerance, Error::BarrelLowerRadiusNotPositive);
+    CheckToolValue(profileRadius > kEnteredTolerance, Error::InvalidProfileRadius);
+    CheckToolValue(upperRadius > kEnteredTolerance, Error::BarrelUpperRadiusNotPositive);
+    CheckToolValue(flatDiameter >= -kEnteredTolerance, Error::BarrelFlatDiameterNegative);
+    CheckToolValue(2 * lowerRadius < upperDiameter - kRounding, Error::BarrelLowerRadiusTooLarge);
+    CheckToolValue(upperDiameter < 2 * profileRadius - kRounding, Error::BarrelWiderThanProfile);
+    CheckToolValue(2 * upperRadius <= upperDiameter + kRounding, Error::BarrelUpperRadiusTooLarge);
 
     const auto profile =
         ComputeBarrelTaperProfile(upperDiameter, taperAngle, lowerRadius, profileRadius, upperRadius, flatDiameter);
-    CheckToolValue(2 * profile.referencePoint.x < upperDiameter - kRounding, 2281);
-    CheckToolValue(upperDiameter / 2 - kRounding <= profileRadius + profile.profileCenter.x, 2312);
+    CheckToolValue(2 * profile.referencePoint.x < upperDiameter - kRounding, Error::BarrelReferenceNotBelowMaximum);
+    CheckToolValue(
+        upperDiameter / 2 - kRounding <= profileRadius + profile.profileCenter.x, Error::UpperDiameterAboveMaximum);
     return profile.upperCenter.y;
 }
 } // namespace

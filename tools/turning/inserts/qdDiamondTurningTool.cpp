@@ -1,5 +1,6 @@
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -10,7 +11,7 @@ qdDiamondTurningTool::qdDiamondTurningTool(const qdHolderDefinition<double>& hol
     double cornerRadius, double inscribedCircleDiameter, double formAngle)
     : qdToolKind(holder, thickness, cornerRadius, inscribedCircleDiameter), m_formAngle(formAngle)
 {
-    CheckTool(2327,
+    CheckTool(Error::InvalidDiamondTool,
         [this]
         {
             ValidateSize(InsertType::Diamond);

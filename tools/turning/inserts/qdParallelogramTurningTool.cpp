@@ -1,5 +1,6 @@
 #include "tools/turning/inserts/qdParallelogramTurningTool.h"
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
@@ -22,7 +23,7 @@ qdParallelogramTurningTool::qdParallelogramTurningTool(const qdHolderDefinition<
       m_width(width),
       m_length(length)
 {
-    CheckTool(2328, [this] { Validate(); });
+    CheckTool(Error::InvalidParallelogramTool, [this] { Validate(); });
 }
 
 void qdParallelogramTurningTool::Validate() const
@@ -32,6 +33,7 @@ void qdParallelogramTurningTool::Validate() const
     ValidateFormAngle(m_formAngle);
     ValidateWidth(m_width);
     ValidateCuttingEdgeDistance(m_length);
-    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_formAngle, m_width, m_length), 2278);
+    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_formAngle, m_width, m_length),
+        Error::CornerDoesNotFitInsert);
 }
 } // namespace cadcam

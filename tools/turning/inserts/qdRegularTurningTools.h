@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 #include "tools/qdToolKind.h"
 #include "tools/turning/inserts/qdInscribedCircleTurningTool.h"
@@ -8,7 +9,7 @@ namespace cadcam
 {
 /// An insert with equal sides and corners. The error wraps whatever is wrong with one. The position of a move is the
 /// centre of the cutting corner for triangles and squares, and that of the whole insert for the others.
-template <class Kind, qdTurningSolidDefinition<double>::InsertType kInsertType, std::uint32_t kError>
+template <class Kind, qdTurningSolidDefinition<double>::InsertType kInsertType, Error kError>
 class qdRegularTurningTool : public qdToolKind<Kind, qdInscribedCircleTurningTool>
 {
 public:
@@ -36,35 +37,39 @@ private:
 };
 
 class QD_API qdTriangleTurningTool
-    : public qdRegularTurningTool<qdTriangleTurningTool, qdTurningSolidDefinition<double>::InsertType::Triangle, 2326>
+    : public qdRegularTurningTool<qdTriangleTurningTool, qdTurningSolidDefinition<double>::InsertType::Triangle,
+          Error::InvalidTriangleTool>
 {
 public:
     using qdRegularTurningTool::qdRegularTurningTool;
 };
 
-class QD_API qdSquareTurningTool
-    : public qdRegularTurningTool<qdSquareTurningTool, qdTurningSolidDefinition<double>::InsertType::Square, 2329>
+class QD_API qdSquareTurningTool : public qdRegularTurningTool<qdSquareTurningTool,
+                                       qdTurningSolidDefinition<double>::InsertType::Square, Error::InvalidSquareTool>
 {
 public:
     using qdRegularTurningTool::qdRegularTurningTool;
 };
 
 class QD_API qdPentagonalTurningTool
-    : public qdRegularTurningTool<qdPentagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Pentagon, 2330>
+    : public qdRegularTurningTool<qdPentagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Pentagon,
+          Error::InvalidPentagonalTool>
 {
 public:
     using qdRegularTurningTool::qdRegularTurningTool;
 };
 
 class QD_API qdOctagonalTurningTool
-    : public qdRegularTurningTool<qdOctagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Octagon, 2332>
+    : public qdRegularTurningTool<qdOctagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Octagon,
+          Error::InvalidOctagonalTool>
 {
 public:
     using qdRegularTurningTool::qdRegularTurningTool;
 };
 
 class QD_API qdHexagonalTurningTool
-    : public qdRegularTurningTool<qdHexagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Hexagon, 2333>
+    : public qdRegularTurningTool<qdHexagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Hexagon,
+          Error::InvalidHexagonalTool>
 {
 public:
     using qdRegularTurningTool::qdRegularTurningTool;

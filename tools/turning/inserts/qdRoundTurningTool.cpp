@@ -1,5 +1,7 @@
 #include "tools/turning/inserts/qdRoundTurningTool.h"
 
+#include "qdverifiermath/Rounding.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "tools/qdToolChecks.h"
 
 namespace cadcam
@@ -12,11 +14,11 @@ qdRoundTurningTool::qdRoundTurningTool(Units units)
 qdRoundTurningTool::qdRoundTurningTool(const qdHolderDefinition<double>& holder, double thickness, double diameter)
     : qdToolKind(holder, thickness, holder.GetUnits()), m_diameter(diameter)
 {
-    CheckTool(2331,
+    CheckTool(Error::InvalidRoundTool,
         [this]
         {
             ValidateHolder(InsertType::Round);
-            CheckToolValue(m_diameter > kRounding, 2349);
+            CheckToolValue(m_diameter > kRounding, Error::InsertDiameterNotPositive);
             ValidateInsertDiameter(GetTurningSolidDefinition(*this), m_diameter);
         });
 }

@@ -5,6 +5,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,14 +17,12 @@ namespace
 using Point = qdTPoint2d<double>;
 using Arc = misc::qdAutoPointer<qd2dArc<double>>;
 
-constexpr double kTolerance = 1e-12;
-
 /// The arc that runs from the side before the corner to the side after it.
 Arc RoundCorner(const Point& before, const Point& corner, const Point& after, double radius)
 {
     const Point backward = Normalize(before - corner);
     const Point forward = Normalize(after - corner);
-    if (std::abs(Cross(backward, forward)) <= kTolerance)
+    if (std::abs(Cross(backward, forward)) <= kRounding)
         misc::ThrowException("Polyline2dCornerSmoother::Build: Unexpected arc found.");
 
     const Point bisector = Normalize(backward + forward);
@@ -46,7 +45,7 @@ void CheckPolyLine(const std::vector<Point>& points)
 qd2dContour<double> SmoothPolylineCorners(
     const qd2dPolyLine<double>& polyLine, double radius, const std::vector<std::size_t>& corners)
 {
-    if (std::abs(radius) <= kTolerance)
+    if (std::abs(radius) <= kRounding)
         return CreateContourFromPoints(polyLine);
     const std::vector<Point>& points = polyLine.GetPoints();
     CheckPolyLine(points);
@@ -65,7 +64,7 @@ qd2dContour<double> SmoothPolylineCorners(
         const Arc& next = arcs[(i + 1) % count];
         const Point start = arcs[i] ? arcs[i]->GetEndPoint() : points[i];
         const Point end = next ? next->GetStartPoint() : points[i + 1];
-        if (Length(end - start) > kTolerance)
+        if (Length(end - start) > kRounding)
             contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(start, end));
     }
     return contour;
