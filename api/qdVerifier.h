@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdExport.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdmiscError.h"
 #include "foundation/streams/qdLogger.h"
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dArc.h"
@@ -23,6 +24,7 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdThreadHandlerInterface.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
@@ -34,6 +36,7 @@
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "qdverifiermath/TMatrix4.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdcadcamError.h"
 
 #include <cstdint>
 #include <iosfwd>

@@ -49,7 +49,17 @@ public:
 class QD_API qdKinetraVerifierProgressHandler : public qdIProgressDialogHandler
 {
 public:
-    /// Tells the operation that begins: 2 mesh as stock, or repair, 5 deviations, 6 surface, 9 moves, 10 offset,
-    /// 11 saving, 12 loading.
+    enum OperationKind : std::int32_t
+    {
+        StockOfMesh = 2, ///< also the repair of a stock
+        Deviations = 5,
+        Surface = 6,
+        Moves = 9,
+        OffsetMesh = 10,
+        Saving = 11,
+        Loading = 12
+    };
+
+    /// Tells the operation that begins; `kind` is an `OperationKind`.
     virtual void SetOperationKind(std::int32_t kind) = 0;
 };

@@ -207,7 +207,6 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece)
 
 void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    constexpr std::int32_t kOperationKind = 5;
     if (!m_distances)
         return;
     PrepareForStock(workpiece);
@@ -216,7 +215,7 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
     if (workpiece.GetMeasuredDeviations() == all)
         return;
     if (progressHandler)
-        progressHandler->SetOperationKind(kOperationKind);
+        progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::Deviations);
     if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
     {
         DropLists(); // they may be of another stock that was in the same place

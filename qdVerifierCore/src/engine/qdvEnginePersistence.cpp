@@ -20,13 +20,10 @@ namespace Verifier
 {
 namespace
 {
-// Kinds of operations for the host's progress display.
-constexpr std::int32_t kSaving = 11;
-constexpr std::int32_t kLoading = 12;
+using Operation = qdKinetraVerifierProgressHandler::OperationKind;
 
 /// Shows the progress of a save or a load, as long as the returned object exists.
-auto ShowOperation(
-    qdKinetraVerifierProgressHandler* handler, std::int32_t kind, std::uint64_t steps, const wchar_t* text)
+auto ShowOperation(qdKinetraVerifierProgressHandler* handler, Operation kind, std::uint64_t steps, const wchar_t* text)
 {
     if (handler)
     {
@@ -149,7 +146,8 @@ void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil:
 {
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), false, m_simulation.GetList());
-    const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Saving Stock...");
+    const auto operation =
+        ShowOperation(m_stock.GetProgressHandler(), Operation::Saving, steps.GetTotal(), L"Saving Stock...");
     StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Stock Complete");
@@ -176,8 +174,8 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     const qdvRuntime::MemoryReturn memory;
-    const auto operation =
-        ShowOperation(m_stock.GetProgressHandler(), kLoading, qdvSerialization::kLoadSteps, L"Loading Stock...");
+    const auto operation = ShowOperation(
+        m_stock.GetProgressHandler(), Operation::Loading, qdvSerialization::kLoadSteps, L"Loading Stock...");
     StockSerializer::StockFile file =
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
@@ -225,7 +223,8 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveSimulationInternal");
     PrepareForSave();
     const qdvSerialization::SaveSteps steps(m_stock.Get(), !m_gougeExcess.GetTargets().empty(), m_simulation.GetList());
-    const auto operation = ShowOperation(m_stock.GetProgressHandler(), kSaving, steps.GetTotal(), L"Save Simulation");
+    const auto operation =
+        ShowOperation(m_stock.GetProgressHandler(), Operation::Saving, steps.GetTotal(), L"Save Simulation");
     WriteSimulation(stream, {staticData, m_stock.GetProgressHandler()});
     ShowText(m_stock.GetProgressHandler(), L"Save Simulation Complete");
 }
@@ -261,8 +260,8 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     const qdvRuntime::MemoryReturn memory;
-    const auto operation =
-        ShowOperation(m_stock.GetProgressHandler(), kLoading, qdvSerialization::kLoadSteps, L"Load Simulation");
+    const auto operation = ShowOperation(
+        m_stock.GetProgressHandler(), Operation::Loading, qdvSerialization::kLoadSteps, L"Load Simulation");
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData));
     ReplaceOrEmpty([&] { AdoptState(std::move(state)); });
     ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");

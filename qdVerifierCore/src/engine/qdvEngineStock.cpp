@@ -179,12 +179,11 @@ void qdvEngine::LogStockMemory() const
 /// Repairs places where nails of different directions disagree. Only stocks with three boards have them.
 void qdvEngine::RepairStock()
 {
-    constexpr std::int32_t kHealing = 2;
     m_stock.LeaveZoom();
     if (!m_stock || qdDebugSettings::GetHeal() == 0)
         return;
     if (m_stock.GetProgressHandler())
-        m_stock.GetProgressHandler()->SetOperationKind(kHealing);
+        m_stock.GetProgressHandler()->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
     const std::size_t nailCount = m_stock.Get()->Heal(kEverywhere);
     if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "Heal: " << nailCount << " nails";

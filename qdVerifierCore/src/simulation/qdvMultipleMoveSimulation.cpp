@@ -121,10 +121,9 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     if (count == 0)
         return;
 
-    constexpr std::int32_t kSimulation = 9;
     constexpr std::int32_t kProgressStep = 10;
     if (progressHandler)
-        progressHandler->SetOperationKind(kSimulation);
+        progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::Moves);
     qdvProgressStepper progress(
         progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
 

@@ -241,10 +241,9 @@ bool IsSkin(const Mesh& mesh)
 MeshNails::MeshNails(const qdvWorkpiece& stock, std::size_t meshCount)
     : m_boards(stock.GetBoards()), m_seamWidth(stock.GetEpsilon())
 {
-    constexpr std::int32_t kMeshImport = 2;
     qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();
     if (progressHandler)
-        progressHandler->SetOperationKind(kMeshImport);
+        progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
     m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
 }
 

@@ -220,9 +220,8 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
             portions[portion].push_back(i);
     }
 
-    constexpr std::int32_t kOffsetMesh = 10;
     if (progressHandler)
-        progressHandler->SetOperationKind(kOffsetMesh);
+        progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::OffsetMesh);
     const auto portionCount = static_cast<std::int32_t>(portions.size());
     qdvProgressStepper progress(progressHandler, 1, portionCount);
     std::vector<qdvNail> nails(board.GetNailCount());
