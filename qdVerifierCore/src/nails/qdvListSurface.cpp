@@ -64,15 +64,14 @@ void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& 
 {
     for (qdvSurfaceElement& point : m_fullNail)
         change(point.data);
-    for (qdvNail& nail : m_nails)
-        if (nail.GetLastCut().HasMove())
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+        if (qdvVertexData lastCut = m_nails[index].GetLastCut(); lastCut.HasMove())
         {
-            qdvVertexData lastCut = nail.GetLastCut();
             change(lastCut);
-            nail.SetLastCut(lastCut);
+            GetNailForMarks(index).SetLastCut(lastCut);
         }
-        else if (!nail.IsView())
-            for (qdvSurfaceElement& point : nail)
+        else if (!m_nails[index].IsView())
+            for (qdvSurfaceElement& point : GetNailForMarks(index))
                 change(point.data);
 }
 
@@ -197,24 +196,24 @@ qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
     };
     const auto isSame = [](const qdvSurfaceElement& a, const qdvSurfaceElement& b)
     { return a.height == b.height && a.data == b.data && a.data.gougeExcess == qdvVertexData::kNone; };
-    m_restore.Restore(time, m_nails,
-        [&](std::size_t index, const qdvNail& before)
-        {
-            qdvNail& nail = m_nails[index];
-            std::span<const qdvSurfaceElement> old(before.begin(), before.end());
-            std::span<const qdvSurfaceElement> now(nail.begin(), nail.end());
-            for (; !old.empty() && !now.empty() && isSame(old.front(), now.front()); now = now.subspan(1))
-                old = old.subspan(1);
-            for (; !old.empty() && !now.empty() && isSame(old.back(), now.back()); now = now.first(now.size() - 1))
-                old = old.first(old.size() - 1);
-            extend(index, old);
-            extend(index, now);
-            ForgetGap(index);
-            MeasureNail(index);
-            if (!nail.IsView())
-                for (qdvSurfaceElement& point : nail)
-                    point.data.gougeExcess = qdvVertexData::kNone; // the target parts may have changed
-        });
+    const auto onChange = [&](std::size_t index, const qdvNail& before)
+    {
+        qdvNail& nail = m_nails[index];
+        std::span<const qdvSurfaceElement> old(before.begin(), before.end());
+        std::span<const qdvSurfaceElement> now(nail.begin(), nail.end());
+        for (; !old.empty() && !now.empty() && isSame(old.front(), now.front()); now = now.subspan(1))
+            old = old.subspan(1);
+        for (; !old.empty() && !now.empty() && isSame(old.back(), now.back()); now = now.first(now.size() - 1))
+            old = old.first(old.size() - 1);
+        extend(index, old);
+        extend(index, now);
+        ForgetGap(index);
+        MeasureNail(index);
+        if (!nail.IsView())
+            for (qdvSurfaceElement& point : nail)
+                point.data.gougeExcess = qdvVertexData::kNone; // the target parts may have changed
+    };
+    m_restore.Restore(time, m_nails, std::ref(onChange)); // a copy would need memory
     return changed;
 }
 
@@ -262,7 +261,7 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
             if (i < inside.x0 || i >= inside.x1 || j < inside.y0 || j >= inside.y1)
                 nail = {};
             else if (!nail.IsView())
-                NailOps::ClipNailPoints(nail, box.min.z, box.max.z);
+                NailOps::ClipNailPoints(GetNailForMarks(GetIndex(i, j)), box.min.z, box.max.z);
         }
     MeasureNails();
 }

@@ -74,10 +74,8 @@ public:
     /// The same for changes of surface data that restore points don't keep, such as chunks and gouges.
     qdvNail& GetNailForMarks(std::size_t index)
     {
-        qdvNail& nail = m_nails[index];
-        if (nail.IsView())
-            nail = qdvNail(nail);
-        return nail;
+        m_nails[index].OwnPoints();
+        return m_nails[index];
     }
 
     /// The shared points of all uncut nails. Changing their surface data changes it for all these nails.

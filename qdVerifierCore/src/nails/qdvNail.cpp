@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvNail.h"
 
 #include <algorithm>
+#include <limits>
 #include <new>
 
 namespace Verifier
@@ -12,17 +13,19 @@ std::size_t RoundToPairs(std::size_t count)
 {
     return (count + 1) & ~std::size_t(1);
 }
+
+constexpr std::uint16_t kMost = std::numeric_limits<std::uint16_t>::max();
 } // namespace
 
 qdvNail::Block* qdvNail::Allocate(std::size_t capacity)
 {
     void* const memory = ::operator new(sizeof(Block) + capacity * sizeof(qdvSurfaceElement));
-    return new (memory) Block{0, static_cast<std::uint32_t>(capacity)};
+    return new (memory) Block{0, static_cast<std::uint16_t>(std::min<std::size_t>(capacity / 2, kMost)), 0};
 }
 
 void qdvNail::Free()
 {
-    if (m_address && !IsView())
+    if (m_address && !IsView() && (!SharesPoints() || GetBlock()->others.fetch_sub(1, std::memory_order_acq_rel) == 0))
         ::operator delete(GetBlock());
 }
 
@@ -45,6 +48,21 @@ qdvNail qdvNail::MakeView(const qdvNail& owner)
     return view;
 }
 
+qdvNail qdvNail::Share(const qdvNail& other)
+{
+    if (!other.m_address || other.IsView())
+        return MakeView(other);
+    std::atomic<std::uint16_t>& others = other.GetBlock()->others;
+    for (std::uint16_t count = others; count < kMost;)
+        if (others.compare_exchange_weak(count, count + 1))
+        {
+            qdvNail equal;
+            equal.m_address = other.m_address;
+            return equal;
+        }
+    return other;
+}
+
 qdvNail::iterator qdvNail::insert(const_iterator before, std::initializer_list<qdvSurfaceElement> points)
 {
     const iterator room = MakeRoom(before, points.size());
@@ -56,7 +74,7 @@ qdvNail::iterator qdvNail::MakeRoom(const_iterator before, std::size_t count)
 {
     const std::size_t position = before - begin();
     const std::size_t newSize = size() + count;
-    if (newSize > capacity() || IsView())
+    if (newSize > capacity() || SharesPoints())
     {
         Block* const block = Allocate(RoundToPairs(std::max(newSize, capacity() + capacity() / 2)));
         qdvSurfaceElement* const behind = std::copy(begin(), begin() + position, GetPoints(block)) + count;
@@ -82,6 +100,8 @@ qdvNail::iterator qdvNail::erase(const_iterator first, const_iterator last)
 
 std::size_t qdvNail::GetBytes() const
 {
-    return m_address && !IsView() ? sizeof(Block) + capacity() * sizeof(qdvSurfaceElement) : 0;
+    return m_address && !IsView()
+               ? (sizeof(Block) + capacity() * sizeof(qdvSurfaceElement)) / (std::size_t{1} + GetBlock()->others)
+               : 0;
 }
 } // namespace Verifier

@@ -2,7 +2,9 @@
 
 #include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
 
+#include <atomic>
 #include <cstddef>
+#include <cstdint>
 #include <initializer_list>
 #include <utility>
 
@@ -11,7 +13,8 @@ namespace Verifier
 /// The material along one grid line, sorted by height: points at even positions enter it, points at odd ones leave it.
 ///
 /// It works like a `std::vector` of points, but is only as large as a pointer, since stocks have millions of nails: the
-/// count is stored in front of the points. Equal nails can share the points of a single one. Such a view is read-only.
+/// count is stored in front of the points. Equal nails can share their points, as views of one of them or as its
+/// equals. Such a nail is read-only: `OwnPoints` comes before changes.
 class qdvNail
 {
 public:
@@ -34,9 +37,21 @@ public:
     static qdvNail MakeView(const qdvNail& owner);
     bool IsView() const { return m_address & kViewBit; }
 
+    /// A nail with the same points as another, and no copy of them if that is possible. Both may change and end on
+    /// their own, also on different threads.
+    static qdvNail Share(const qdvNail& other);
+    bool SharesPoints() const { return IsView() || (m_address && GetBlock()->others.load(std::memory_order_acquire)); }
+
+    /// Copies the points if other nails have them, too.
+    void OwnPoints()
+    {
+        if (SharesPoints())
+            *this = qdvNail(*this);
+    }
+
     bool empty() const { return size() == 0; }
     std::size_t size() const { return m_address ? GetBlock()->size : 0; }
-    std::size_t capacity() const { return m_address ? GetBlock()->capacity : 0; }
+    std::size_t capacity() const { return m_address ? std::size_t{2} * GetBlock()->pairs : 0; }
 
     iterator begin() { return GetPoints(); }
     iterator end() { return GetPoints() + size(); }
@@ -61,14 +76,15 @@ public:
     qdvVertexData GetLastCut() const { return m_address && empty() ? GetPoints()->data : qdvVertexData(); }
     void SetLastCut(const qdvVertexData& cut) { GetPoints()->data = cut; }
 
-    /// Memory of the nail's points, in bytes.
+    /// Memory of the nail's points, in bytes; its share if others have them, too.
     std::size_t GetBytes() const;
 
 private:
     struct Block
     {
         std::uint32_t size;
-        std::uint32_t capacity;
+        std::uint16_t pairs;               ///< of points that have room; may be more than can be counted
+        std::atomic<std::uint16_t> others; ///< nails that share the points with this one, apart from views
     };
 
     static constexpr std::uintptr_t kViewBit = 1;

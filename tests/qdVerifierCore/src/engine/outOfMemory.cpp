@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
 
@@ -14,16 +15,17 @@ namespace
 thread_local std::int64_t requestsUntilFailure = 0; ///< for memory; below 1 none fails
 } // namespace
 
-void* operator new(std::size_t size)
+// The compiler would take them for a mismatched pair wherever it inlines only one of them.
+__attribute__((noinline)) void* operator new(std::size_t size)
 {
     void* const memory = --requestsUntilFailure == 0 ? nullptr : std::malloc(size);
     return memory ? memory : throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept
+__attribute__((noinline)) void operator delete(void* memory) noexcept
 {
     std::free(memory);
 }
-void operator delete(void* memory, std::size_t) noexcept
+__attribute__((noinline)) void operator delete(void* memory, std::size_t) noexcept
 {
     std::free(memory);
 }
@@ -114,5 +116,29 @@ TEST(OutOfMemory, LosesNoRestorePoint)
                 requestsUntilFailure = requests;
             }
         });
+}
+
+/// A stock has several boards: one that fails would leave it halfway.
+TEST(OutOfMemory, DoesntKeepNailsFromGoingBack)
+{
+    const qdvListSurface::Scaling axis{10, 1, 9, 0};
+    qdvListSurface board(2);
+    board.Initialize(axis, axis, 0, 10);
+    board.FillBox({{0, 0, 0}, {10, 10, 10}});
+    const auto cut = [&board](std::size_t first)
+    {
+        for (std::size_t nail = first; nail < first + 50; ++nail)
+            NailOps::SubtractDefault(board.GetNailForChange(nail), 2, 4);
+    };
+    cut(0);
+    board.CreateRestorePoint(1);
+    cut(20);
+    board.CreateRestorePoint(2);
+    cut(40);
+    requestsUntilFailure = 1;
+    EXPECT_NO_THROW(board.Restore(1));
+    requestsUntilFailure = 0;
+    for (std::size_t nail = 0; nail < board.GetNailCount(); ++nail)
+        EXPECT_EQ(board.GetNail(nail).size(), nail < 50 ? 4u : 2u) << nail;
 }
 } // namespace
