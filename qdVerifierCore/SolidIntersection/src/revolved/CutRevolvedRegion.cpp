@@ -43,13 +43,14 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
             const qdvNail& nail = board.GetNail(i, j);
             if (nail.empty())
                 continue;
-            if (nails.MayMeet(i, j, nail))
+            const std::size_t ring = nails.FindRing(i, j);
+            if (nails.MayMeet(i, j, ring, nail))
             {
                 nails.Find(i, j, intervals);
                 for (const auto& [low, high, lowNormal, highNormal] : intervals)
                     changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
             }
-            nails.NoticeMaterial(i, j);
+            nails.NoticeMaterial(ring, nail);
         }
     };
     ForRowsOfSlice(board.GetSecondAxis(), slice, nails.GetRows(),

@@ -96,15 +96,15 @@ void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleavin
 
 std::size_t qdvRevolvedNails::FindRing(std::int32_t i, std::int32_t j) const
 {
+    if (m_axisPlace != kAlongNails)
+        return 0;
     const qdvListSurface::Scaling& columns = m_board.GetFirstAxis();
     return qdvTurnedReach::FindRing(
         columns.GetCoordinate(i), m_board.GetSecondAxis().GetCoordinate(j), columns.spacing);
 }
 
-void qdvRevolvedNails::NoticeMaterial(std::int32_t i, std::int32_t j)
+void qdvRevolvedNails::NoticeMaterial(std::size_t ring, const qdvNail& nail)
 {
-    const qdvNail& nail = m_board.GetNail(i, j);
-    const std::size_t ring = m_axisPlace == kAlongNails ? FindRing(i, j) : 0;
     if (nail.empty() || ring >= m_noticed.size())
         return;
     auto& [first, last] = m_noticed[ring];
@@ -157,11 +157,10 @@ Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
     return reach > 0 ? FindLinesNear(columns, {-reach, reach}) : Range<std::int32_t>{0, -1};
 }
 
-bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const
+bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, std::size_t ring, const qdvNail& nail) const
 {
     if (m_axisPlace == kAlongNails)
     {
-        const std::size_t ring = FindRing(i, j);
         if (ring >= m_rings.size())
             return false;
         const double first = m_rings[ring].first - m_board.GetBase();

@@ -39,9 +39,12 @@ public:
     /// Leaves out lines or rings of nails where the solid meets no material. `reach` knows where material is left.
     void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
 
+    /// The number of the ring around the axis in which a nail along it stands. 0 for nails across the axis.
+    std::size_t FindRing(std::int32_t i, std::int32_t j) const;
+
     /// To be called for each nail within `GetRows` and `GetColumns`, after it was cut. Collects what `LowerReach`
     /// needs.
-    void NoticeMaterial(std::int32_t i, std::int32_t j);
+    void NoticeMaterial(std::size_t ring, const qdvNail& nail);
 
     /// Tells `reach` how far the material still extends. To be called when the whole slice is cut.
     void LowerReach(qdvTurnedReach& reach) const;
@@ -55,7 +58,7 @@ public:
 
     /// A quick test whether material of the nail may lie in the solid. Most nails around a short move were cut before,
     /// and `Find` takes much longer.
-    bool MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const;
+    bool MayMeet(std::int32_t i, std::int32_t j, std::size_t ring, const qdvNail& nail) const;
 
     /// Heights are measured from the board's base. The normals point out of the solid, in the board's coordinates.
     struct Interval
@@ -70,7 +73,6 @@ public:
     void Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const;
 
 private:
-    std::size_t FindRing(std::int32_t i, std::int32_t j) const;
     void FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const;
     void FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const;
 

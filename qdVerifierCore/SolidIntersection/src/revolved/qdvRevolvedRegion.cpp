@@ -4,6 +4,7 @@
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <ranges>
 #include <utility>
@@ -164,6 +165,45 @@ double qdvRevolvedRegion::GetPlaceAt(const Edge& edge, double place)
     return edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
 }
 
+template <double Point::*Fixed, double Point::*Free>
+void qdvRevolvedRegion::SetEnd(End& end, const Edge& edge, double line, double place)
+{
+    Point point;
+    point.*Fixed = line;
+    point.*Free = end.place = place;
+    end.normal = GetNormal(edge, point);
+}
+
+/// The same as `Find` for a line that crosses two edges.
+template <double Point::*Fixed, double Point::*Free>
+void qdvRevolvedRegion::FindBetweenTwoEdges(double line, std::vector<Interval>& intervals) const
+{
+    thread_local std::array<std::size_t, 2> crossed{}; // mostly the same two as on the last line
+    const auto isCrossed = [&](std::size_t edge)
+    { return (m_edges[edge].from.*Fixed <= line) != (m_edges[edge].to.*Fixed <= line); };
+    if (crossed[0] >= crossed[1] || crossed[1] >= m_edges.size() || !isCrossed(crossed[0]) || !isCrossed(crossed[1]))
+    {
+        std::size_t count = 0;
+        for (std::size_t edge = 0; edge < m_edges.size() && count < 2; ++edge)
+            if (isCrossed(edge))
+                crossed[count++] = edge;
+        if (count < 2)
+            return;
+    }
+    const Edge* low = &m_edges[crossed[0]];
+    const Edge* high = &m_edges[crossed[1]];
+    double lowPlace = GetPlaceAt<Fixed, Free>(*low, line);
+    double highPlace = GetPlaceAt<Fixed, Free>(*high, line);
+    if (lowPlace > highPlace)
+    {
+        std::swap(low, high);
+        std::swap(lowPlace, highPlace);
+    }
+    Interval& interval = intervals.emplace_back(); // a whole one would take a detour over the stack
+    SetEnd<Fixed, Free>(interval.low, *low, line, lowPlace);
+    SetEnd<Fixed, Free>(interval.high, *high, line, highPlace);
+}
+
 /// Intersects the region with the line where the coordinate `Fixed` has the value `place`, and counts at each crossing
 /// how many outlines it enters or leaves.
 ///
@@ -179,7 +219,8 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
     place = std::max(limits.first + margin, std::min(place, limits.last - margin));
 
     constexpr bool isAcrossAxis = Fixed == &Point::x;
-    const bool passesTwo = isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis;
+    if (isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis)
+        return FindBetweenTwoEdges<Fixed, Free>(place, intervals);
     thread_local std::vector<Crossing> crossings;
     crossings.clear();
     const auto isPassed = [place](const Edge& edge)
@@ -189,19 +230,9 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
         Crossing& crossing = crossings.emplace_back(); // a whole one would take a detour over the stack
         crossing.place = GetPlaceAt<Fixed, Free>(edge, place);
         crossing.edge = &edge;
-        if (passesTwo && crossings.size() == 2)
-            break;
     }
-    if (!std::ranges::is_sorted(crossings, {}, &Crossing::place)) // two that are need no copies
-        std::ranges::sort(crossings, {}, &Crossing::place);
+    std::ranges::sort(crossings, {}, &Crossing::place);
 
-    const auto set = [place](End& end, const Crossing& crossing)
-    {
-        Point point;
-        point.*Fixed = place;
-        point.*Free = end.place = crossing.place;
-        end.normal = GetNormal(*crossing.edge, point);
-    };
     int depth = 0; // in how many outlines
     for (const Crossing& crossing : crossings)
     {
@@ -210,11 +241,11 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
         if (before <= 0 && depth > 0)
         {
             if (intervals.empty() || crossing.place - intervals.back().high.place > m_tolerance)
-                set(intervals.emplace_back().low, crossing);
+                SetEnd<Fixed, Free>(intervals.emplace_back().low, *crossing.edge, place, crossing.place);
         }
         else if (before > 0 && depth <= 0)
         {
-            set(intervals.back().high, crossing);
+            SetEnd<Fixed, Free>(intervals.back().high, *crossing.edge, place, crossing.place);
         }
     }
 }

@@ -78,8 +78,8 @@ private:
         const Edge* edge;
     };
 
-    /// Whether each line across the region crosses exactly two edges, so that the search may stop at the second: for
-    /// lines across the axis (`alongRadius`) and for lines along it.
+    /// Whether each line across the region crosses exactly two edges: for lines across the axis (`alongRadius`) and for
+    /// lines along it.
     struct Simplicity
     {
         bool alongRadius = false;
@@ -91,6 +91,10 @@ private:
     static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
     static double GetPlaceAt(const Edge& edge, double place);
+    template <double Point::*Fixed, double Point::*Free>
+    static void SetEnd(End& end, const Edge& edge, double line, double place);
+    template <double Point::*Fixed, double Point::*Free>
+    void FindBetweenTwoEdges(double line, std::vector<Interval>& intervals) const;
     template <double Point::*Fixed, double Point::*Free>
     void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
     template <double Point::*Fixed>
