@@ -5,7 +5,10 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <emmintrin.h>
+#include <tuple>
 
 namespace cadcam
 {
@@ -18,6 +21,13 @@ using Crossing = TriangleTree::Crossing;
 using Corners = std::array<ExactPoint, 3>;
 
 constexpr double kFar = std::numeric_limits<double>::max();
+constexpr float kMargin = 1.000001f; ///< for distances that are rounded to floats
+
+/// To compare with squared distances from boxes.
+float GetSquaredLimit(double distance)
+{
+    return static_cast<float>(distance * distance * kMargin);
+}
 
 struct LongestSide
 {
@@ -84,8 +94,9 @@ double GetUAt(const Projected& a, const Projected& b, double v)
     return low.u + (v - low.v) * (high.u - low.u) / (high.v - low.v);
 }
 
-/// The lower and left sides belong to the triangle, the others don't.
-bool Covers(const std::array<Projected, 3>& corners, double u, double v)
+/// Which places a triangle covers on a line of the same v; none where the last one isn't above the first, which is the
+/// only one that belongs to it.
+std::pair<double, double> FindCovered(const std::array<Projected, 3>& corners, double v)
 {
     std::array<double, 2> sides{};
     int found = 0;
@@ -96,7 +107,7 @@ bool Covers(const std::array<Projected, 3>& corners, double u, double v)
         if ((a.v <= v) != (b.v <= v))
             sides[found++] = GetUAt(a, b, v);
     }
-    return found == 2 && std::min(sides[0], sides[1]) <= u && u < std::max(sides[0], sides[1]);
+    return std::minmax(sides[0], sides[1]);
 }
 
 /// Where the line through (u, v) meets the plane of the triangle.
@@ -121,10 +132,11 @@ void KeepEachOnce(std::vector<T>& values)
 }
 
 /// By the side with fewer crossings, where a hole in the surface does less harm.
-bool HasOddSide(std::vector<Crossing>::const_iterator first, std::vector<Crossing>::const_iterator last, double place)
+bool HasOddSide(std::span<const Crossing> crossings, double place)
 {
-    const auto below = std::count_if(first, last, [place](const auto& crossing) { return crossing.height < place; });
-    const auto above = (last - first) - below;
+    const auto below =
+        std::ranges::count_if(crossings, [place](const auto& crossing) { return crossing.height < place; });
+    const auto above = std::ssize(crossings) - below;
     return std::min(below, above) % 2 != 0;
 }
 } // namespace
@@ -163,25 +175,32 @@ ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))
 {
+    if (IsEmpty())
+        return;
     std::vector<Piece> pieces = Divide();
-    m_nodes.reserve(2 * pieces.size());
-    if (!IsEmpty())
-        Build(pieces);
+    m_root = Build(pieces);
 }
 
-TriangleTree::Box::Box(const Corners& corners)
+TriangleTree::Box::Box(const ExactPoint& lowest, const ExactPoint& highest)
 {
     constexpr float kFar = std::numeric_limits<float>::infinity();
     for (int axis = 0; axis < 3; ++axis)
     {
-        const auto [lowest, highest] = std::minmax({corners[0][axis], corners[1][axis], corners[2][axis]});
-        minimum[axis] = static_cast<float>(lowest);
-        maximum[axis] = static_cast<float>(highest);
-        if (minimum[axis] > lowest)
+        minimum[axis] = static_cast<float>(lowest[axis]);
+        maximum[axis] = static_cast<float>(highest[axis]);
+        if (minimum[axis] > lowest[axis])
             minimum[axis] = std::nextafter(minimum[axis], -kFar);
-        if (maximum[axis] < highest)
+        if (maximum[axis] < highest[axis])
             maximum[axis] = std::nextafter(maximum[axis], kFar);
     }
+}
+
+TriangleTree::Box TriangleTree::Box::Around(const Corners& corners)
+{
+    qd3dBoundingBox<double> around;
+    for (const ExactPoint& corner : corners)
+        around.Extend(corner);
+    return {around.GetMinimum(), around.GetMaximum()};
 }
 
 void TriangleTree::Box::Extend(const Box& other)
@@ -202,23 +221,43 @@ int TriangleTree::Box::GetLongestAxis() const
     return axis;
 }
 
-void TriangleTree::Build(std::span<Piece> pieces)
+void TriangleTree::Node::Add(const Box& box, std::uint32_t index)
 {
-    const std::size_t node = m_nodes.size();
-    Box box = pieces.front().box;
-    for (const Piece& piece : pieces)
-        box.Extend(piece.box);
-    m_nodes.push_back({box, 0, pieces.front().triangle});
-    if (pieces.size() == 1)
-        return;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        minimum[axis][count] = box.minimum[axis];
+        maximum[axis][count] = box.maximum[axis];
+    }
+    inside[count++] = index;
+}
 
-    const int axis = box.GetLongestAxis();
-    const std::size_t half = pieces.size() / 2;
-    std::ranges::nth_element(pieces, pieces.begin() + half, {},
-        [axis](const Piece& piece) { return piece.box.minimum[axis] + piece.box.maximum[axis]; });
-    Build(pieces.first(half));
-    m_nodes[node].second = static_cast<std::uint32_t>(m_nodes.size());
-    Build(pieces.subspan(half));
+/// Returns the index of the node that holds them, or of the only triangle.
+std::uint32_t TriangleTree::Build(std::span<Piece> pieces)
+{
+    if (pieces.size() == 1)
+        return pieces.front().triangle | Node::kTriangle;
+    const auto index = static_cast<std::uint32_t>(m_nodes.size());
+    m_nodes.emplace_back();
+    const auto divide = [&](const auto& self, std::span<Piece> part, int halvings) -> void
+    {
+        Box box = part.front().box;
+        for (const Piece& piece : part)
+            box.Extend(piece.box);
+        if (halvings == 0 || part.size() == 1)
+        {
+            const std::uint32_t inside = Build(part);
+            m_nodes[index].Add(box, inside);
+            return;
+        }
+        const int axis = box.GetLongestAxis();
+        const std::size_t half = part.size() / 2;
+        std::ranges::nth_element(part, part.begin() + half, {},
+            [axis](const Piece& piece) { return piece.box.minimum[axis] + piece.box.maximum[axis]; });
+        self(self, part.first(half), halvings - 1);
+        self(self, part.subspan(half), halvings - 1);
+    };
+    divide(divide, pieces, 2);
+    return index;
 }
 
 /// At most twice as many as there are triangles. The pieces of a long one are slices: halves of thin triangles can be
@@ -243,7 +282,7 @@ std::vector<TriangleTree::Piece> TriangleTree::Divide() const
     for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
     {
         const Corners corners = m_triangles[i].GetExactCorners();
-        const Box box(corners);
+        const Box box = Box::Around(corners);
         const int axis = box.GetLongestAxis();
         const double low = box.minimum[axis];
         const double size = box.maximum[axis] - low;
@@ -257,55 +296,89 @@ std::vector<TriangleTree::Piece> TriangleTree::Divide() const
         {
             const auto part =
                 GetSlice(corners, axis, low + size * slice / sliceCount, low + size * (slice + 1) / sliceCount);
-            pieces.push_back({Box({part.GetMinimum(), part.GetMaximum(), part.GetMaximum()}), i});
+            pieces.push_back({{part.GetMinimum(), part.GetMaximum()}, i});
         }
     }
     return pieces;
 }
 
-/// Between two boxes.
-double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest)
+/// Rounding changes them by less than `kMargin`.
+TriangleTree::Node::Row TriangleTree::GetSquaredDistances(const Node& node, const Box& place)
 {
-    double sum = 0;
+    __m128 sum = _mm_setzero_ps();
     for (int axis = 0; axis < 3; ++axis)
     {
-        const double outside = std::max({0.0, box.minimum[axis] - highest[axis], lowest[axis] - box.maximum[axis]});
-        sum += outside * outside;
+        const __m128 above = _mm_sub_ps(_mm_loadu_ps(node.minimum[axis].data()), _mm_set1_ps(place.maximum[axis]));
+        const __m128 below = _mm_sub_ps(_mm_set1_ps(place.minimum[axis]), _mm_loadu_ps(node.maximum[axis].data()));
+        const __m128 outside = _mm_max_ps(_mm_max_ps(above, below), _mm_setzero_ps());
+        sum = _mm_add_ps(sum, _mm_mul_ps(outside, outside));
     }
-    return std::sqrt(sum);
+    Node::Row distances;
+    _mm_storeu_ps(distances.data(), sum);
+    return distances;
 }
 
-/// How far along a ray it comes as near to the box as the distance; `lengths` are those of the ray for each step on an
-/// axis.
-double TriangleTree::GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths)
+/// How far along a ray it comes as near to the boxes as the distance; `lengths` are those of the ray for each step on
+/// an axis.
+TriangleTree::Node::Row TriangleTree::GetEntries(
+    const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths)
 {
-    constexpr double kMargin = 1e-9; // so that rounding loses no triangle
-    double entry = 0;
-    double exit = kFar;
-    for (int axis = 0; axis < 3; ++axis)
+    constexpr double kRoom = 1e-9; // so that rounding loses no triangle
+    Node::Row entries;
+    for (std::uint32_t i = 0; i < node.count; ++i)
     {
-        const double toLow = (box.minimum[axis] - distance - kMargin - start[axis]) * lengths[axis];
-        const double toHigh = (box.maximum[axis] + distance + kMargin - start[axis]) * lengths[axis];
-        entry = std::max(entry, std::min(toLow, toHigh));
-        exit = std::min(exit, std::max(toLow, toHigh));
+        double entry = 0;
+        double exit = kFar;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const double toLow = (node.minimum[axis][i] - distance - kRoom - start[axis]) * lengths[axis];
+            const double toHigh = (node.maximum[axis][i] + distance + kRoom - start[axis]) * lengths[axis];
+            entry = std::max(entry, std::min(toLow, toHigh));
+            exit = std::min(exit, std::max(toLow, toHigh));
+        }
+        entries[i] = entry <= exit ? static_cast<float>(entry) : std::numeric_limits<float>::quiet_NaN();
     }
-    return entry <= exit ? entry : kFar;
+    return entries;
 }
 
-/// The nearer half first, so that the other one is seldom looked at.
+/// Calls `use(triangle)` for all in boxes that aren't farther away than the limit, which may fall meanwhile. The
+/// nearest box comes first, so that others are seldom looked at.
 template <class Measure, class Use>
-void TriangleTree::Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const
+void TriangleTree::Search(const float& limit, const Measure& getDistances, const Use& use) const
 {
-    const Node& node = m_nodes[index];
-    if (node.second == 0)
-        return use(m_triangles[node.triangle]);
-    std::array<std::pair<double, std::uint32_t>, 2> below{std::pair(getDistance(m_nodes[index + 1].box), index + 1),
-        std::pair(getDistance(m_nodes[node.second].box), node.second)};
-    if (below[1].first < below[0].first)
-        std::swap(below[0], below[1]);
-    for (const auto& [distance, next] : below)
-        if (distance < limit)
-            Search(next, limit, getDistance, use);
+    struct Found
+    {
+        float distance;
+        std::uint32_t index;
+    };
+    constexpr std::size_t kMost = 64; // each level leaves three for later, and there are at most 16
+    std::array<Found, kMost> found;   // the nearest last
+    std::size_t count = 0;
+    found[count++] = {0, m_root};
+    while (count > 0)
+    {
+        const auto [distance, index] = found[--count];
+        if (!(distance <= limit))
+            continue;
+        if (index & Node::kTriangle)
+        {
+            use(m_triangles[index ^ Node::kTriangle]);
+            continue;
+        }
+        const Node& node = m_nodes[index];
+        const Node::Row distances = getDistances(node);
+        const std::size_t first = count;
+        const __m128 isNear = _mm_cmple_ps(_mm_loadu_ps(distances.data()), _mm_set1_ps(limit));
+        auto near = static_cast<std::uint32_t>(_mm_movemask_ps(isNear)) & ((1U << node.count) - 1);
+        for (; near != 0; near &= near - 1)
+        {
+            const int i = std::countr_zero(near);
+            std::size_t place = count++;
+            for (; place > first && found[place - 1].distance < distances[i]; --place)
+                found[place] = found[place - 1];
+            found[place] = {distances[i], node.inside[i]};
+        }
+    }
 }
 
 std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place, double limit) const
@@ -313,15 +386,22 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint&
     if (IsEmpty())
         return std::nullopt;
 
+    constexpr double kRounding = 1e-6; // of places and corners, which are floats
     Nearest nearest{limit, {}, nullptr};
-    const auto getDistance = [&place](const Box& box) { return GetDistance(box, place, place); };
+    float squaredLimit = GetSquaredLimit(limit);
+    const Box box(place, place);
     const auto use = [&](const Triangle& triangle)
     {
         const ExactPoint point = triangle.GetNearestPoint(place);
-        if (const double distance = Length(place - point); distance < nearest.distance)
-            nearest = {distance, point, &triangle};
+        const double distance = Length(place - point);
+        const double margin = !nearest.triangle ? 0 : &triangle < nearest.triangle ? kRounding : -kRounding;
+        if (distance >= nearest.distance + margin)
+            return;
+        nearest = {distance, point, &triangle};
+        squaredLimit = GetSquaredLimit(distance + kRounding);
     };
-    Search(0, nearest.distance, getDistance, use);
+    Search(
+        squaredLimit, [&box](const Node& node) { return GetSquaredDistances(node, box); }, use);
     return nearest.triangle ? std::optional(nearest) : std::nullopt;
 }
 
@@ -335,17 +415,19 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
     qd3dBoundingBox<double> around;
     for (const ExactPoint& corner : convexBody)
         around.Extend(corner);
-    const auto getDistance = [&](const Box& box) { return GetDistance(box, around.GetMinimum(), around.GetMaximum()); };
+    float squaredLimit = GetSquaredLimit(limit);
+    const Box box(around.GetMinimum(), around.GetMaximum());
     const auto use = [&](const Triangle& triangle)
     {
         if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, triangle.GetExactCorners(), limit))
         {
             nearest = found;
             limit = found->distance;
+            squaredLimit = GetSquaredLimit(limit);
         }
     };
-    if (getDistance(m_nodes.front().box) < limit)
-        Search(0, limit, getDistance, use);
+    Search(
+        squaredLimit, [&box](const Node& node) { return GetSquaredDistances(node, box); }, use);
     return nearest;
 }
 
@@ -353,6 +435,7 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& s
 {
     const ExactPoint lengths{1 / direction.x, 1 / direction.y, 1 / direction.z};
     Nearest first{kFar, {}, nullptr};
+    float limit = std::numeric_limits<float>::max();
     const auto use = [&](const Triangle& triangle)
     {
         const Corners corners = triangle.GetExactCorners();
@@ -360,64 +443,77 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& s
             return;
         const ExactPoint normal = triangle.GetNormal();
         if (const double distance = Dot(corners[0] - start, normal) / Dot(direction, normal); distance < first.distance)
+        {
             first = {distance, start + direction * distance, &triangle};
+            limit = static_cast<float>(distance * kMargin);
+        }
     };
     if (!IsEmpty())
         Search(
-            0, first.distance, [&](const Box& box) { return GetEntry(box, 0, start, lengths); }, use);
+            limit, [&](const Node& node) { return GetEntries(node, 0, start, lengths); }, use);
     return first.triangle ? std::optional(first) : std::nullopt;
 }
 
 std::vector<std::int32_t> TriangleTree::FindNearSegment(
     const ExactPoint& start, const ExactPoint& end, double distance) const
 {
-    constexpr double kWhole = 1 + 1e-9; // of the segment, whatever rounding does
+    constexpr float kWhole = kMargin; // of the segment
     const ExactPoint way = end - start;
     const ExactPoint lengths{1 / way.x, 1 / way.y, 1 / way.z};
     std::vector<std::int32_t> owners;
     if (!IsEmpty())
         Search(
-            0, kWhole, [&](const Box& box) { return GetEntry(box, distance, start, lengths); },
+            kWhole, [&](const Node& node) { return GetEntries(node, distance, start, lengths); },
             [&](const Triangle& triangle) { owners.push_back(triangle.owner); });
     KeepEachOnce(owners);
     return owners;
 }
 
-void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const
+/// Calls `use(line, crossing)`.
+template <class Use>
+void TriangleTree::ForCrossings(const Row& row, const Use& use) const
+{
+    if (IsEmpty() || row.places.empty())
+        return;
+    constexpr double kFar = std::numeric_limits<double>::infinity();
+    ExactPoint from;
+    ExactPoint to;
+    std::tie(from[row.axis], to[row.axis]) = std::pair(-kFar, kFar);
+    std::tie(from[(row.axis + 1) % 3], to[(row.axis + 1) % 3]) = std::pair(row.places.front(), row.places.back());
+    from[(row.axis + 2) % 3] = to[(row.axis + 2) % 3] = row.place;
+    thread_local std::vector<const Triangle*> triangles;
+    triangles.clear();
+    constexpr float kTouching = 0;
+    const Box box(from, to);
+    Search(
+        kTouching, [&box](const Node& node) { return GetSquaredDistances(node, box); },
+        [](const Triangle& triangle) { triangles.push_back(&triangle); });
+    KeepEachOnce(triangles); // a line can meet several pieces of one
+    for (const Triangle* const triangle : triangles)
+    {
+        const auto& [a, b, c] = triangle->corners;
+        const std::array corners{Project(a, row.axis), Project(b, row.axis), Project(c, row.axis)};
+        const auto [first, last] = FindCovered(corners, row.place);
+        for (auto place = std::ranges::lower_bound(row.places, first); place != row.places.end() && *place < last;
+             ++place)
+            if (const auto height = FindHeight(corners, *place, row.place))
+                use(place - row.places.begin(), Crossing{*height, triangle->owner});
+    }
+}
+
+void TriangleTree::FindCrossings(const ExactPoint& place, int axis, Crossings& crossings) const
 {
     crossings.clear();
-    if (IsEmpty())
-        return;
-    const int axisU = (axis + 1) % 3;
-    const int axisV = (axis + 2) % 3;
-    const double u = place[axisU];
-    const double v = place[axisV];
-    const auto isOnLine = [&](const Box& box) {
-        return box.minimum[axisU] <= u && u <= box.maximum[axisU] && box.minimum[axisV] <= v && v <= box.maximum[axisV];
-    };
-    thread_local std::vector<std::uint32_t> triangles;
-    triangles.clear();
-    const auto search = [&](const auto& self, std::uint32_t index) -> void
-    {
-        const Node& node = m_nodes[index];
-        if (!isOnLine(node.box))
-            return;
-        if (node.second == 0)
-            return triangles.push_back(node.triangle);
-        self(self, index + 1);
-        self(self, node.second);
-    };
-    search(search, 0);
-    KeepEachOnce(triangles); // a line can meet several pieces of one
-    for (const std::uint32_t triangle : triangles)
-    {
-        const auto& [a, b, c] = m_triangles[triangle].corners;
-        const std::array corners{Project(a, axis), Project(b, axis), Project(c, axis)};
-        if (!Covers(corners, u, v))
-            continue;
-        if (const auto height = FindHeight(corners, u, v))
-            crossings.push_back({*height, m_triangles[triangle].owner});
-    }
+    ForCrossings({axis, {&place[(axis + 1) % 3], 1}, place[(axis + 2) % 3]},
+        [&](std::ptrdiff_t, const Crossing& crossing) { crossings.push_back(crossing); });
+}
+
+void TriangleTree::FindCrossings(const Row& row, std::vector<Crossings>& crossings) const
+{
+    crossings.resize(row.places.size());
+    for (Crossings& ofLine : crossings)
+        ofLine.clear();
+    ForCrossings(row, [&](std::ptrdiff_t line, const Crossing& crossing) { crossings[line].push_back(crossing); });
 }
 
 bool TriangleTree::IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner) const
@@ -428,17 +524,20 @@ bool TriangleTree::IsInside(const ExactPoint& place, const std::array<int, 3>& a
 
 bool TriangleTree::IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const
 {
-    thread_local std::vector<Crossing> crossings;
+    thread_local Crossings crossings;
     FindCrossings(place, axis, crossings);
-    if (!byOwner)
-        return HasOddSide(crossings.begin(), crossings.end(), place[axis]);
+    return IsInside(crossings, place[axis], byOwner);
+}
 
-    std::ranges::sort(crossings, {}, &Crossing::owner);
-    for (auto first = crossings.begin(); first != crossings.end();)
+bool TriangleTree::IsInside(const Crossings& ofLine, double height, bool byOwner)
+{
+    if (!byOwner)
+        return HasOddSide(ofLine, height);
+    for (auto first = ofLine.begin(); first != ofLine.end();)
     {
         const auto last = std::find_if(
-            first, crossings.end(), [first](const Crossing& crossing) { return crossing.owner != first->owner; });
-        if (HasOddSide(first, last, place[axis]))
+            first, ofLine.end(), [first](const Crossing& crossing) { return crossing.owner != first->owner; });
+        if (HasOddSide({first, last}, height))
             return true;
         first = last;
     }

@@ -43,13 +43,23 @@ public:
         double height; ///< the coordinate along the line
         std::int32_t owner;
     };
+    using Crossings = std::vector<Crossing>;
+
+    /// Lines along an axis that stand side by side.
+    struct Row
+    {
+        int axis;
+        std::span<const double> places; ///< on the axis after it, ascending
+        double place;                   ///< of all on the axis that remains
+    };
 
     explicit TriangleTree(std::vector<Triangle> triangles);
 
     bool IsEmpty() const { return m_triangles.empty(); }
     const std::vector<Triangle>& GetTriangles() const { return m_triangles; }
 
-    /// Nothing only when no triangle is nearer than the limit. A low limit saves time.
+    /// Nothing only when no triangle is nearer than the limit. A low limit saves time. The first one counts where
+    /// several are as near.
     std::optional<Nearest> FindNearest(
         const ExactPoint& place, double limit = std::numeric_limits<double>::max()) const;
 
@@ -64,22 +74,27 @@ public:
     /// The owners of all triangles that may come as near to a segment as the distance, each once, in ascending order.
     std::vector<std::int32_t> FindNearSegment(const ExactPoint& start, const ExactPoint& end, double distance) const;
 
-    /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
+    /// Where a line through the place crosses triangles, in their order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
     /// it leaves it.
-    void FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const;
+    void FindCrossings(const ExactPoint& place, int axis, Crossings& crossings) const;
 
-    /// Whether the triangles enclose a place: all as one surface, or those of any one owner. Two of three lines along
-    /// the axes decide, in the order given, so holes in the surface seldom matter.
+    /// The same for each line of a row, which takes far less time than one after the other.
+    void FindCrossings(const Row& row, std::vector<Crossings>& crossings) const;
+
+    /// Whether the triangles enclose a place: all as one surface, or those of any one owner, which must follow each
+    /// other. Two of three lines along the axes decide, in the order given, so holes in the surface seldom matter.
     bool IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner = false) const;
 
     /// The same by one line only, which is enough where the triangles form closed meshes.
     bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner = false) const;
+    static bool IsInside(const Crossings& ofLine, double height, bool byOwner = false);
 
 private:
     struct Box
     {
-        explicit Box(const std::array<ExactPoint, 3>& corners); ///< surely holds them
+        Box(const ExactPoint& lowest, const ExactPoint& highest); ///< surely holds them
+        static Box Around(const std::array<ExactPoint, 3>& corners);
         void Extend(const Box& other);
         int GetLongestAxis() const;
 
@@ -94,22 +109,34 @@ private:
         std::uint32_t triangle;
     };
 
-    struct Node
+    /// Up to four boxes side by side, so that one step compares all of them with a place.
+    struct alignas(64) Node
     {
-        Box box;
-        std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
-        std::uint32_t triangle; ///< of a leaf
+        static constexpr std::uint32_t kTriangle = 0x80000000; ///< marks the index of a triangle
+
+        using Row = std::array<float, 4>; ///< a number for each box
+
+        void Add(const Box& box, std::uint32_t index);
+
+        std::array<Row, 3> minimum; ///< by axis
+        std::array<Row, 3> maximum;
+        std::array<std::uint32_t, 4> inside; ///< the node or the triangle that the box holds
+        std::uint32_t count = 0;
     };
 
-    static double GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest);
-    static double GetEntry(const Box& box, double distance, const ExactPoint& start, const ExactPoint& lengths);
+    static Node::Row GetSquaredDistances(const Node& node, const Box& place);
+    static Node::Row GetEntries(const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths);
     template <class Measure, class Use>
-    void Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const;
+    void Search(const float& limit, const Measure& getDistances, const Use& use) const;
+
+    template <class Use>
+    void ForCrossings(const Row& row, const Use& use) const;
 
     std::vector<Piece> Divide() const;
-    void Build(std::span<Piece> pieces);
+    std::uint32_t Build(std::span<Piece> pieces);
 
     std::vector<Triangle> m_triangles;
     std::vector<Node> m_nodes;
+    std::uint32_t m_root = 0; ///< a node, or the only triangle
 };
 } // namespace cadcam

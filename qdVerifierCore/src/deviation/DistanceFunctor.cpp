@@ -23,7 +23,7 @@ namespace
 {
 using Triangle = cadcam::TriangleTree::Triangle;
 using Triangles = std::vector<Triangle>;
-using Crossings = std::vector<cadcam::TriangleTree::Crossing>;
+using Crossings = cadcam::TriangleTree::Crossings;
 using Point = cadcam::TriangleTree::Point;
 
 std::ptrdiff_t CountAbove(const cadcam::TriangleTree& surface, const cadcam::TriangleTree::ExactPoint& place)
@@ -128,6 +128,14 @@ Triangles PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::
                     std::to_string(timer.GetElapsed()) + " seconds");
     return triangles;
 }
+
+/// None is far below everything.
+cadcam::TriangleTree::Crossing GetHighest(const Crossings& crossings)
+{
+    if (crossings.empty())
+        return {-std::numeric_limits<double>::max(), 0};
+    return std::ranges::max(crossings, {}, &cadcam::TriangleTree::Crossing::height);
+}
 } // namespace
 
 DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies)
@@ -189,30 +197,31 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
     return {cadcam::TriangleTree(std::move(all)), isClosed, std::move(notes)};
 }
 
-std::vector<DistanceFunctor::Crossing> DistanceFunctor::FindSurfaces(const Point& place) const
+/// The surface is at least as near as the line crosses it, which leaves few triangles to look at.
+DistanceFunctor::Nearest DistanceFunctor::FindNearest(const ExactPoint& place, const Line& line) const
 {
-    Crossings crossings;
-    m_surface->FindCrossings(ExactPoint(place), 2, crossings);
-    std::ranges::sort(crossings, std::greater<>(), &Crossing::height);
-    if (m_isPulledDown && !crossings.empty())
-        crossings.resize(1);
-    return crossings;
+    constexpr double kRounding = 1e-5;
+    double reach = std::numeric_limits<double>::max();
+    for (const Crossing& crossing : line.crossings)
+        reach = std::min(reach, std::abs(crossing.height - place[line.axis]) + kRounding);
+    const auto nearest = m_surface->FindNearest(place, reach);
+    return nearest ? *nearest : m_surface->FindNearest(place).value(); // heights on steep triangles may be wrong
 }
 
 DistanceFunctor::Crossing DistanceFunctor::FindTop(const ExactPoint& place) const
 {
     thread_local Crossings crossings;
     m_surface->FindCrossings(place, 2, crossings);
-    return crossings.empty() ? Crossing{-std::numeric_limits<double>::max(), 0}
-                             : std::ranges::max(crossings, {}, &Crossing::height);
+    return GetHighest(crossings);
 }
 
-Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const
+Deviation DistanceFunctor::GetDistanceAt3x(
+    const Point& point, const Crossings& ofNail, float precision, bool hasZGouge) const
 {
     constexpr double kStraightDown = -0.9986;
     const ExactPoint place(point);
-    const Nearest nearest = FindNearest(place);
-    const Crossing top = FindTop(place);
+    const Nearest nearest = FindNearest(place, {2, ofNail});
+    const Crossing top = GetHighest(ofNail);
     const bool isBelow = top.height > place.z;
     const Deviation outside{static_cast<float>(nearest.distance), nearest.triangle->owner};
     const Deviation belowWall{static_cast<float>(-nearest.distance), nearest.triangle->owner};
@@ -252,7 +261,8 @@ Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, 
     return isBesideWall ? belowWall : belowTop;
 }
 
-Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const
+Deviation DistanceFunctor::GetDistanceAt5x(
+    const Point& point, const Line& line, const Point& normal, const Point* toolAxis) const
 {
     enum Mode
     {
@@ -265,7 +275,7 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     constexpr double kOnSurface = 1e-6;
 
     const ExactPoint place(point);
-    const Nearest nearest = FindNearest(place);
+    const Nearest nearest = FindNearest(place, line);
     const Deviation outside{static_cast<float>(nearest.distance), nearest.triangle->owner};
     const Deviation inside{static_cast<float>(-nearest.distance), nearest.triangle->owner};
 
@@ -279,7 +289,7 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     case ByInsideTest:
         if (nearest.distance <= kOnSurface)
             return {0, nearest.triangle->owner};
-        return IsInside(place, normal) ? inside : outside;
+        return IsInside(place, line) ? inside : outside;
     case BySurfaceNormal:
         reference = ExactPoint(normal);
         break;
@@ -293,13 +303,11 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     return Dot(place - nearest.point, reference) < 0 ? inside : outside;
 }
 
-/// First along lines that meet the surface of the stock most steeply: they pass few triangles, and others along a fine
-/// relief very many.
-bool DistanceFunctor::IsInside(const ExactPoint& place, const Point& normal) const
+/// Of targets with holes, two of three lines along the axes decide.
+bool DistanceFunctor::IsInside(const ExactPoint& place, const Line& line) const
 {
-    std::array<int, 3> axes{0, 1, 2};
-    std::ranges::sort(axes, std::greater<>(), [&normal](int axis) { return std::abs(normal[axis]); });
-    return m_isClosed ? m_surface->IsInsideAlong(place, axes[0], m_hasSeparateBodies)
-                      : m_surface->IsInside(place, axes, m_hasSeparateBodies);
+    const auto isInsideAlong = [&](int axis) { return m_surface->IsInsideAlong(place, axis % 3, m_hasSeparateBodies); };
+    const bool isInside = cadcam::TriangleTree::IsInside(line.crossings, place[line.axis], m_hasSeparateBodies);
+    return m_isClosed || isInside == isInsideAlong(line.axis + 1) ? isInside : isInsideAlong(line.axis + 2);
 }
 } // namespace Verifier::ge

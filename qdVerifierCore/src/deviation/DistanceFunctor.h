@@ -23,6 +23,14 @@ class DistanceFunctor
 public:
     using Point = cadcam::qdTPoint3d<float>;
     using Crossing = cadcam::TriangleTree::Crossing;
+    using Crossings = cadcam::TriangleTree::Crossings;
+
+    /// One along an axis, and where it crosses the surface of the targets.
+    struct Line
+    {
+        int axis;
+        const Crossings& crossings;
+    };
 
     enum class Model
     {
@@ -41,16 +49,17 @@ public:
     /// Throws when the surface couldn't be built. Several threads may measure after it.
     void WaitForPreparation();
 
+    /// Of all targets. Those that are pulled down are whole below the highest place.
+    const cadcam::TriangleTree& GetSurface() const { return *m_surface; }
+    bool IsPulledDown() const { return m_isPulledDown; }
+
     /// Of the top of a nail in a height field of that precision. With the Z gouge, points below the surface are
     /// measured along Z.
-    Deviation GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const;
+    Deviation GetDistanceAt3x(const Point& point, const Crossings& ofNail, float precision, bool hasZGouge) const;
 
-    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
-    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
-
-    /// Where an upright line passes the targets, from above. Those that are pulled down are whole below the first
-    /// place.
-    std::vector<Crossing> FindSurfaces(const Point& place) const;
+    /// Of a point on a surface of the stock. Any line through it will do. The tool axis is that of the move that left
+    /// the point, if any did.
+    Deviation GetDistanceAt5x(const Point& point, const Line& line, const Point& normal, const Point* toolAxis) const;
 
 private:
     using ExactPoint = cadcam::TriangleTree::ExactPoint;
@@ -65,11 +74,10 @@ private:
 
     static Surface Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
 
-    Nearest FindNearest(const ExactPoint& place) const { return m_surface->FindNearest(place).value(); }
+    Nearest FindNearest(const ExactPoint& place, const Line& line) const;
     Crossing FindTop(const ExactPoint& place) const; ///< the highest surface over or under a place
     bool IsBelowTop(const ExactPoint& place) const { return FindTop(place).height > place.z; }
-
-    bool IsInside(const ExactPoint& place, const Point& normal) const;
+    bool IsInside(const ExactPoint& place, const Line& line) const;
 
     std::vector<VerifierUtil::TargetData> m_targets;
     bool m_hasSeparateBodies;

@@ -22,12 +22,28 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 using Report = VerifierUtil::GougeReport;
+using Line = DistanceFunctor::Line;
+using Crossings = DistanceFunctor::Crossings;
 
-/// Calls `measure(place, direction, data)` for what hasn't been measured yet.
-template <class Measure>
-void MeasureRow(
-    const qdvWorkpiece& workpiece, qdvBoard& board, const qdvNailRect& nails, std::int32_t j, const Measure& measure)
+/// Where the nails of a row cross the targets.
+void FindCrossings(const DistanceFunctor& distances, const qdvBoard& board, const qdvNailRect& nails, std::int32_t j,
+    std::vector<Crossings>& crossings)
 {
+    std::vector<double> places;
+    for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+        places.push_back(board.GetFirstAxis().GetCoordinate(i));
+    distances.GetSurface().FindCrossings(
+        {static_cast<int>(board.GetDirection()), places, board.GetSecondAxis().GetCoordinate(j)}, crossings);
+}
+
+/// Calls `measure(place, line, data)` for what hasn't been measured yet.
+template <class Measure>
+void MeasureRow(const qdvWorkpiece& workpiece, const DistanceFunctor& distances, qdvBoard& board,
+    const qdvNailRect& nails, std::int32_t j, const Measure& measure)
+{
+    thread_local std::vector<Crossings> crossings;
+    FindCrossings(distances, board, nails, j, crossings);
+    const int axis = static_cast<int>(board.GetDirection());
     const bool isField = !workpiece.IsExtendedModel(); // whose bottom isn't measured
     const bool measuresAgain = isField && qdDebugSettings::Get3xGEShowDebug();
     qdvBoard::Room room;
@@ -39,11 +55,19 @@ void MeasureRow(
             if (qdvVertexData data = points[point].data; data.gougeExcess == qdvVertexData::kNone || measuresAgain)
             {
                 const auto [distance, target] =
-                    measure(board.ToStock(i, j, points[point].height), board.GetDirection(), data);
+                    measure(board.ToStock(i, j, points[point].height), {axis, crossings[i - nails.x0]}, data);
                 data.SetGougeExcess(distance, static_cast<std::uint32_t>(target));
                 board.SetGougeExcess(nail, point, data.gougeExcess);
             }
     }
+}
+
+Deviation Measure(const qdvWorkpiece& workpiece, const DistanceFunctor& distances, bool hasZGouge, const Point& place,
+    const Line& line, const Point& normal, const Point* toolAxis)
+{
+    return workpiece.IsExtendedModel()
+               ? distances.GetDistanceAt5x(place, line, normal, toolAxis)
+               : distances.GetDistanceAt3x(place, line.crossings, workpiece.GetRequestedPrecision(), hasZGouge);
 }
 
 /// No number where it isn't known.
@@ -82,9 +106,12 @@ qdvVertexData FindCut(const qdvWorkpiece& workpiece, const Point& place)
 /// A tool that goes right through a target leaves no surface inside it. So this calls `use(low, high, target)` for what
 /// an upright nail lacks of the targets between ends that don't tell.
 template <class IsTold, class Use>
-void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail,
-    const std::vector<DistanceFunctor::Crossing>& targets, const IsTold& isTold, const Use& use)
+void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail, Crossings& targets, bool isPulledDown,
+    const IsTold& isTold, const Use& use)
 {
+    std::ranges::sort(targets, std::greater<>(), &DistanceFunctor::Crossing::height);
+    if (isPulledDown && !targets.empty())
+        targets.resize(1);
     for (std::size_t above = 0; above <= nail.size(); above += 2)
     {
         const qdvSurfaceElement* const floor = above > 0 ? &nail[above - 1] : nullptr;
@@ -128,8 +155,10 @@ std::vector<Cell> GetNeighbors(bool isField)
 Deviation MeasurePoint(const qdvWorkpiece& workpiece, const DistanceFunctor& distances, bool hasZGouge,
     const Point& place, const Point& normal, const Point* toolAxis)
 {
-    return workpiece.IsExtendedModel() ? distances.GetDistanceAt5x(place, normal, toolAxis)
-                                       : distances.GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), hasZGouge);
+    constexpr int kUpright = 2;
+    Crossings crossings;
+    distances.GetSurface().FindCrossings(cadcam::TriangleTree::ExactPoint(place), kUpright, crossings);
+    return Measure(workpiece, distances, hasZGouge, place, {kUpright, crossings}, normal, toolAxis);
 }
 
 void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances,
@@ -137,12 +166,12 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
 {
     LogLine() << "CalculateDeviations...";
     const misc::qdPerformanceTimer timer;
-    const auto measure = [&](const Point& place, std::uint32_t direction, const qdvVertexData& data)
+    const auto measure = [&](const Point& place, const Line& line, const qdvVertexData& data)
     {
         const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
         const Point toolAxis = move ? move->GetTrace().GetStartPosition().GetAxis() : Point();
-        return MeasurePoint(
-            workpiece, distances, hasZGouge, place, util::FromNewZ(direction, data.normal), move ? &toolAxis : nullptr);
+        return Measure(workpiece, distances, hasZGouge, place, line,
+            util::FromNewZ(static_cast<std::uint32_t>(line.axis), data.normal), move ? &toolAxis : nullptr);
     };
     const auto findNails = [&](const qdvBoard& board) { return board.FindNails(board.ToBoard(part)); };
     std::int32_t rowCount = 0;
@@ -159,7 +188,7 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
             {
                 if (progress.IsAborted())
                     return;
-                MeasureRow(workpiece, *board, nails, nails.y0 + row, measure);
+                MeasureRow(workpiece, distances, *board, nails, nails.y0 + row, measure);
                 progress.Update(rowsDone + row);
             });
         if (progress.IsAborted())
@@ -209,6 +238,10 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
             };
             const auto deviates = [&](const qdvVertexData& data)
             { return Deviates(GetDeviation(data), options, margin); };
+            const bool findsHoles = options.isGouge && direction == 2;
+            thread_local std::vector<Crossings> crossings;
+            if (findsHoles)
+                FindCrossings(distances, *board, nails, j, crossings);
             qdvBoard::Room room;
             for (std::int32_t i = nails.x0; i < nails.x1; ++i)
             {
@@ -216,9 +249,9 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                 for (const auto& [height, data] : nail)
                     if (deviates(data))
                         add(i, height, GetDeviation(data), data);
-                if (!options.isGouge || direction != 2)
+                if (!findsHoles)
                     continue;
-                FindHoles(*board, nail, distances.FindSurfaces(board->ToStock(i, j, 0)), deviates,
+                FindHoles(*board, nail, crossings[i - nails.x0], distances.IsPulledDown(), deviates,
                     [&](float low, float high, std::int32_t target)
                     {
                         if (!Deviates({low - high, target}, options, margin)) // no place in it is deeper

@@ -101,8 +101,8 @@ void qdvEngine::EnableZGouge(bool enable)
     ApplyGougeExcessSettings();
 }
 
-/// The same calls for gouges and for excess. Hosts give the threshold of a list relative to the offset, as the values
-/// in the list are.
+/// The same calls for gouges and for excess. The threshold that comes with the call for a list counts before the offset
+/// is subtracted, all others count after it, as the values in the list do.
 #define QD_KIND(Kind, commonThreshold)                                                                                 \
     float qdvEngine::Get##Kind##Threshold(int id) const                                                                \
     {                                                                                                                  \

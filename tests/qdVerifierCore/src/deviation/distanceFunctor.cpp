@@ -60,7 +60,10 @@ TEST(DistanceFunctor, TellsInsideFromOutsideHoweverTrianglesMeet)
                     const float inHollow = std::min(lowest - 4, 8 - highest);
                     if (inCube == 0 || inHollow == 0)
                         continue;
-                    const float distance = distances.GetDistanceAt5x({x, y, z}, {0, 0, 1}, nullptr).distance;
+                    DistanceFunctor::Crossings crossings;
+                    distances.GetSurface().FindCrossings({x, y, z}, 2, crossings);
+                    const float distance =
+                        distances.GetDistanceAt5x({x, y, z}, {2, crossings}, {0, 0, 1}, nullptr).distance;
                     ASSERT_EQ(distance<0, inCube> 0 && inHollow < 0) << crack << ": " << x << ' ' << y << ' ' << z;
                 }
     }
