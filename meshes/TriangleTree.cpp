@@ -324,21 +324,25 @@ TriangleTree::Node::Row TriangleTree::GetEntries(
     const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths)
 {
     constexpr double kRoom = 1e-9; // so that rounding loses no triangle
-    Node::Row entries;
-    for (std::uint32_t i = 0; i < node.count; ++i)
+    std::array<double, 4> entries{};
+    std::array<double, 4> exits{kFar, kFar, kFar, kFar};
+    for (int axis = 0; axis < 3; ++axis)
     {
-        double entry = 0;
-        double exit = kFar;
-        for (int axis = 0; axis < 3; ++axis)
+        const double low = start[axis] + distance + kRoom;
+        const double high = start[axis] - distance - kRoom;
+        for (int i = 0; i < 4; ++i)
         {
-            const double toLow = (node.minimum[axis][i] - distance - kRoom - start[axis]) * lengths[axis];
-            const double toHigh = (node.maximum[axis][i] + distance + kRoom - start[axis]) * lengths[axis];
-            entry = std::max(entry, std::min(toLow, toHigh));
-            exit = std::min(exit, std::max(toLow, toHigh));
+            const double toLow = (node.minimum[axis][i] - low) * lengths[axis];
+            const double toHigh = (node.maximum[axis][i] - high) * lengths[axis];
+            entries[i] = std::max(entries[i], std::min(toLow, toHigh));
+            exits[i] = std::min(exits[i], std::max(toLow, toHigh));
         }
-        entries[i] = entry <= exit ? static_cast<float>(entry) : std::numeric_limits<float>::quiet_NaN();
     }
-    return entries;
+    Node::Row distances;
+    for (int i = 0; i < 4; ++i)
+        distances[i] =
+            entries[i] <= exits[i] ? static_cast<float>(entries[i]) : std::numeric_limits<float>::quiet_NaN();
+    return distances;
 }
 
 /// Calls `use(triangle)` for all in boxes that aren't farther away than the limit, which may fall meanwhile. The

@@ -124,6 +124,29 @@ TEST(TriangleTree, FindsTheNearestOfAnyTriangles)
     EXPECT_FALSE(TriangleTree({}).FindNearest({}));
 }
 
+/// Two tiled floors, and places halfway between them, as near as rounding allows.
+TEST(TriangleTree, TakesTheFirstOfThoseThatAreEquallyNear)
+{
+    constexpr float kLow = 0.1f;
+    constexpr float kHigh = 0.7f;
+    for (const float first : {kLow, kHigh})
+    {
+        std::vector<Triangle> triangles;
+        for (std::int32_t owner = 0; owner < 2; ++owner)
+            for (float x = 0; x < 10; ++x)
+                for (float y = 0; y < 10; ++y)
+                {
+                    const float z = (owner == 0) == (first == kLow) ? kLow : kHigh;
+                    triangles.push_back({{FloatPoint(x, y, z), {x + 1, y, z}, {x + 1, y + 1, z}}, owner});
+                    triangles.push_back({{FloatPoint(x, y, z), {x + 1, y + 1, z}, {x, y + 1, z}}, owner});
+                }
+        const TriangleTree tree(triangles);
+        for (float x = 0.3f; x < 10; x += 0.7f)
+            for (float y = 0.1f; y < 10; y += 0.7f)
+                EXPECT_EQ(tree.FindNearest(ExactPoint(FloatPoint(x, y, (kLow + kHigh) / 2)))->triangle->owner, 0);
+    }
+}
+
 TEST(TriangleTree, FindsHowNearALineComes)
 {
     RandomPoints points;
@@ -233,6 +256,37 @@ TEST(TriangleTree, MeetsEachTriangleOfAFanOnce)
             EXPECT_NEAR(tree.FindNearest(place)->distance, std::min(std::abs(place.z), std::abs(place.z - 5)), 1e-4);
         }
     }
+}
+
+/// Many of the lines run through edges and corners, some past all triangles.
+TEST(TriangleTree, FindsForARowWhatItFindsForEachLine)
+{
+    std::vector<Triangle> triangles = GetTriangles(MakeBox<float>({1, 1, 1}, {5, 4, 3}), 0);
+    RandomPoints points;
+    for (std::int32_t i = 1; i < 100; ++i)
+        triangles.push_back({{points.Make(6), points.Make(6), points.Make(6)}, i});
+    const TriangleTree tree(triangles);
+    std::vector<double> places;
+    for (double place = -7; place < 7; place += 0.25)
+        places.push_back(place);
+    std::vector<TriangleTree::Crossings> ofRow;
+    TriangleTree::Crossings ofLine;
+    for (const int axis : kAxes)
+        for (double v = -7; v < 7; v += 0.5)
+        {
+            tree.FindCrossings({axis, places, v}, ofRow);
+            ASSERT_EQ(ofRow.size(), places.size());
+            for (std::size_t i = 0; i < places.size(); ++i)
+            {
+                ExactPoint place;
+                place[(axis + 1) % 3] = places[i];
+                place[(axis + 2) % 3] = v;
+                tree.FindCrossings(place, axis, ofLine);
+                EXPECT_TRUE(std::ranges::equal(ofRow[i], ofLine,
+                    [](const auto& a, const auto& b) { return a.height == b.height && a.owner == b.owner; }))
+                    << axis << ": " << places[i] << ' ' << v;
+            }
+        }
 }
 
 TEST(TriangleTree, KeepsBodiesApart)

@@ -25,9 +25,11 @@ void ForPointsNearSides(
 {
     using Tree = cadcam::TriangleTree;
     std::vector<Tree::Triangle> ends;
+    std::vector<char> isAdded(points.size());
     for (const cadcam::BorderSide& side : border)
         for (const std::uint32_t point : {side.from, side.to})
-            ends.push_back({{points[point], points[point], points[point]}, static_cast<std::int32_t>(point)});
+            if (!std::exchange(isAdded[point], true))
+                ends.push_back({{points[point], points[point], points[point]}, static_cast<std::int32_t>(point)});
     const Tree tree(std::move(ends));
     for (const cadcam::BorderSide& side : border)
         for (const std::uint32_t point :
@@ -119,7 +121,7 @@ bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
 }
 } // namespace
 
-void SewSeams(Mesh& mesh, float width)
+std::size_t SewSeams(Mesh& mesh, float width)
 {
     // As a share of the mesh's size: CAD exports leave gaps this wide between faces that should touch.
     constexpr float kSeam = 1e-3f;
@@ -128,7 +130,7 @@ void SewSeams(Mesh& mesh, float width)
     const auto box = mesh.GetBoundingBox();
     const float size = box.IsInitialized() ? Length(box.GetSize()) : 0;
     if (!(size > 0))
-        return;
+        return 0;
     width = std::max(width, kSeam * size);
     cadcam::WeldVertices(mesh, 0);
     std::vector<cadcam::BorderSide> border = FindBorder(mesh);
@@ -143,5 +145,6 @@ void SewSeams(Mesh& mesh, float width)
             break;
     }
     mesh.UpdateAllTriangleNormals();
+    return border.size();
 }
 } // namespace Verifier

@@ -95,10 +95,7 @@ cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vecto
     const std::size_t sides = FindBorder(mesh).size();
     std::size_t left = sides;
     if (sides > 0)
-    {
-        SewSeams(closed, 0);
-        left = std::min(sides, FindBorder(closed).size());
-    }
+        left = std::min(sides, SewSeams(closed, 0));
     notes.push_back("Eliminated " + std::to_string(sides - left) + " close parallel curtains from " +
                     std::to_string(sides) + " curtains in " + std::to_string(timer.GetElapsed()) + " seconds");
     return closed;
