@@ -2727,6 +2727,36 @@ TEST(RenderedBoards, ShowTheSmallFilletsOfANarrowTurnedFloor)
     ExpectToShowTheStock(host, renderer);
 }
 
+/// Each cell around the bar meets another bit of them, but all show the same ring: no edge, and no corner beside it.
+TEST(RenderedBoards, ShowSmallTurnedFilletsAsEvenRings)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    constexpr float kRadius = 6.8f;
+    constexpr float kFloor = 4.3f;
+    for (const float nose : {0.4f, 0.8f, 1.6f})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(21, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(
+                                 cadcam::qdHolderDefinition<double>{Insert(kMetric, Insert::InsertType::Diamond)}, 2.0,
+                                 nose, 9.525, 55.0),
+            0);
+        const auto at = [](float x, float z) -> MATH::Frame<float> {
+            return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+        };
+        host.engine->Cut(at(kRadius, 24), at(kRadius, kFloor));
+        host.engine->Cut(at(kRadius, kFloor), at(12, kFloor));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const auto isInside = [](const MillingHost::Point& place)
+        { return place.z > 2 && place.z < 20 && std::hypot(place.x, place.y) < 9.5f; };
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            EXPECT_FALSE(isInside(line.start) && isInside(line.end)) << nose;
+        ExpectToShowTheStock(host, renderer);
+    }
+}
+
 /// A nose of 1.2 to 1.7 nails' distances leaves it, be the shoulder square or not. That hardly goes on behind it.
 TEST(RenderedBoards, ShowTheFilletAtTheFootOfANarrowShoulder)
 {

@@ -12,6 +12,7 @@
 #include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierCore/src/triangulation/outline/FilletCorners.h"
 #include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
@@ -153,7 +154,7 @@ private:
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
     }
-    std::optional<Outline::ThreadCorners> FindThreadCorners(
+    std::optional<Outline::OutlineCorners> FindOutlineCorners(
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
@@ -210,7 +211,7 @@ private:
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
     BlockSurface m_surface;
     /// What was asked for last: by the lower corner of the cell, and the crossings.
-    std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::ThreadCorners>> m_lastOnThread;
+    std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::OutlineCorners>> m_lastOnOutline;
     std::uint32_t m_ownCount = 0;                           ///< of vertices
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
@@ -337,7 +338,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
             return AddCorners(cell, patch, *corners);
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    if (const std::optional<Outline::ThreadCorners> corners = FindThreadCorners(patch, box))
+    if (const std::optional<Outline::OutlineCorners> corners = FindOutlineCorners(patch, box))
     {
         if (corners->places.size() > 1)
             return AddPatches(cell);
@@ -365,7 +366,7 @@ bool BlockSurfaceBuilder::AreKnownToAll(const BorderSide& side, const Place& cel
 }
 
 /// Only pictures need it.
-std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
+std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
     constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
@@ -379,16 +380,19 @@ std::optional<Outline::ThreadCorners> BlockSurfaceBuilder::FindThreadCorners(
     std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
     for (const CrossingCorner& corner : patch)
         asked.second.push_back(corner.crossing);
-    if (m_lastOnThread.first == asked) // with several corners, the cell is asked for its patches again
-        return m_lastOnThread.second;
+    std::ranges::sort(asked.second);
+    if (m_lastOnOutline.first == asked) // with several corners, the cell is asked for its patches again
+        return m_lastOnOutline.second;
     std::vector<Outline::End> ends;
-    for (const CrossingCorner& corner : patch)
-        ends.push_back(Outline::MakeEnd(m_crossings[corner]));
+    for (const std::uint32_t crossing : asked.second)
+        ends.push_back(Outline::MakeEnd(m_crossings[crossing]));
     std::int32_t sight = 0;
-    m_lastOnThread = {
-        std::move(asked), Outline::FindThreadCorners(m_stock, m_swept, ends, box, m_crossings.MayHaveThread(), sight)};
+    auto corners = m_spindle < 0 ? std::nullopt : Outline::FindFilletCorners(m_stock, m_spindle, ends, box, sight);
+    if (!corners)
+        corners = Outline::FindThreadCorners(m_stock, m_swept, ends, box, m_crossings.MayHaveThread(), sight);
     LookAsFarAs(sight);
-    return m_lastOnThread.second;
+    m_lastOnOutline = {std::move(asked), std::move(corners)};
+    return m_lastOnOutline.second;
 }
 
 /// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
@@ -668,12 +672,14 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         if (m_tolerance.keepsApart)
             BendRim(patch);
         const std::vector<CrossingCorner> corners = patch.GetCorners();
-        if (auto found = FindThreadCorners(corners, m_crossings.GetBox(cell, cell + Place{1, 1, 1})))
+        if (auto found = FindOutlineCorners(corners, m_crossings.GetBox(cell, cell + Place{1, 1, 1})))
         {
             isOnOutline = true;
             patch.vertices = std::move(found->places);
             for (std::size_t i = 0; i < corners.size(); ++i)
-                patch.rim[i].vertex = found->ofEnds[i];
+                patch.rim[i].vertex =
+                    found->ofEnds[std::ranges::lower_bound(m_lastOnOutline.first.second, corners[i].crossing) -
+                                  m_lastOnOutline.first.second.begin()];
             for (std::size_t i = 0; i < patch.vertices.size(); ++i)
                 patch.kinds.push_back(m_findKind ? m_findKind(*found->faces[i], patch.vertices[i]) : kAnyKind);
             continue;

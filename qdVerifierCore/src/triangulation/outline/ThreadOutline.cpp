@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
 
-#include "qdVerifierCore/src/triangulation/PlaneSum.h"
-
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -157,18 +155,6 @@ void AddTurn(
             known.push_back(end);
 }
 
-constexpr double kParallel = 0.05; ///< the sine between faces that meet in no clear corner
-
-/// Where two faces meet in the plane of the outline.
-Vector Meet(const End& one, const End& other)
-{
-    const double sine = GetTurn(one.normal, other.normal);
-    if (std::abs(sine) < kParallel)
-        return (one.place + other.place) / 2;
-    const Vector across = other.normal * Dot(one.place, one.normal) - one.normal * Dot(other.place, other.normal);
-    return Vector{across.y, -across.x, 0} / sine;
-}
-
 /// The faces of a thread and those beside it, as they follow each other along the axis, and their corners.
 class ThreadOutline
 {
@@ -230,7 +216,7 @@ public:
     }
 
     /// Where faces that are shown meet between some ends in a box.
-    std::optional<ThreadCorners> FindCorners(const geom::TAlignedBox3<float>& box, std::span<const End> ends) const
+    std::optional<OutlineCorners> FindCorners(const geom::TAlignedBox3<float>& box, std::span<const End> ends) const
     {
         std::vector<std::size_t> faces; // on which the ends are
         for (const End& ofStock : ends)
@@ -248,25 +234,12 @@ public:
         std::ranges::copy_if(std::views::iota(first, last), std::back_inserter(corners), isCorner);
         if (corners.empty())
             return std::nullopt;
-        ThreadCorners found;
+        OutlineCorners found;
         for (const std::size_t i : corners)
-        {
-            const End corner = m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr});
-            PlaneSum planes;
-            planes.Add(OfStock(corner.place), OfStock(corner.normal));
-            planes.Add(OfStock(corner.place), OfStock(m_ends.ToStock(m_shown[i + 1]->normal)));
-            found.places.push_back(planes.FindMeetingPoint(box));
-            found.faces.push_back(m_shown[i + 1]->data);
-        }
+            found.AddCorner(
+                m_ends.ToStock({m_corners[i], m_shown[i]->normal, nullptr}), m_ends.ToStock(*m_shown[i + 1]), box);
         for (std::size_t i = 0; i < ends.size(); ++i)
-        {
-            const auto getDistance = [&](std::size_t corner)
-            { return Length(Vector(found.places[corner]) - ends[i].place); };
-            const std::size_t next = std::ranges::lower_bound(corners, faces[i]) - corners.begin();
-            const std::size_t before = std::max<std::size_t>(next, 1) - 1;
-            const std::size_t behind = std::min(next, corners.size() - 1);
-            found.ofEnds.push_back(static_cast<std::uint32_t>(std::ranges::min(before, behind, {}, getDistance)));
-        }
+            found.AddEnd(ends[i].place, std::ranges::lower_bound(corners, faces[i]) - corners.begin());
         return found;
     }
 
@@ -563,7 +536,7 @@ std::vector<double> FindPlacesOnThread(
     return hasFlank ? places : std::vector<double>();
 }
 
-std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
+std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
     std::span<const End> own, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight)
 {
     const std::optional<Axis> axis = FindAxis(stock, swept, own);

@@ -13,20 +13,12 @@ inline End MakeEnd(const Crossing& crossing)
     return {Vector(crossing.position), Vector(crossing.normal), crossing.data};
 }
 
-/// Corners of the outline of a stock with a thread, in the order of the outline.
-struct ThreadCorners
-{
-    std::vector<OfStock> places;
-    std::vector<const qdvVertexData*> faces; ///< what has left the face behind each corner
-    std::vector<std::uint32_t> ofEnds;       ///< for each end, the corner beside it
-};
-
 /// Finds the corners of the outline in a box. In flanks and chamfers that taper off, the nails around the box may miss
 /// them all; the rest of the thread, turned there, tells them.
 /// - `ends`: the ends of nails around the box.
 /// - `mayBeTurned`: there may be a thread around the spindle.
 /// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
-std::optional<ThreadCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
+std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
     std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight);
 
 /// How far along the axis ends lie, if they are on a thread. In this order they follow each other along its outline.

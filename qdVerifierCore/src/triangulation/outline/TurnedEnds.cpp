@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/outline/TurnedEnds.h"
 
-#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/outline/ForEachEnd.h"
 
 #include <algorithm>
 #include <array>
@@ -76,26 +76,15 @@ bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<f
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
-    for (const qdvListSurface& board : stock.GetSurfaces())
+    const auto isNoFlank = [&](const End& end)
     {
-        const geom::TAlignedBox3<float> ofBoard = board.ToBoard(space);
-        const qdvNailRect nails = board.FindNails(ofBoard);
-        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                for (const auto& [height, data] : board.FindNail(i, j))
-                {
-                    if (!(height >= ofBoard.min.z && height <= ofBoard.max.z))
-                        continue;
-                    const Vector normal(util::FromNewZ(board.GetDirection(), data.normal));
-                    if (std::abs(Dot(normal, axis.way)) < kMargin * kNear)
-                        continue;
-                    const Vector forwards = Cross(axis.way, Vector(board.ToStock(i, j, height)) - axis.place);
-                    const double around = Dot(normal, forwards);
-                    if (around * around > kLeast * kLeast * Dot(forwards, forwards))
-                        return true;
-                }
-    }
-    return false;
+        if (std::abs(Dot(end.normal, axis.way)) < kMargin * kNear)
+            return true;
+        const Vector forwards = Cross(axis.way, end.place - axis.place);
+        const double around = Dot(end.normal, forwards);
+        return around * around <= kLeast * kLeast * Dot(forwards, forwards);
+    };
+    return !ForEachEnd(stock, space, isNoFlank);
 }
 
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis)
@@ -156,43 +145,34 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
         there * cosine + Cross(m_axis.way, there) * sine + m_axis.way * (own.x * (1 - cosine)) + start);
     m_farthest = std::max(m_farthest, (Length(Vector(center) - there - m_axis.place) + m_reach) / m_spacing);
     const double farthest = 1.0001 * m_reach;
-    for (const qdvListSurface& board : m_stock.GetSurfaces())
+    const auto add = [&](const End& ofStock)
     {
-        const geom::TAlignedBox3<float> space = board.ToBoard({center, center}).Grown(static_cast<float>(m_reach));
-        const qdvNailRect nails = board.FindNails(space);
-        for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                for (const auto& [height, data] : board.FindNail(i, j))
-                {
-                    if (!(height >= space.min.z && height <= space.max.z))
-                        continue;
-                    const Vector from = Vector(board.ToStock(i, j, height)) - start;
-                    if (std::abs(Dot(from, m_axis.way) - own.x) > farthest) // which no turn changes
-                        continue;
-                    const Vector place = turnBack(from);
-                    const double along = Dot(place, m_axis.way);
-                    const double radius = Length(place - m_axis.way * along);
-                    if (Length(Vector{along, radius, 0} - own) > m_reach)
-                        continue;
-                    const Vector normal = turnBack(Vector(util::FromNewZ(board.GetDirection(), data.normal)));
-                    ends.push_back(Turn(place, normal, &data));
-                    const bool isRounded = IsAtCorner(ends.back());
-                    const auto sides = turn == 0 && (isRounded || (ends.back().isFlank && ends.back().isOfThread))
-                                           ? FindSidesOfRounding({place + m_axis.place, normal, &data},
-                                                 FindOwnAxis(data), isRounded, kLargestFillet * m_spacing)
-                                           : std::nullopt;
-                    if (sides)
-                    {
-                        if (isRounded)
-                            ends.back() = FromStock((*sides)[0]);
-                        ends.push_back(FromStock((*sides)[isRounded ? 1 : 0]));
-                        ends.back().isTold = true;
-                    }
-                    isWhole = isWhole && GoesAround(ends.back());
-                    if (!isWhole && !needsRest)
-                        return false;
-                }
-    }
+        const Vector from = ofStock.place - start;
+        if (std::abs(Dot(from, m_axis.way) - own.x) > farthest) // which no turn changes
+            return true;
+        const Vector place = turnBack(from);
+        const double along = Dot(place, m_axis.way);
+        const double radius = Length(place - m_axis.way * along);
+        if (Length(Vector{along, radius, 0} - own) > m_reach)
+            return true;
+        const End end{place + m_axis.place, turnBack(ofStock.normal), ofStock.data};
+        ends.push_back(FromStock(end));
+        const bool isRounded = IsAtCorner(ends.back());
+        const auto sides = turn == 0 && (isRounded || (ends.back().isFlank && ends.back().isOfThread))
+                               ? FindSidesOfRounding(end, FindOwnAxis(*end.data), isRounded, kLargestFillet * m_spacing)
+                               : std::nullopt;
+        if (sides)
+        {
+            if (isRounded)
+                ends.back() = FromStock((*sides)[0]);
+            ends.push_back(FromStock((*sides)[isRounded ? 1 : 0]));
+            ends.back().isTold = true;
+        }
+        isWhole = isWhole && GoesAround(ends.back());
+        return isWhole || needsRest;
+    };
+    const geom::TAlignedBox3<float> place{center, center};
+    ForEachEnd(m_stock, place.Grown(static_cast<float>(m_reach)), add);
     return isWhole;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/outline/Axis.h"
+#include "qdVerifierCore/src/triangulation/outline/OutlineCorners.h"
 
 #include <utility>
 #include <vector>
@@ -22,12 +23,6 @@ struct TurnedEnd : End
     /// Whether a turned surface is a chamfer, by the part of its normal along the axis.
     static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
 };
-
-/// How far the outline turns from one normal to another.
-inline double GetTurn(const Vector& from, const Vector& to)
-{
-    return from.x * to.y - from.y * to.x;
-}
 
 /// Whether there may be a thread around the axis in a space, or near a place. That takes far less time than to turn the
 /// ends, and most turned surfaces have no thread.

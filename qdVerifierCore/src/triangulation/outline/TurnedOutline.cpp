@@ -42,17 +42,10 @@ std::pair<const TurnedEnd*, bool> FindNext(const TurnedEnds& ends, const TurnedE
     return next ? std::pair(next, true) : std::pair(last, false);
 }
 
-/// How far a surface goes on towards another one: not at all if both are pieces of a small fillet, whose chord is
-/// square to the sum of their normals. Where the stock crosses the axes, nails meet few of them. Beside threads,
-/// narrow surfaces may only look so.
-double GetWidth(const TurnedEnds& ends, const End& end, const End& next)
+/// How far a surface goes on towards another one.
+double GetWidth(const End& end, const End& next)
 {
-    const double spacing = ends.GetSpacing();
-    const Vector way = next.place - end.place;
-    const bool isFillet = ends.GetRise() == 0 && std::abs(Dot(way, end.normal + next.normal)) < kNear * spacing &&
-                          Dot(way, next.normal) < 0 &&
-                          Length(way) < kLargestFillet * spacing * Length(next.normal - end.normal);
-    return isFillet ? 0 : std::min(end.GetReach(next), Length(way));
+    return std::min(end.GetReach(next), Length(next.place - end.place));
 }
 
 struct Side
@@ -73,9 +66,8 @@ Side Follow(const TurnedEnds& ends, double way)
     for (std::size_t i = 0; i < ends.Get().size(); ++i)
     {
         const auto [next, isOther] = FindNext(ends, *first, way);
-        width += isOther ? GetWidth(ends, *first, *next) : Length(next->place - first->place);
-        const End& from = ends.GetRise() == 0 ? *first : *own; // crests of a thread look like its roots
-        const double nextTurn = isOther ? GetTurn(from.normal, next->normal) : 0;
+        width += isOther ? GetWidth(*first, *next) : Length(next->place - first->place);
+        const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0; // crests look like roots
         if (first == own)
         {
             side.width = width;
@@ -84,7 +76,7 @@ Side Follow(const TurnedEnds& ends, double way)
         else if (width >= kNarrow * spacing || turn * nextTurn < 0 ||
                  (!isOther && Length(next->place - own->place) > spacing))
         {
-            const bool isTapering = ends.GetRise() != 0 && (width < kNarrow * spacing || ends.IsTurned(*first));
+            const bool isTapering = width < kNarrow * spacing || ends.IsTurned(*first);
             const auto getLevel = [&](const TurnedEnd& end)
             { return ends.IsOn(end, *first) ? std::abs(end.normal.x) : 0; };
             const auto level = std::ranges::max_element(ends.Get(), {}, getLevel); // the first may rise into a fillet
@@ -92,7 +84,7 @@ Side Follow(const TurnedEnds& ends, double way)
         }
         if (!isOther)
             break;
-        width = GetWidth(ends, *next, *first);
+        width = GetWidth(*next, *first);
         first = next;
     }
     return side;

@@ -1,0 +1,215 @@
+#include "qdVerifierCore/src/triangulation/outline/FilletCorners.h"
+
+#include "qdVerifierCore/src/triangulation/outline/ForEachEnd.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <ranges>
+
+namespace Verifier::Dual::Outline
+{
+namespace
+{
+constexpr double kReach = 1.5;     ///< in nail distances: how far from the middle of the cell nails are asked
+constexpr double kLargest = 1.8;   ///< the same: a larger fillet is even without corners of its own
+constexpr double kSmallest = 0.19; ///< the same: a smaller one looks like an edge
+constexpr double kStray = 0.05;    ///< the same: how far nail ends may be from an arc on which they lie
+
+/// Turns a nail end around the spindle into the half-plane: x counts along the axis, y outwards. Returns nothing if its
+/// surface isn't turned.
+std::optional<End> Turn(const End& end, int spindle)
+{
+    constexpr double kMostAround = 0.008; // of the normal; flanks of threads have more
+    Vector outwards = end.place;
+    outwards[spindle] = 0;
+    const double radius = Length(outwards);
+    if (std::abs(Cross(outwards, end.normal)[spindle]) >= kMostAround * radius)
+        return std::nullopt;
+    return End{{end.place[spindle], radius, 0}, {end.normal[spindle], Dot(end.normal, outwards) / radius, 0}, end.data};
+}
+
+/// What nail ends tell of the outline: each straight face once, and places on arcs.
+struct Face : End
+{
+    bool isStraight = false;
+
+    /// Whether an end lies on this straight face, or next to this place on an arc.
+    bool Has(const End& end, double spacing) const { return end.IsOn(*this, kSame, kNear * spacing); }
+};
+
+void AddEnd(const End& end, double spacing, std::vector<Face>& outline)
+{
+    constexpr double kApart = 0.1; // in nail distances: on an arc, two such places look different ways
+    const auto face = std::ranges::find_if(outline, [&](const Face& face) { return face.Has(end, spacing); });
+    if (face == outline.end())
+        outline.push_back({end});
+    else
+        face->isStraight |= Length(end.place - face->place) > kApart * spacing;
+}
+
+/// A hollow arc of the outline.
+struct Arc
+{
+    Vector center;
+    double radius;
+
+    /// Whether the end lies on the arc, or on a straight line that goes on from it.
+    bool GoesOnTo(const End& end, double spacing) const
+    {
+        const Vector way = end.place - center;
+        return std::abs(Dot(way, end.normal) + radius) < kStray * spacing &&
+               std::abs(GetTurn(way, end.normal)) < kReach * spacing;
+    }
+
+    /// How far along a direction the line lies that is square to it and touches the arc.
+    double GetDepth(const Vector& normal) const { return Dot(center, normal) - radius; }
+};
+
+/// Finds the radius of the small arc on which a nail end lies; 0 if there is none. From a line that touches it, an arc
+/// rises by its radius times 1 less the cosine of how far it has turned. So all other places on the arc, and the
+/// straight faces on both sides of it, tell the same radius. What lies elsewhere tells any.
+double FindRadius(const End& end, std::span<const Face> outline, double spacing)
+{
+    constexpr double kLeastTurn = 0.1; // 1 less the cosine; noses of inserts may be polygons
+    std::vector<double> radii;
+    for (const End& other : outline)
+        if (const double turn = 1 - Dot(end.normal, other.normal); turn > kLeastTurn && turn < 1 + kNear)
+            if (const double radius = Dot(end.place - other.place, other.normal) / turn; radius > 0)
+                radii.push_back(radius);
+    std::ranges::sort(radii);
+    std::span<const double> alike;
+    for (auto first = radii.begin(); first != radii.end(); ++first)
+        if (const std::span next(first, std::ranges::lower_bound(radii, *first + kStray * spacing));
+            next.size() > alike.size())
+            alike = next;
+    const double radius = alike.size() < 2 ? 0 : alike[alike.size() / 2];
+    return radius > kSmallest * spacing && radius < kLargest * spacing ? radius : 0;
+}
+
+/// Whether the outline turns towards the air between nail ends, so that there may be a fillet.
+bool IsHollow(std::span<const End> ends, double spacing)
+{
+    const auto isBehind = [&](const End& end)
+    {
+        return std::ranges::any_of(
+            ends, [&](const End& other) { return Dot(end.place - other.place, other.normal) < -kNear * spacing; });
+    };
+    return std::ranges::none_of(ends, isBehind);
+}
+
+/// Finds the small arcs to which nail ends in a cell belong; none unless all of them do. The nails around the cell may
+/// have missed an arc that is much smaller than their distance. Then those farther around the axis tell it.
+std::vector<Arc> FindArcs(
+    const qdvExtFieldWorkpiece& stock, int spindle, const Vector& middle, std::span<const End> own, std::int32_t& sight)
+{
+    constexpr int kFarthest = 4; // as many steps to each side
+    const double spacing = stock.GetPrecision();
+    Vector outwards = middle;
+    outwards[spindle] = 0;
+    Vector way;
+    way[spindle] = 1;
+    std::vector<Face> outline;
+    std::vector<Arc> arcs;
+    const auto isOfArc = [&](const End& end)
+    { return std::ranges::any_of(arcs, [&](const Arc& arc) { return arc.GoesOnTo(end, spacing); }); };
+    for (int i = 0; i <= 2 * kFarthest && (i == 0 || IsHollow(own, spacing)); ++i)
+    {
+        const int step = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
+        const double turn = step * 2 * kReach * spacing / Length(outwards);
+        const OfStock place(middle + outwards * (std::cos(turn) - 1) + Cross(way, outwards) * std::sin(turn));
+        std::vector<Face> there;
+        const auto add = [&](const End& end)
+        {
+            if (const std::optional<End> turned = Turn(end, spindle))
+                AddEnd(*turned, spacing, there);
+            return true;
+        };
+        const geom::TAlignedBox3<float> box{place, place};
+        ForEachEnd(stock, box.Grown(static_cast<float>(kReach * spacing)), add);
+        sight = std::max(sight, static_cast<std::int32_t>(std::ceil((2 * std::abs(step) + 1) * kReach)) + 1);
+        if (i == 0)
+            outline = there;
+        for (const Face& end : there)
+        {
+            const auto isOn = [&](const Face& face) { return face.isStraight && face.Has(end, spacing); };
+            const double radius = std::ranges::any_of(outline, isOn) ? 0 : FindRadius(end, outline, spacing);
+            if (radius > 0)
+                arcs.push_back({end.place + end.normal * radius, radius});
+        }
+        if (std::ranges::all_of(own, isOfArc))
+            return arcs;
+    }
+    return {};
+}
+
+/// Drops arcs of other fillets. If one arc has all the nail ends, only such arcs stay.
+void DropOthers(std::vector<Arc>& arcs, std::span<const End> own, double spacing)
+{
+    const auto countEnds = [&](const Arc& arc)
+    { return std::ranges::count_if(own, [&](const End& end) { return arc.GoesOnTo(end, spacing); }); };
+    const auto most = std::ranges::max(arcs | std::views::transform(countEnds));
+    const auto least = most == std::ssize(own) ? most : 1;
+    std::erase_if(arcs, [&](const Arc& arc) { return countEnds(arc) < least; });
+}
+} // namespace
+
+std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stock, int spindle,
+    std::span<const End> ends, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
+{
+    constexpr double kStep = std::numbers::pi / 10; // between the faces; what turns more may look like an edge
+    constexpr double kLeastTurn = 0.012;            // 1 less the cosine, of half a step
+    const double spacing = stock.GetPrecision();
+    std::vector<End> own;
+    Vector sum;
+    for (const End& end : ends)
+    {
+        const std::optional<End> turned = Turn(end, spindle);
+        if (!turned)
+            return std::nullopt;
+        own.push_back(*turned);
+        sum += turned->normal;
+    }
+    const Vector middle(box.GetCenter());
+    Vector outwards = middle;
+    outwards[spindle] = 0;
+    const auto isAlike = [&](const End& end) { return Dot(end.normal, own.front().normal) > 1 - kLeastTurn; };
+    if (std::ranges::all_of(own, isAlike) || Length(outwards) < spacing) // most turned surfaces hardly turn in a cell
+        return std::nullopt;
+    std::vector<Arc> arcs = FindArcs(stock, spindle, middle, own, sight);
+    if (arcs.empty())
+        return std::nullopt;
+    DropOthers(arcs, own, spacing);
+
+    const double start = std::atan2(sum.y, sum.x);
+    std::vector<int> steps; // from the axis to the face of each end
+    for (const End& end : own)
+        steps.push_back(static_cast<int>(
+            std::lround((start + std::atan2(GetTurn(sum, end.normal), Dot(sum, end.normal))) / kStep)));
+    const auto [first, last] = std::ranges::minmax(steps);
+    const auto getFace = [&](int step) // as deep as the deepest cut, and what the nearest end shows
+    {
+        const Vector normal{std::cos(step * kStep), std::sin(step * kStep), 0};
+        const Arc& arc = std::ranges::min(arcs, {}, [&](const Arc& arc) { return arc.GetDepth(normal); });
+        const End& shown = std::ranges::max(own, {}, [&](const End& end) { return Dot(end.normal, normal); });
+        return End{arc.center - normal * arc.radius, normal, shown.data};
+    };
+    const auto toStock = [&](const Vector& turned)
+    {
+        Vector place = outwards * (turned.y / Length(outwards));
+        place[spindle] = turned.x;
+        return place;
+    };
+    OutlineCorners corners;
+    for (int step = first; step < std::max(last, first + 1); ++step)
+    {
+        const End face = getFace(step);
+        const End next = getFace(std::min(step + 1, last));
+        corners.AddCorner(
+            {toStock(Meet(face, next)), toStock(face.normal), nullptr}, {{}, toStock(next.normal), next.data}, box);
+    }
+    for (std::size_t i = 0; i < ends.size(); ++i)
+        corners.AddEnd(ends[i].place, steps[i] - first);
+    return corners;
+}
+} // namespace Verifier::Dual::Outline
