@@ -66,7 +66,7 @@ struct Arc
     double GetDepth(const Vector& normal) const { return Dot(center, normal) - radius; }
 };
 
-/// Finds the radius of the small arc on which a nail end lies; 0 if there is none. From a line that touches it, an arc
+/// Finds the radius of the arc on which a nail end lies; 0 if there is none. From a line that touches it, an arc
 /// rises by its radius times 1 less the cosine of how far it has turned. So all other places on the arc, and the
 /// straight faces on both sides of it, tell the same radius. What lies elsewhere tells any.
 double FindRadius(const End& end, std::span<const Face> outline, double spacing)
@@ -83,8 +83,7 @@ double FindRadius(const End& end, std::span<const Face> outline, double spacing)
         if (const std::span next(first, std::ranges::lower_bound(radii, *first + kStray * spacing));
             next.size() > alike.size())
             alike = next;
-    const double radius = alike.size() < 2 ? 0 : alike[alike.size() / 2];
-    return radius > kSmallest * spacing && radius < kLargest * spacing ? radius : 0;
+    return alike.size() < 2 ? 0 : alike[alike.size() / 2];
 }
 
 /// Whether the outline turns towards the air between nail ends, so that there may be a fillet.
@@ -118,6 +117,7 @@ std::vector<Arc> FindArcs(
         const int step = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
         const double turn = step * 2 * kReach * spacing / Length(outwards);
         const OfStock place(middle + outwards * (std::cos(turn) - 1) + Cross(way, outwards) * std::sin(turn));
+        bool isLarge = false;
         std::vector<Face> there;
         const auto add = [&](const End& end)
         {
@@ -134,11 +134,14 @@ std::vector<Arc> FindArcs(
         {
             const auto isOn = [&](const Face& face) { return face.isStraight && face.Has(end, spacing); };
             const double radius = std::ranges::any_of(outline, isOn) ? 0 : FindRadius(end, outline, spacing);
-            if (radius > 0)
+            if (radius > kSmallest * spacing && radius < kLargest * spacing)
                 arcs.push_back({end.place + end.normal * radius, radius});
+            isLarge |= radius >= kLargest * spacing;
         }
         if (std::ranges::all_of(own, isOfArc))
             return arcs;
+        if (isLarge)
+            break;
     }
     return {};
 }
