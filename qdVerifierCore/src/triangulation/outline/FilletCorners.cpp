@@ -86,15 +86,17 @@ double FindRadius(const End& end, std::span<const Face> outline, double spacing)
     return alike.size() < 2 ? 0 : alike[alike.size() / 2];
 }
 
-/// Whether the outline turns towards the air between nail ends, so that there may be a fillet.
-bool IsHollow(std::span<const End> ends, double spacing)
+/// Whether nail ends lie on both sides of a hollow corner, which may have a fillet that is too small for the nails.
+bool AreBesideCorner(std::span<const End> ends, double spacing)
 {
+    constexpr double kBluntest = 0.8; // the cosine between the sides
     const auto isBehind = [&](const End& end)
     {
         return std::ranges::any_of(
             ends, [&](const End& other) { return Dot(end.place - other.place, other.normal) < -kNear * spacing; });
     };
-    return std::ranges::none_of(ends, isBehind);
+    const auto isOther = [&](const End& end) { return Dot(end.normal, ends.front().normal) < kBluntest; };
+    return std::ranges::any_of(ends, isOther) && std::ranges::none_of(ends, isBehind);
 }
 
 /// Finds the small arcs to which nail ends in a cell belong; none unless all of them do. The nails around the cell may
@@ -112,7 +114,7 @@ std::vector<Arc> FindArcs(
     std::vector<Arc> arcs;
     const auto isOfArc = [&](const End& end)
     { return std::ranges::any_of(arcs, [&](const Arc& arc) { return arc.GoesOnTo(end, spacing); }); };
-    for (int i = 0; i <= 2 * kFarthest && (i == 0 || IsHollow(own, spacing)); ++i)
+    for (int i = 0; i <= 2 * kFarthest && (i == 0 || AreBesideCorner(own, spacing)); ++i)
     {
         const int step = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
         const double turn = step * 2 * kReach * spacing / Length(outwards);
