@@ -2440,7 +2440,7 @@ TEST(RenderedBoards, HaveNoGapsInTheRootOfAThreadThatIsNarrowerThanTheNailsDista
             if (const float radius = std::hypot(line.start.x, line.start.y);
                 radius < kRoot + 0.1f && line.start.z > 2 && line.start.z < 10)
                 way += std::abs(std::hypot(line.end.x, line.end.y) - radius);
-    EXPECT_LT(way, 2);
+    EXPECT_LT(way, 1);
 }
 
 /// Nails across miss the strip of the root that is left below the face.

@@ -34,7 +34,7 @@ std::pair<const TurnedEnd*, bool> FindNext(const TurnedEnds& ends, const TurnedE
         const double distance = Dot(gap, gap);
         if (distance >= nearest || way * GetTurn(end.normal + other.normal, gap) / 2 <= kLeast * spacing)
             continue;
-        if (!ends.IsOn(other, end) && !end.IsOnArc(other, kLeastRadius * spacing, kBeyondArc))
+        if (!other.IsOn(end, kFlat, kStep * spacing) && !end.IsOnArc(other, kLeastRadius * spacing, kBeyondArc))
             nearest = distance, next = &other;
         else if (distance > farthest)
             farthest = distance, last = &other;
