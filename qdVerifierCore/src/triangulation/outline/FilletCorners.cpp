@@ -24,7 +24,7 @@ std::optional<End> Turn(const End& end, int spindle)
     Vector outwards = end.place;
     outwards[spindle] = 0;
     const double radius = Length(outwards);
-    if (std::abs(Cross(outwards, end.normal)[spindle]) >= kMostAround * radius)
+    if (!end.data || std::abs(Cross(outwards, end.normal)[spindle]) >= kMostAround * radius)
         return std::nullopt;
     return End{{end.place[spindle], radius, 0}, {end.normal[spindle], Dot(end.normal, outwards) / radius, 0}, end.data};
 }

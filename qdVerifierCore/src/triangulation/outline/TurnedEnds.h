@@ -8,14 +8,15 @@
 
 namespace Verifier::Dual::Outline
 {
-/// An end of a nail, turned around an axis: x counts along the axis, y outwards to the end in question, z around.
+/// A nail end, turned around an axis to the half-plane in which another one lies, the "end in question": x counts along
+/// the axis, y outwards, z around it.
 struct TurnedEnd : End
 {
-    double aside = 0;        ///< how far it has been turned
-    double askew = 0;        ///< how much its normal leans around the axis, apart from what its move leaves all along
-    bool isOfThread = false; ///< whether the mill of the thread has left it
-    bool isFlank = false;    ///< whether it lies on a flank of a thread; other grooves have none
-    bool isTold = false;     ///< whether the rounding or the flank beside it, which nails have met, tells it
+    double aside = 0;        ///< how far from the half-plane it was before
+    double askew = 0;        ///< how much its normal leans around the axis, apart from the rise of its thread
+    bool isOfThread = false; ///< whether the mill has left it that has cut the thread
+    bool isFlank = false;    ///< whether it lies on a flank of a thread; turned grooves have no flanks
+    bool isTold = false;     ///< whether no nail has met it, but a rounding or a flank beside it tells where it is
 
     bool IsLevel() const { return std::abs(normal.x) > kSame; }
     bool IsChamfer() const { return data && !isFlank && IsSlanted(normal.x); }
@@ -24,14 +25,14 @@ struct TurnedEnd : End
     static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
 };
 
-/// Whether there may be a thread around the axis in a space, or near a place. That takes far less time than to turn the
-/// ends, and most turned surfaces have no thread.
+/// Whether there may be a thread around the axis: in a box, or near a place. Most turned surfaces have none, and to ask
+/// this takes far less time than to turn all nail ends.
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis);
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
-/// Collects the ends of nails around an axis, and turns them all to where one of them is. On a turned part or a thread,
-/// they all lie on one outline then, each at another place. So together they tell surfaces that the nails beside the
-/// one in question miss, and how wide these are.
+/// Collects the nail ends near one in question, and turns them all around an axis into its half-plane. On a turned part
+/// or a thread they all lie on one outline there, each at another place. So together they show surfaces that single
+/// nails miss, and how wide these are.
 class TurnedEnds
 {
 public:

@@ -10,6 +10,7 @@ namespace Verifier::Dual::Outline
 {
 namespace
 {
+/// Whether the surface at the nail end in question goes on for a nail distance.
 bool IsWide(const TurnedEnds& ends)
 {
     const End& own = ends.GetOwn();
@@ -18,7 +19,8 @@ bool IsWide(const TurnedEnds& ends)
     return std::ranges::any_of(ends.Get(), isFarOn);
 }
 
-/// On a way along the outline, which is 1 or -1: the nearest end on another surface, or else the last one on this.
+/// Finds the next surface along the outline, in one direction (1) or the other (-1). Returns the nearest nail end on it
+/// and true; or the last end on the same surface and false, if no other one is within reach.
 std::pair<const TurnedEnd*, bool> FindNext(const TurnedEnds& ends, const TurnedEnd& end, double way)
 {
     constexpr double kLeast = 0.1;       // in nail distances; what is nearer tells nothing new
@@ -42,19 +44,20 @@ std::pair<const TurnedEnd*, bool> FindNext(const TurnedEnds& ends, const TurnedE
     return next ? std::pair(next, true) : std::pair(last, false);
 }
 
-/// How far a surface goes on towards another one.
+/// The distance from a place on a surface to where the next surface begins.
 double GetWidth(const End& end, const End& next)
 {
     return std::min(end.GetReach(next), Length(next.place - end.place));
 }
 
+/// What lies on one side of the nail end in question.
 struct Side
 {
-    double width = 0; ///< of the surface at the end, up to there
-    const End* next = nullptr;
+    double width = 0;          ///< from the nail end to where its surface ends
+    const End* next = nullptr; ///< a nail end on the next surface that is wide; null if there is none
 };
 
-/// A surface also counts as wide where it goes on until nothing else is within reach.
+/// Follows the outline to one side, past all narrow surfaces. A surface that no other one ends within reach is wide.
 Side Follow(const TurnedEnds& ends, double way)
 {
     const double spacing = ends.GetSpacing();
@@ -89,6 +92,8 @@ Side Follow(const TurnedEnds& ends, double way)
     }
     return side;
 }
+
+/// Finds `TurnedOutline::sides`.
 std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlong)
 {
     if (!runsAlong && IsWide(ends))
@@ -99,7 +104,6 @@ std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlo
         return std::nullopt;
     return std::array{ends.ToStock(*one.next), ends.ToStock(*other.next)};
 }
-
 } // namespace
 
 TurnedOutline::TurnedOutline(

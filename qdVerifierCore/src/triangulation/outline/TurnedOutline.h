@@ -7,21 +7,23 @@
 
 namespace Verifier::Dual::Outline
 {
-/// What the outline of a stock with a thread tells of an end of a nail.
+/// Tells what a picture shows at a nail end on or beside a thread. It follows the outline of the stock: its section
+/// with the half-plane beside the thread's axis, into which all nail ends around are turned.
 struct TurnedOutline
 {
-    /// `way` leads out of the material. `runsAlong`: the nail runs along a surface, so it doesn't end on that, but
-    /// where the next one begins.
+    /// - `way`: the direction in which the nail leaves the material.
+    /// - `runsAlong`: whether the nail runs along a surface. Then it doesn't end on that, but where the next one
+    /// begins.
     TurnedOutline(
         const qdvExtFieldWorkpiece& stock, const End& end, const Vector& way, bool runsAlong, const Axis& axis);
 
-    /// What the end shows, and where, if a thread meets a chamfer there.
+    /// If a thread meets a chamfer there: the surface to show at this nail end, and the place of the end on it.
     std::optional<End> shown;
 
-    /// The surfaces on both sides of the one at the end, if that is narrow and belongs to a thread: on each side the
-    /// first one that isn't narrow, or that ends at an edge where the stock turns the other way.
+    /// If the nail ends on a root or crest that is narrower than the nails are apart: the surfaces on both sides of
+    /// that, which are shown instead. Other narrow surfaces between are skipped, unless the outline turns back there.
     std::optional<std::array<End, 2>> sides;
 
-    double reach; ///< how far from the end nails have been asked, in their distances
+    double reach; ///< how far from the nail end others were looked at, in nail distances
 };
 } // namespace Verifier::Dual::Outline
