@@ -1,4 +1,6 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/qdWireTool.h"
 
@@ -163,6 +165,48 @@ TEST_P(AddingMaterial, JoinsChunks)
     SetTool(true);
     host.engine->Cut(host.At(40.1f, 30.2f, 10), host.At(60.1f, 30.2f, 10));
     EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+}
+
+/// Nails along Z don't end in upright sides. These still belong to what has made them: a slot, the beads beside it, and
+/// the cut that has finished some of their way.
+TEST_P(AddingMaterial, MakesTheSidesOfWhatItAdds)
+{
+    const struct
+    {
+        bool adds;
+        MillingHost::Point from;
+    } moves[] = {{false, {20, 10, 30}}, {true, {20, 20, 40}}, {true, {20, 20, 43}}, {false, {50, 11, 41}}};
+    for (int move = 0; const auto& [adds, from] : moves)
+    {
+        host.engine->SetTool(host.MakeEndMill(10, adds ? 3 : 10), 0);
+        SetBehavior(adds);
+        host.engine->SetMoveID(static_cast<float>(++move));
+        host.engine->Cut({from, {}}, {from + MillingHost::Point(30, 0, 0), {}});
+    }
+    const auto check = [this]
+    {
+        const struct
+        {
+            MillingHost::Point place;
+            float first;
+            float last;
+        } sides[] = {{{35, 15, 35}, 1, 1}, {{35, 15, 41}, 2, 3}, {{35, 15, 44.5f}, 3, 3}, {{50, 16, 44}, 4, 4}};
+        for (const auto& [place, first, last] : sides)
+        {
+            float move = -1;
+            host.engine->SelectSurfaceInfo3d(place, nullptr, nullptr, &move, nullptr, nullptr, nullptr, nullptr,
+                nullptr, nullptr, nullptr, nullptr, 1);
+            EXPECT_TRUE(move >= first && move <= last) << move << " at height " << place.z;
+        }
+    };
+    check();
+    misc::qdMemoryIOStream output;
+    host.engine->SerializeCurrentStock(output);
+    std::string bytes = GetContent(output);
+    misc::qdMemoryIOStream input;
+    input.Attach(bytes.data(), bytes.size());
+    host.engine->DeserializeCurrentStock(input);
+    check();
 }
 
 /// Lines of nails lie in the sides of the workspace, or between them.

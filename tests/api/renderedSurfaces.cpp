@@ -242,6 +242,31 @@ TEST_P(RenderedSurfaces, HaveTheColorOfEachCutWhereItWas)
     EXPECT_NEAR(uncut, 2 * (60 * 40 + 60 * 20 + 40 * 20) - gaps, 100);
 }
 
+TEST_P(RenderedSurfaces, HaveTheColorOfAddedMaterialOnAllOfItsSides)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, GetParam());
+    host.engine->SetStockCube({0, 0, 0}, {60, 40, 8}, {0, 0, 0}, {60, 40, 20});
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(host.MakeEndMill(10, 6), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.AddMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(20, 20, 8), host.At(40, 20, 8));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+
+    float side = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        const auto face = Cross(b - a, c - a);
+        if ((a + b + c).z > 3 * 8.01f && std::abs(face.z) < Length(face) / 2 && triangle.colors[0].blue < 0.99f)
+            side += Length(face) / 2;
+    }
+    const float all = (2 * 20 + 10 * std::numbers::pi_v<float>)*6;
+    EXPECT_NEAR(side, all, 0.03f * all);
+}
+
 /// Its flank gets upright within the groove, up to its rim, or goes on in a wall.
 TEST_P(RenderedSurfaces, AreRoundUpToTheRimOfADeepGroove)
 {

@@ -45,8 +45,7 @@ public:
         const float top = std::min(high, m_ceiling);
         if (!m_growing.Contains(column, row) || !(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;
-        m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
-        m_field.Raise(top);
+        m_field.Fill(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
         m_changed = true;
     }
 

@@ -60,6 +60,19 @@ qdvVertexData qdvBoard::GetCutOfWall(std::size_t index, float height) const
     return (isBelow ? above - 1 : above)->data;
 }
 
+qdvVertexData qdvBoard::FindWallData(const Points& filled, std::size_t empty, float height) const
+{
+    qdvVertexData data = GetCutOfWall(empty, height);
+    if (data.GetAddedLength() > 0) // what was added beside a wall hasn't made it
+        data = {};
+    const qdvSurfaceElement* const material = FindMaterial(filled, height);
+    for (std::size_t i = 0; material && i < 2; ++i)
+        if (const auto& [end, added] = material[i];
+            std::abs(end - height) < added.GetAddedLength() && added.GetMove() > data.GetMove())
+            data = added;
+    return data;
+}
+
 qdvBoard::Vector qdvBoard::ToBoard(const Vector& place) const
 {
     return util::ToNewZ(m_direction, place) - Vector{0, 0, m_base};

@@ -90,6 +90,10 @@ public:
     /// nail has material at this height, it is the upper end of that material.
     qdvVertexData GetCutOfWall(std::size_t index, float height) const;
 
+    /// What made the wall between a nail with material at some height and an empty one: the last cut there, or the tool
+    /// that has added the material later. `filled` has the points of the nail with material.
+    qdvVertexData FindWallData(const Points& filled, std::size_t empty, float height) const;
+
     /// The points that all uncut nails share, if there are any. Changing the surface data of these changes it for all
     /// uncut nails.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }

@@ -139,6 +139,17 @@ public:
             StampDetails(index, isSame ? nullptr : &stamp);
     }
 
+    /// The same for a nail that grows. `PrepareForMarks` must have been called.
+    void Fill(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
+    {
+        const float bottom = std::max(m_heights[index], 0.0f) - GetVertexData(index).GetAddedLength();
+        SetTop(index, height, normal, stamp);
+        Raise(height);
+        qdvVertexData data = GetVertexData(index);
+        data.SetAddedLength(height - bottom);
+        SetVertexData(index, data);
+    }
+
     std::span<float> GetHeights() { return m_heights; }
 
     static constexpr std::size_t GetBytesPerNail() { return sizeof(float) + sizeof(Surface) + sizeof(Details); }

@@ -177,6 +177,10 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
 {
     parameters.caller.SetNail(i, j);
     const std::size_t index = GetIndex(i, j);
+    const qdvSurfaceElement* const below = FindMaterial(m_nails[index], low - parameters.tolerance);
+    const qdvSurfaceElement* const above = FindMaterial(m_nails[index], high + parameters.tolerance);
+    highData.SetAddedLength(high - (below ? below[1].height - below[1].data.GetAddedLength() : low));
+    lowData.SetAddedLength((above ? above->height + above->data.GetAddedLength() : high) - low);
     const bool changed = NailOps::Add(GetNailForChange(index), low, high, lowData, highData, parameters);
     MeasureNail(index);
     return changed;

@@ -56,6 +56,18 @@ void qdvVertexData::SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal)
     SetFlags(FlagExtraValue | FlagRound, true);
 }
 
+float qdvVertexData::GetAddedLength() const
+{
+    constexpr std::uint32_t kHasOne = FlagExtraValue | FlagAdded;
+    return (flags & kHasOne) == kHasOne ? std::bit_cast<float>(extraValue) : 0;
+}
+
+void qdvVertexData::SetAddedLength(float length)
+{
+    extraValue = std::bit_cast<std::uint32_t>(length);
+    SetFlags(FlagExtraValue | FlagAdded, true);
+}
+
 std::array<std::uint32_t, 8> qdvVertexData::GetKey() const
 {
     constexpr std::uint32_t kShownFlags = 0x1 | FlagExtraValue | FlagMarked;

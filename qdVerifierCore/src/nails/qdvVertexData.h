@@ -15,7 +15,8 @@ struct qdvVertexData
         FlagExtraValue = 0x4, ///< `extraValue` holds something
         FlagMarked = 0x8,     ///< cut in a collision, by a part of the tool that must not touch the stock
         FlagInitial = 0x10,   ///< not touched since the stock was made
-        FlagRound = 0x40      ///< part of a round surface: `extraValue` holds the normal to show
+        FlagRound = 0x40,     ///< part of a round surface: `extraValue` holds the normal to show
+        FlagAdded = 0x80      ///< the end of material that a tool has added: `extraValue` holds its length on the nail
     };
 
     static constexpr std::int32_t kNoMove = -1;
@@ -53,6 +54,10 @@ struct qdvVertexData
     /// round surface, while `normal` fits the triangles. Both point to the same side along the nail.
     cadcam::qdTPoint3d<float> GetShownNormal() const;
     void SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal);
+
+    /// How far the material that ends here was added by a tool, along the nail. 0 if it was there from the beginning.
+    float GetAddedLength() const;
+    void SetAddedLength(float length);
 
     void SetFlags(std::uint32_t mask, bool on) { flags = on ? flags | mask : flags & ~mask; }
 

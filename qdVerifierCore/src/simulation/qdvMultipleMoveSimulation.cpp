@@ -34,12 +34,12 @@ bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& 
            batch.callbacks->GetAllCallbacks().empty();
 }
 
-/// Whether any of the moves may mark collisions: parts that cut and are also checked do.
+/// Whether any of the moves may mark the surface: parts that add material do, and those that cut and are also checked.
 bool LeaveMarks(
     const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvAdditionalToolData& data)
 {
     const auto leavesMarks = [](const VerifierUtil::qdvToolElementBehavior* part)
-    { return part->RemovesMaterial && part->IsCollisionChecked; };
+    { return part->AddMaterial || (part->RemovesMaterial && part->IsCollisionChecked); };
     for (std::uint64_t i = first; i != stoppingIndex; ++i)
     {
         const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(i));

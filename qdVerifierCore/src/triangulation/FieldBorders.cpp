@@ -414,7 +414,10 @@ FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, cons
         if (GetHeight(nail) == 0)
             *end = Line::End{*end, *end};
     }
-    return {top, foot, normal, GetData(lower).moveWord, isBorder, isFollowed};
+    qdvBoard::Room room;
+    const auto cut = m_field.FindWallData(m_field.ReadNail(GetIndex(upper), room), GetIndex(lower),
+        (top.position.z + foot.position.z) / 2 - m_field.GetBase());
+    return {top, foot, normal, cut.moveWord, isBorder, isFollowed};
 }
 
 std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const

@@ -146,7 +146,7 @@ const qdvVertexData& UprightNails::FindWallData(GridPoint filled, GridPoint empt
 {
     qdvVertexData data;
     if (Contains(empty.x, empty.y))
-        data = m_board.GetCutOfWall(
+        data = m_board.FindWallData(Get(filled.x, filled.y),
             m_board.GetIndex(FindSource(m_axes[0], empty.x).first, FindSource(m_axes[1], empty.y).first), height);
     const qdvSurfaceElement* const material = qdvBoard::FindMaterial(Get(filled.x, filled.y), height);
     data.chunkId = material ? material->data.chunkId : qdvVertexData::kNone;

@@ -137,10 +137,12 @@ private:
         const Wall wall = seeker.FindNearest(kReach * workpiece.GetPrecision()).value_or(Wall{middle, {}, m_place});
         const auto isFilled = [&](GridPoint next) { return seeker.IsFilled(wall.nail + next); };
         result = {.normal = m_normal};
+        qdvBoard::Room room;
         if (isFilled(wall.way).has_value())
         {
             const GridPoint foot = wall.nail + wall.way;
-            result = board.GetCutOfWall(board.GetIndex(foot.x, foot.y), m_place.z - board.GetBase());
+            result = board.FindWallData(board.ReadNail(board.GetIndex(wall.nail.x, wall.nail.y), room),
+                board.GetIndex(foot.x, foot.y), m_place.z - board.GetBase());
             result.normal =
                 wall.way == GridPoint() ? m_normal : FollowWall(wall.way, AskEachNail(isFilled), kSight).normal;
         }
