@@ -65,6 +65,27 @@ TEST(UprightMesh, KeepsPartsThatAreAsThinAsANail)
     EXPECT_NEAR(box.GetMaximum().y - box.GetMinimum().y, 0.6, 0.5);
 }
 
+/// In a wall that runs askew, nails mostly stand cornerwise. Holes in it would join the slots on both sides.
+TEST(UprightMesh, KeepsWallsWholeThatAreHardlyThickerThanTheNailsAreApart)
+{
+    for (const float angle : {0.2f, 0.6f, 1.1f})
+        for (const float thickness : {1.0f, 1.1f, 1.3f}) // in nail distances
+        {
+            constexpr float kPrecision = 0.3f;
+            UprightHost host({30, 30, 6}, kPrecision);
+            const Point along{std::cos(angle), std::sin(angle), 0};
+            const Point across{-along.y, along.x, 0};
+            for (const float side : {-1.0f, 1.0f})
+            {
+                const Point middle = Point(15, 15, -1) + across * (side * (3 + thickness * kPrecision / 2));
+                host.Cut(6, middle - along * 8, middle + along * 8);
+            }
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = -2}))
+                << angle << ' ' << thickness;
+        }
+}
+
 /// Each nail has them at another height.
 TEST(UprightMesh, KeepsLeaningSheetsAndSlitsWhole)
 {

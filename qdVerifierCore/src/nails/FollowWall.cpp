@@ -437,11 +437,19 @@ private:
 
 SideFinder AskEachNail(const std::function<std::optional<bool>(GridPoint nail)>& isBefore)
 {
-    return [isBefore](GridPoint nail, GridPoint way, GridPoint ahead)
+    return [isBefore](GridPoint nail, GridPoint way, GridPoint ahead) -> std::optional<std::array<bool, 2>>
     {
         const std::optional<bool> next = isBefore(nail + ahead);
         const std::optional<bool> other = isBefore(nail + ahead + way);
-        return next && other ? std::optional(std::array{*next, *other}) : std::nullopt;
+        if (!next || !other)
+            return std::nullopt;
+        if (*next || !*other)
+            return std::array{*next, *other};
+        int count = 0; // of nails around that stand before the wall
+        for (const std::int32_t i : {-1, 0, 1, 2})
+            for (const std::int32_t j : {-1, 0, 1, 2})
+                count += isBefore(nail + way * i + ahead * j).value_or(false) ? 1 : -1;
+        return std::array{count < 0, true};
     };
 }
 

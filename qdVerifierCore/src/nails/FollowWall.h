@@ -29,7 +29,8 @@ struct WallPassage
 /// wall; nothing beyond the grid.
 using SideFinder = std::function<std::optional<std::array<bool, 2>>(GridPoint nail, GridPoint way, GridPoint ahead)>;
 
-/// A `SideFinder` for when each nail by itself knows whether it stands before the wall.
+/// A `SideFinder` for when each nail by itself knows whether it stands before the wall. Where two of four nails stand
+/// before it, cornerwise, they belong to something thin if most nails around stand behind it.
 SideFinder AskEachNail(const std::function<std::optional<bool>(GridPoint nail)>& isBefore);
 
 /// Returns where the wall passes between a nail before it (0) and the neighbour behind it (1), where that is known.
