@@ -153,9 +153,15 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
         {
             const auto [from, radius, least] = FindTouch(cutter, place, normal);
             const Point tip = from + normal * radius;
-            const auto findPieces = [&, &group = group](float reach)
-            { return group.FindPieces(Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing)); };
-            const std::vector<ToolWays::Piece> pieces = findPieces(3);
+            const auto getSpace = [&](float reach)
+            { return Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing); };
+            const Box near = getSpace(3);
+            auto& [space, all] = m_near[&cutter];
+            if (!space.Contains(near.min) || !space.Contains(near.max))
+                all = group.FindPieces(space = near.Grown(Point(2, 2, 2) * spacing));
+            std::vector<ToolWays::Piece> pieces;
+            std::ranges::copy_if(all, std::back_inserter(pieces),
+                [&](const ToolWays::Piece& piece) { return piece.GetBox().Overlaps(near); });
             const ToolWays::Piece* own = nullptr;
             for (const ToolWays::Piece& piece : pieces)
             {
@@ -169,7 +175,7 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
                 light = {Normalized(way), true};
             }
             if (own && !LightBetween(pieces, *own, from, radius, spacing, *light))
-                LightBetween(findPieces(10), *own, from, radius, spacing, *light);
+                LightBetween(group.FindPieces(getSpace(10)), *own, from, radius, spacing, *light);
         }
     return light;
 }

@@ -125,6 +125,8 @@ private:
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
     /// For each solid of a cutter, the sweep on its last way.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
+    /// For each cutter, the pieces of its ways around the last place that was lit.
+    mutable std::map<const Cutter*, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
     Box m_line;
     std::vector<Source> m_next;    ///< a heap, the lowest one first
     std::vector<Source> m_sources; ///< pieces, as they came from there

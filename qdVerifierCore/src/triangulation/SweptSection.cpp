@@ -122,14 +122,16 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     const Spot end = Light(to);
     const auto isBetween = [](const Spot& spot, const Spot& a, const Spot& b)
     { return (spot.share - a.share) * (spot.share - b.share) < 0; };
-    bool isLit = false; // unlike single passes
-    std::array<Spot, std::tuple_size_v<SweptPlaces::Places>> known;
+    bool isLit = false;              // unlike single passes
+    constexpr std::size_t kStep = 3; // the light changes less than the surface
+    std::array<Spot, (std::tuple_size_v<SweptPlaces::Places> - 1) / kStep + 1> known;
     for (std::size_t i = 0; i < known.size(); ++i)
     {
-        known[i] = {GetShare(i), m_places[i]};
+        const Place& place = m_places[kStep * i];
+        known[i] = {GetShare(kStep * i), place};
         if (isBetween(known[i], from, to))
             known[i] = Light(known[i]);
-        isLit |= known[i].place.normal != m_places[i].normal;
+        isLit |= known[i].place.normal != place.normal;
     }
     const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
     {

@@ -49,9 +49,10 @@ public:
         surface.vertices.emplace_back(); // belongs to no triangle
         surface.known.emplace_back();
         const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
-        GridPart<std::uint32_t> ends(firstNail, lastNail); // vertices, which most triangles share
-        std::array<std::uint32_t, 3> last{};
-        std::vector<Dual::SurfaceKind> kinds; // of the first triangle at each vertex
+        GridPart<std::uint32_t> ends(firstNail, lastNail);   // vertices, which most triangles share
+        GridPart<std::uint32_t> others(firstNail, lastNail); // the last other vertex of each nail
+        std::vector<std::uint32_t> before{0};                // for each vertex, another one of its nail
+        std::vector<Dual::SurfaceKind> kinds;                // of the first triangle at each vertex
         const auto addVertex = [&](const FieldCorner& corner)
         {
             const bool isEnd = corner.place == FieldCorner::Place::Top && corner.isOnTop;
@@ -61,15 +62,15 @@ public:
                 corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail) : corner.normal,
                 corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail),
                 corner.place != FieldCorner::Place::Between || corner.goesOn};
-            for (const std::uint32_t vertex : last)
+            std::uint32_t& last = (isEnd ? ends : others)[corner.nail];
+            for (std::uint32_t vertex = last; vertex > 0; vertex = before[vertex])
                 if (surface.vertices[vertex] == corner.position && surface.known[vertex] == known)
                     return vertex;
-            const auto vertex = static_cast<std::uint32_t>(surface.vertices.size());
+            before.push_back(last);
+            last = static_cast<std::uint32_t>(surface.vertices.size());
             surface.vertices.push_back(corner.position);
             surface.known.push_back(known);
-            if (isEnd)
-                ends[corner.nail] = vertex;
-            return vertex;
+            return last;
         };
         FieldLines lines = m_terrain.GetLines();
         m_terrain.ForEachTriangle(piece, lines,
@@ -80,12 +81,12 @@ public:
                 const Dual::SurfaceKind kind = FindKind(triangle);
                 if (kind == Dual::kHidden)
                     return;
-                last = {addVertex(a), addVertex(b), addVertex(c)};
+                const std::array corners{addVertex(a), addVertex(b), addVertex(c)};
                 kinds.resize(surface.vertices.size(), kind);
-                for (const std::uint32_t vertex : last)
+                for (const std::uint32_t vertex : corners)
                     surface.known[vertex].isOnEdge |= kinds[vertex] != kind;
                 const bool hasArea = face != AlignedBox::Vector(); // else only its neighbours need it
-                surface.triangles.push_back({last, hasArea ? face : surface.known[last[0]].normal, kind});
+                surface.triangles.push_back({corners, hasArea ? face : surface.known[corners[0]].normal, kind});
             });
         surface.division = m_terrain.GetDivision(piece, lines.AreFollowed());
         return surface;
