@@ -14,6 +14,7 @@ namespace Verifier
 namespace
 {
 using Point = FieldBorders::Point;
+using Spot = SweptSection::Spot;
 
 constexpr std::int32_t kSight = 2; ///< a smaller sight means a part of the field, whose neighbours know other nails
 
@@ -22,6 +23,11 @@ Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
     const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
     return Dot(turn, way) < 0 ? turn * -1.0f : turn;
+}
+
+FieldBorders::Line::Place ToLine(const Spot& spot)
+{
+    return {{spot.share, 0, spot.place.height}, spot.place.normal};
 }
 } // namespace
 
@@ -212,16 +218,6 @@ struct FieldBorders::Course
 
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
-
-namespace
-{
-using Spot = SweptSection::Spot;
-
-FieldBorders::Line::Place ToLine(const Spot& spot)
-{
-    return {{spot.share, 0, spot.place.height}, spot.place.normal};
-}
-} // namespace
 
 /// Finds the line from the moves that have cut both nails. They tell exactly how the surface runs between the nails:
 /// over an edge, down a wall, or down a flank between two edges. Returns nothing if the moves aren't known.
@@ -415,9 +411,9 @@ FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, cons
             *end = Line::End{*end, *end};
     }
     qdvBoard::Room room;
-    const auto cut = m_field.FindWallData(m_field.ReadNail(GetIndex(upper), room), GetIndex(lower),
-        (top.position.z + foot.position.z) / 2 - m_field.GetBase());
-    return {top, foot, normal, cut.moveWord, isBorder, isFollowed};
+    const float middle = (top.position.z + foot.position.z) / 2 - m_field.GetBase();
+    const auto wall = m_field.FindWallData(m_field.ReadNail(GetIndex(upper), room), GetIndex(lower), middle);
+    return {top, foot, normal, wall.moveWord, isBorder, isFollowed};
 }
 
 std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const

@@ -159,9 +159,8 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
             auto& [space, all] = m_near[&cutter];
             if (!space.Contains(near.min) || !space.Contains(near.max))
                 all = group.FindPieces(space = near.Grown(Point(2, 2, 2) * spacing));
-            std::vector<ToolWays::Piece> pieces;
-            std::ranges::copy_if(all, std::back_inserter(pieces),
-                [&](const ToolWays::Piece& piece) { return piece.GetBox().Overlaps(near); });
+            std::vector<ToolWays::Piece> pieces = all;
+            std::erase_if(pieces, [&](const ToolWays::Piece& piece) { return !piece.GetBox().Overlaps(near); });
             const ToolWays::Piece* own = nullptr;
             for (const ToolWays::Piece& piece : pieces)
             {

@@ -127,11 +127,10 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     std::array<Spot, (std::tuple_size_v<SweptPlaces::Places> - 1) / kStep + 1> known;
     for (std::size_t i = 0; i < known.size(); ++i)
     {
-        const Place& place = m_places[kStep * i];
-        known[i] = {GetShare(kStep * i), place};
+        known[i] = {GetShare(kStep * i), m_places[kStep * i]};
         if (isBetween(known[i], from, to))
             known[i] = Light(known[i]);
-        isLit |= known[i].place.normal != place.normal;
+        isLit |= known[i].place.normal != m_places[kStep * i].normal;
     }
     const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
     {

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/ToolWays.h"
 
 #include "foundation/float_mask_scope.h"
+#include "meshes/PointWelding.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
@@ -111,8 +112,11 @@ float ToolWays::Cutter::GetLeastHeight(float distance) const
     return radius == 0 ? 0 : heights[static_cast<std::size_t>(std::clamp(distance / radius, 0.0f, 1.0f) * last)];
 }
 
-void ToolWays::Group::Add(const Piece& piece)
+void ToolWays::Group::Add(Piece piece)
 {
+    const auto [first, last] = std::minmax({cadcam::GetHash(piece.from), cadcam::GetHash(piece.to)});
+    const std::uint64_t bend = piece.bend == 0 ? 0 : cadcam::GetHash(piece.GetPlace(0.5f));
+    piece.isRepeated = !known.insert(first ^ std::rotl(last, 21) ^ std::rotl(bend, 42)).second;
     std::size_t index = pieces.size();
     pieces.push_back(piece);
     for (std::size_t level = 0; index > 0 || level == 0; ++level)
@@ -241,6 +245,7 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     {
         const std::vector<Piece> pieces = std::exchange(group.pieces, {});
         group.boxes.clear();
+        group.known.clear();
         for (const Piece& piece : pieces)
             if (piece.moveWord < data.moveWord)
                 group.Add(piece);

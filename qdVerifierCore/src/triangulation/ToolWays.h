@@ -12,6 +12,7 @@
 #include <deque>
 #include <functional>
 #include <span>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -37,13 +38,14 @@ public:
         std::uint32_t moveWord; ///< the move, as nails store it, but without the part of the tool
         /// 0 for a straight piece; for an arc 1 / radius, positive if it bends to the left, seen from above.
         float bend = 0;
+        bool isRepeated = false; ///< whether these parts have gone there before, so that the piece takes nothing more
 
-        /// A box around the piece. An arc may be up to a third of a turn.
+        /// A box around the piece, empty if that is repeated. An arc may be up to a third of a turn.
         Box GetBox() const
         {
             const auto way = to - from;
             const float aside = (way.x * way.x + way.y * way.y) * std::abs(bend) / 6;
-            return Box::Between(from, to).Grown({aside, aside, 0});
+            return isRepeated ? Box() : Box::Between(from, to).Grown({aside, aside, 0});
         }
 
         /// The place of the tip after a share of the way.
@@ -86,9 +88,10 @@ public:
     {
         std::vector<Cutter> cutters;
         std::vector<Piece> pieces{};
-        std::vector<std::vector<Box>> boxes{}; ///< around pieces, around those boxes, and so on
+        std::vector<std::vector<Box>> boxes{};     ///< around pieces, around those boxes, and so on
+        std::unordered_set<std::uint64_t> known{}; ///< hashes of the pieces
 
-        void Add(const Piece& piece);
+        void Add(Piece piece);
 
         /// The pieces that reach a box.
         std::vector<Piece> FindPieces(const Box& box) const;

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 namespace Verifier::Roam
 {
@@ -113,6 +112,13 @@ private:
 GridPoint GetCell(const GridTriangle& half)
 {
     return {std::min(half.start.x, half.end.x), std::min(half.start.y, half.end.y)};
+}
+
+std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
+{
+    constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
+    sum = (sum ^ value) * kSpread;
+    return sum ^ sum >> 32;
 }
 } // namespace
 
@@ -287,9 +293,9 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
         {
             if (slopes.empty() || cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
                 continue;
-            const float reach = cutter.radius + m_field.GetAxisX().spacing;
-            const float farthest = 1.001f * std::max(reach, cutter.radius + m_field.GetAxisY().spacing);
-            for (const ToolWays::Piece& piece : group.FindPieces(space.Grown({reach, reach, reach - cutter.radius})))
+            const float beside = 1.001f * std::max(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+            const AlignedBox near = space.Grown(beside).Grown({cutter.radius, cutter.radius, 0});
+            for (const ToolWays::Piece& piece : group.FindPieces(near))
             {
                 const auto look = [&](GridPoint nail) // how far beyond the rim it is, and above the tip
                 {
@@ -297,21 +303,9 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
                     const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
                     return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
                 };
-                const auto isBesideRim = [&](GridPoint nail) // most are far from it
-                {
-                    constexpr float kMargin = 0.001f;
-                    const AlignedBox::Vector foot = m_borders.GetFoot(nail);
-                    if (piece.bend == 0)
-                        for (const int axis : {0, 1})
-                            if (const auto [low, high] = std::minmax(piece.from[axis], piece.to[axis]);
-                                !(foot[axis] > low - farthest && foot[axis] < high + farthest))
-                                return false;
-                    const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
-                    const float distance = way.x * way.x + way.y * way.y;
-                    return distance > (1 - kMargin) * cutter.radius * cutter.radius && distance < farthest * farthest;
-                };
-                for (const GridPoint nail : slopes | std::views::filter(isBesideRim))
-                    if (const auto [beyond, above] = look(nail); beyond > 0 && above > m_borders.GetLowestWall())
+                for (const GridPoint nail : slopes)
+                    if (const auto [beyond, above] = look(nail);
+                        beyond > 0 && beyond < beside && above > m_borders.GetLowestWall())
                         for (const GridPoint way : kWays)
                             if (const auto [behind, below] = look(nail + way);
                                 behind <= 0 &&
@@ -519,16 +513,6 @@ qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
     return {{x.GetCoordinate(first.x), y.GetCoordinate(first.y), -AlignedBox::kFar},
         {x.GetCoordinate(last.x), y.GetCoordinate(last.y), AlignedBox::kFar}};
 }
-
-namespace
-{
-std::uint64_t Mix(std::uint64_t sum, std::uint64_t value)
-{
-    constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
-    sum = (sum ^ value) * kSpread;
-    return sum ^ sum >> 32;
-}
-} // namespace
 
 std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, bool isFollowed) const
 {

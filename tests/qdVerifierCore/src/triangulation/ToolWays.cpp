@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/ToolWays.h"
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
@@ -59,5 +60,27 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
                 << time;
         }
     }
+}
+
+/// Else pictures of a place would take longer with every pass over it.
+TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
+{
+    const ToolWays::Part part{MakeTool(), 0};
+    ToolWays ways;
+    const auto go = [&](float angle, float height)
+    {
+        const qdvSweepHelixToolTrace way({{kRadius, 0, height}, {}}, {0, 0, height}, {0, 0, 1}, angle, 0, 0);
+        ways.Add(new qdvToolMove(way, {}), {&part, 1});
+        return ways.GetGroups().front().FindPieces({{-20, -20, 0}, {20, 20, 40}}).size();
+    };
+    const std::size_t once = go(90, 30);
+    EXPECT_EQ(go(90, 30), once);
+    EXPECT_EQ(go(-90, 30), 2 * once);
+    EXPECT_EQ(go(90, 29), 3 * once);
+    qdvVertexData again;
+    again.SetMove(1);
+    EXPECT_FALSE(ways.FindCut(again.moveWord).pieces.empty());
+    ways.GoBack(1);
+    EXPECT_EQ(go(-90, 30), 2 * once);
 }
 } // namespace
