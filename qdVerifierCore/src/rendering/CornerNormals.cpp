@@ -39,10 +39,14 @@ CornerNormals::CornerNormals(
     FindEvenFaces();
     m_isOnBlade.resize(surface.vertices.size());
     m_ends.resize(surface.vertices.size());
-    std::vector<Face> faces = m_faces;
-    for (std::size_t i = 0; i < faces.size(); ++i)
-        faces[i].normal = LookAround(i);
-    m_faces = std::move(faces);
+    m_shown.resize(m_faces.size());
+}
+
+const CornerNormals::Point& CornerNormals::GetShown(std::size_t triangle) const
+{
+    if (!m_shown[triangle])
+        m_shown[triangle] = LookAround(triangle);
+    return *m_shown[triangle];
 }
 
 CornerNormals::Point CornerNormals::GetNormal(const EvenFace& face, Point place) const
@@ -261,9 +265,9 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
         const bool areOfFillet = !isFlat && (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
         isOfFillet |= areOfFillet;
         if (areOfFillet || !isSharp)
-            sum += m_faces[other].normal * m_faces[other].area;
+            sum += GetShown(other) * m_faces[other].area;
     }
-    const Point found = sum == Point() ? m_faces[triangle].normal : Normalized(sum);
+    const Point found = sum == Point() ? GetShown(triangle) : Normalized(sum);
     if (isOfFillet)
         return {found, {}, isOnBlade ? kRadiusOfBlade : -kRadiusOfFillet};
     return {found, isAtEdge ? across : Point(), 0};
@@ -486,7 +490,7 @@ CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const 
         if (const float share = (Length(turn) - least) / (2 * kLittle - least); share < 1)
             return Normalized(even->normal + turn * std::max(share, 0.0f));
     }
-    const Point& face = m_faces[triangle].normal;
+    const Point& face = GetShown(triangle);
     const float most = 4 * m_tolerance;
     const Point whole = normal - face * Dot(normal, face);
     Point turn = whole;

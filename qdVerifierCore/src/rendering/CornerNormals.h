@@ -66,6 +66,7 @@ private:
     inline Point GetNormal(const EvenFace& face, Point place) const;
     std::optional<EvenFace> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
+    const Point& GetShown(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     const std::vector<std::array<Point, 2>>& FindEnds(std::uint32_t vertex) const;
     bool IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const;
@@ -81,12 +82,13 @@ private:
     float m_tolerance;
     const qdvWorkpiece& m_stock;
     float m_precision;
-    int m_axis;                                       ///< of the spindle
-    std::vector<Face> m_faces;                        ///< of the triangles
-    std::vector<std::uint32_t> m_firstOfVertex;       ///< in the list below; the last entry is its end
-    std::vector<std::uint32_t> m_triangles;           ///< by vertex
-    std::vector<bool> m_isInside;                     ///< vertices; others lie at the border of the surface
-    std::vector<std::optional<EvenFace>> m_evenFaces; ///< of triangles
+    int m_axis;                                        ///< of the spindle
+    std::vector<Face> m_faces;                         ///< of the triangles
+    mutable std::vector<std::optional<Point>> m_shown; ///< the normals with which they look, once somebody has asked
+    std::vector<std::uint32_t> m_firstOfVertex;        ///< in the list below; the last entry is its end
+    std::vector<std::uint32_t> m_triangles;            ///< by vertex
+    std::vector<bool> m_isInside;                      ///< vertices; others lie at the border of the surface
+    std::vector<std::optional<EvenFace>> m_evenFaces;  ///< of triangles
     /// Vertices, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
     /// What nails say beside vertices, and how triangles turn before others, once somebody has asked: all triangles

@@ -129,11 +129,26 @@ public:
         fresh.surface = std::move(surface);
     }
 
-    PaintedSurface Paint(Dual::Surface surface, const StockPicture::Piece& piece) const
+    /// Where nothing has changed, the piece keeps its light.
+    PaintedSurface Paint(
+        Dual::Surface surface, const StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
+        constexpr float kSight = 6; // in nail distances: so far around, nails are asked for the light
         if (!piece.margin->ends.empty() || !piece.moves.empty())
             SmoothBorders(surface, GetPrecision(), piece.moves);
+        std::vector<AlignedBox> reached;
+        for (const AlignedBox& change : changes)
+            if (change.Overlaps(piece.space))
+                reached.push_back(Widen(change).Grown(kSight * GetPrecision()));
+        const auto isKept = [&](const Picture::value_type& triangle)
+        {
+            AlignedBox box = AlignedBox::Between(triangle[0].position, triangle[1].position);
+            box.Extend(triangle[2].position);
+            return std::ranges::none_of(reached, [&](const AlignedBox& change) { return change.Overlaps(box); });
+        };
         PaintedSurface picture;
+        if (piece.triangles)
+            std::ranges::copy_if(*piece.triangles, std::back_inserter(picture.triangles), isKept);
         m_painter->Paint(surface, m_tolerance, picture);
         return picture;
     }
@@ -294,7 +309,7 @@ void PictureMaker::PaintPiece(FreshPiece& fresh, Moves moves)
 {
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     piece.moves = std::move(moves);
-    PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece);
+    PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece, m_changes);
     if (!m_keepsBlocks)
         piece.known.clear();
     const auto others = std::ranges::partition(painted.triangles,

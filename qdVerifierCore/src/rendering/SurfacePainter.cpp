@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
+#include "qdVerifierCore/src/rendering/VertexNumbers.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/triangulation/SweptPlaces.h"
@@ -13,6 +14,7 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace Verifier
 {
@@ -56,6 +58,43 @@ void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPo
                 found[corner] = {};
 }
 
+/// Returns a number for each triangle that tells how it and the triangles around it lie, as far as these decide how
+/// `CornerNormals` lights it. Surfaces that are alike there have the same number.
+std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles)
+{
+    using Numbers = std::vector<std::uint64_t>;
+    constexpr int kRings = 3;
+    VertexNumbers<cadcam::qdTPoint3d<float>> vertices(3 * triangles.size());
+    std::vector<std::array<std::uint32_t, 3>> corners;
+    Numbers places;
+    Numbers found;
+    const auto mix = [](std::uint64_t a, std::uint64_t b) { return (std::rotl(a, 23) ^ b) * 0x9e3779b97f4a7c15; };
+    for (const auto& triangle : triangles)
+    {
+        std::uint64_t number = triangle.front().kind;
+        for (int i = 0; auto& corner : corners.emplace_back())
+        {
+            const auto& position = triangle[i++].position;
+            corner = vertices.Find(position, position);
+            if (corner == places.size())
+                places.push_back(cadcam::GetHash(position));
+            number = mix(number, places[corner]);
+        }
+        found.push_back(number);
+    }
+    for (int ring = 0; ring < kRings; ++ring)
+    {
+        Numbers around(places.size());
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const std::uint32_t corner : corners[i])
+                around[corner] += found[i] ^ found[i] >> 32;
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const std::uint32_t corner : corners[i])
+                found[i] = mix(found[i], around[corner]);
+    }
+    return found;
+}
+
 /// One of five colours for the value that a place has of an attribute, a bit of
 /// `VerifierUtil::RenderOptions::Attributes`. Where there is no deviation, the place keeps its colour.
 qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
@@ -84,8 +123,24 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
 {
     constexpr float kSmallRounding = 3; // in nail distances; nails tell enough of larger ones
     std::optional<CornerNormals> normals;
+    const Picture earlier = std::exchange(picture.triangles, {});
+    std::unordered_map<std::uint64_t, const Triangle*> lit; // by their surroundings
+    std::vector<std::uint64_t> surroundings;
     if (surface.known.empty())
+    {
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
+        for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(earlier))
+            lit[number] = &earlier[i++];
+    }
+    if (!lit.empty())
+    {
+        Picture unlit;
+        unlit.reserve(surface.triangles.size());
+        for (const auto& [corners, normal, kind] : surface.triangles)
+            for (int i = 0; PictureVertex & corner : unlit.emplace_back())
+                corner = {surface.vertices[corners[i++]], {}, {}, kind};
+        surroundings = DescribeSurroundings(unlit);
+    }
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
@@ -125,13 +180,16 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             return smooth;
         };
         const qdvColorData color = m_kinds.Get(kind).color;
+        const auto known = lit.empty() ? lit.end() : lit.find(surroundings[i]);
+        const bool isLit = known != lit.end();
         Triangle painted;
         for (int corner = 0; corner < 3; ++corner)
-            painted[corner] = {places[corner], findNormal(corner), color, kind};
+            painted[corner] = {
+                places[corner], isLit ? (*known->second)[corner].normal : findNormal(corner), color, kind};
         const std::array ofNails{painted[0].normal, painted[1].normal, painted[2].normal};
-        for (int corner = 0; normals && corner < 3; ++corner)
+        for (int corner = 0; normals && !isLit && corner < 3; ++corner)
             painted[corner].normal = normals->Fit(i, corner, ofNails);
-        if (swept.HasRoundings())
+        if (!isLit && swept.HasRoundings())
             if (const auto rounding = swept.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
                 rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
                 for (PictureVertex& vertex : painted) // nails know better how it runs, but not how steep it is

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
@@ -32,7 +33,7 @@ class BlockCrossings::BoardReader
 public:
     /// Stocks with upright nails only have others outside.
     BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
-        const Place& size, UprightNails* uprightNails, SharpNails* sharpNails)
+        const Place& size, UprightNails* uprightNails, SharpNails* sharpNails, BlockMemory* memory)
         : m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
@@ -43,6 +44,7 @@ public:
           m_size(size),
           m_uprightNails(uprightNails),
           m_sharpNails(sharpNails),
+          m_memory(memory),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const std::int32_t endI = std::min(m_size[m_next], m_board.GetFirstAxis().count - m_first[m_next]);
@@ -55,7 +57,7 @@ public:
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
                 __builtin_prefetch(m_board.FindNail(i, j + 1).begin()); // their points lie anywhere
-                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(nail, {i, j});
+                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(nail, {i, j}, place);
                 ReadNail(points, place);
                 if (sharpNails && points.data() != nail.begin())
                     AddMoved(nail, points, place);
@@ -199,11 +201,13 @@ private:
     }
 
     /// The ends of a nail, corrected by `SharpNails` for pictures.
-    Points GetShown(const qdvNail& nail, GridPoint point) const
+    Points GetShown(const qdvNail& nail, GridPoint point, const Place& place) const
     {
         if (!m_sharpNails || nail.empty())
             return {nail.begin(), nail.end()};
-        return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide));
+        std::uint8_t unknown = 0;
+        return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide),
+            m_memory ? m_memory->GetSightOfPlain(m_axis, place) : unknown);
     }
 
     /// Finds the intervals of a nail. Gaps between two grid points don't count.
@@ -347,6 +351,7 @@ private:
     Place m_size;
     UprightNails* m_uprightNails;
     SharpNails* m_sharpNails;
+    BlockMemory* m_memory;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
@@ -356,7 +361,7 @@ private:
 };
 
 BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture,
-    const GridShare* share, const Place& size)
+    const GridShare* share, const Place& size, BlockMemory* memory)
     : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint), m_size(size)
 {
     if (!stock.HasLevelNails())
@@ -367,7 +372,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())
         boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint, size,
-            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);
+            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr, memory);
     for (std::int32_t z = 0; z < size[2]; ++z)
         for (std::int32_t y = 0; y < size[1]; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z) & GetStretch(0, size[0]);

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
@@ -59,23 +60,30 @@ constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
     return result;
 }();
 
+constexpr bool IsAlongAxis(std::uint32_t edges)
+{
+    return edges == 0xF || edges == 0xF0 || edges == 0xF00;
+}
+
 constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< in nail distances: from the last one it is looked at exactly
 
 class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
+        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
           m_swept(tolerance.toolWays),
           m_share(share),
+          m_memory(memory),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_last(size - Place{2, 2, 2}),
-          m_crossings(share ? share->GetCrossings(firstPoint)
-                            : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size)),
+          m_crossings(
+              share ? share->GetCrossings(firstPoint)
+                    : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size, memory)),
           m_polygons(m_crossings.GetCrossings().size())
     {
         if (!m_crossings.IsSharp() || !stock.HasInitialGeometry())
@@ -150,6 +158,8 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
+    std::optional<Vector> FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges,
+        const std::optional<Vector>& middle, bool isOfOneKind);
     std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
@@ -198,6 +208,7 @@ private:
     SweptPlaces m_swept;
     int m_spindle = -1;       ///< the axis, if pictures show a bar
     const GridShare* m_share; ///< if there are several grids
+    BlockMemory* m_memory;    ///< if the next picture may ask again
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
@@ -310,7 +321,6 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             crossed[count++] = {index, edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
-    const bool isAlongAxis = edges == 0xF || edges == 0xF0 || edges == 0xF00;
     const auto hasKinds = [&]
     {
         const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
@@ -327,34 +337,56 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (middle && !hasKinds())
     {
         AddVertex(*middle);
-        if (!isAlongAxis)
+        if (!IsAlongAxis(edges))
             return;
         m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
         for (const CrossingCorner& corner : patch)
             ++m_polygons[corner.crossing].flatCellCount;
         return;
     }
+    const bool isOfOneKind = !hasKinds();
+    BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
+    const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
+    const std::int32_t sight =
+        std::exchange(m_surface.sight, known ? known->sight : std::max(BlockSurface::kNear, m_crossings.GetSight()));
+    const std::optional<Vector> only =
+        known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, middle, isOfOneKind);
+    if (only)
+        AddVertex(*only);
+    if (only && memory && !known)
+        memory->SetVertex(cell, {*only, m_surface.sight});
+    LookAsFarAs(sight);
+}
+
+/// Returns where the vertex of a patch goes that isn't flat. A patch that needs several gets them here. `middle`: of
+/// the patch, if it lies in a plane.
+std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch,
+    std::uint32_t edges, const std::optional<Vector>& middle, bool isOfOneKind)
+{
+    const auto addPatches = [&]
+    {
+        AddPatches(cell);
+        return std::optional<Vector>();
+    };
     if (edges == 0xF00) // all upright
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
-            return AddCorners(cell, patch, *corners);
+        {
+            AddCorners(cell, patch, *corners);
+            return std::nullopt;
+        }
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
     if (const std::optional<Outline::OutlineCorners> corners = FindOutlineCorners(patch, box))
-    {
-        if (corners->places.size() > 1)
-            return AddPatches(cell);
-        AddVertex(corners->places.front());
-        return;
-    }
+        return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
     Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch) || PutOnRim(place, cell, patch, patch))
-        return AddPatches(cell);
+        return addPatches();
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
-        if (!border && walls.planes.GetCount() == 0 && hasKinds() && AreKnownToAll(side, cell))
-            border = borders.FindBorder(m_firstPoint + cell, box, isAlongAxis);
-    AddVertex(border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box));
+        if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
+            border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
+    return border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box);
 }
 
 /// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
@@ -1111,6 +1143,7 @@ void BlockSurfaceBuilder::Simplify()
     for (std::size_t i = 0; i < m_surface.turns.size(); ++i)
         if (numbers[i] != kUnused)
             m_surface.turns[numbers[i]] = m_surface.turns[i];
+    m_surface.turns.resize(std::min(m_surface.turns.size(), vertices.size()));
     const auto removed = static_cast<std::uint32_t>(count - vertices.size());
     for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
         first -= removed;
@@ -1118,8 +1151,8 @@ void BlockSurfaceBuilder::Simplify()
 } // namespace
 
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
+    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
 {
-    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size).Build();
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size, memory).Build();
 }
 } // namespace Verifier::Dual

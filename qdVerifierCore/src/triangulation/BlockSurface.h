@@ -11,14 +11,13 @@ class qdvExtFieldWorkpiece;
 namespace Verifier::Dual
 {
 struct GridShare;
+class BlockMemory;
 
 /// The triangles of one block of the grid. Together with those of the blocks around it they close the surface.
 struct BlockSurface
 {
     /// The number of cells along each side of a block. Its triangles also have corners in the cells just below it.
     static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
-
-    static constexpr std::int32_t kNear = 5; ///< the least sight that a block has
 
     /// The vertices of one cell that other blocks know, too, as it lies at the border of the block; or that must stay
     /// where they are. All blocks that know the cell list the same vertices in the same order.
@@ -29,6 +28,8 @@ struct BlockSurface
         std::uint32_t count;
         bool isFixed; ///< they must stay, since they lie so close together that they could meet if they moved
     };
+
+    static constexpr std::int32_t kNear = 5; ///< the least sight that a block has
 
     std::vector<Vector> vertices;
     std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
@@ -59,7 +60,8 @@ struct BlockSurface
 ///
 /// The surface is closed whatever the crossings are, as polygons meet wherever it passes from one cell to the next, and
 /// nowhere else. At the end `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
-/// `size` counts the grid points of the block.
+/// `size` counts the grid points of the block. The `memory`, which only pictures have, is used and filled.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock);
+    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock,
+    BlockMemory* memory = nullptr);
 } // namespace Verifier::Dual

@@ -396,8 +396,8 @@ private:
             GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
         const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
         const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
-        const std::int32_t farthest = m_clue.isTurned ? 2 : 2 * UprightNails::kSight;
-        for (std::int32_t distance = 0; distance < farthest; ++distance)
+        const std::int32_t farthest = m_clue.isTurned ? 1 : m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
+        for (std::int32_t distance = 0; distance < 2 * farthest; ++distance)
         {
             m_sight = distance / 2 + 1;
             const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight);

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/SharpNails.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/BlockSurface.h"
 #include "qdVerifierCore/src/triangulation/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/SweptSection.h"
 #include "qdVerifierCore/src/triangulation/outline/Section.h"
@@ -409,21 +410,23 @@ private:
 } // namespace
 
 SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part)
-    : m_stock(stock),
-      m_swept(swept),
-      m_mayHaveThread(Outline::MayHaveThread(stock,
-          part.Grown((kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach)) * stock.GetPrecision()),
-          FindSpindle(stock)))
+    : m_stock(stock), m_swept(swept)
 {
+    constexpr float kReach = kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach);
+    Axis spindle = FindSpindle(stock);
+    spindle.swept = &swept;
+    m_mayHaveThread = Outline::MayHaveThread(stock, part.Grown(kReach * stock.GetPrecision()), spindle);
 }
 
-SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
+SharpNails::Points SharpNails::Get(
+    const qdvListSurface& board, GridPoint place, float low, float high, std::uint8_t& sightOfPlain)
 {
     const float spacing = board.GetFirstAxis().spacing;
     const float reach = kFarthest * spacing;
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
-    for (std::size_t i = 0; i < nail.size(); ++i)
+    std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
+    for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
             (!m_swept.HasRoundings() && IsInPlane(board, place, i) &&
@@ -431,13 +434,15 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
         const std::optional<qdvSurfaceElement> moved = mover.Find();
-        m_sight = std::max(m_sight, mover.GetSight());
+        sight = std::max(sight, mover.GetSight());
         if (!moved)
             continue;
         if (!changed)
             changed = &m_changed.emplace_back(nail.begin(), nail.end());
         (*changed)[i] = *moved;
     }
+    m_sight = std::max(m_sight, sight);
+    sightOfPlain = static_cast<std::uint8_t>(changed ? 0 : sight);
     return changed ? Points(*changed) : Points(nail.begin(), nail.end());
 }
 } // namespace Verifier::Dual

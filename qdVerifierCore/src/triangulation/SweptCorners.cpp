@@ -48,6 +48,8 @@ public:
 
     std::optional<Crossing> FindWall(const Crossing& upper, const Crossing& lower) const
     {
+        if (!MayHaveWall(upper.position, lower.position))
+            return std::nullopt;
         const Vector foot = GetFoot(upper.position);
         const Vector way = GetFoot(lower.position) - foot;
         SweptSection section = MakeSection(foot, way);
@@ -87,6 +89,29 @@ public:
     }
 
 private:
+    /// Whether the side of a tool may have stood between two places. Of passes that tips have left beside each other,
+    /// which are many, none has.
+    bool MayHaveWall(const Vector& upper, const Vector& lower) const
+    {
+        const float margin = kReach * m_spacing;
+        for (const ToolWays::Group& group : m_swept.GetWays()->GetGroups())
+            for (const ToolWays::Cutter& cutter : group.cutters)
+            {
+                const bool isStepped = cutter.solids.size() > 1; // then it has several sides
+                const float side = isStepped ? 0 : cutter.part.profile->GetHeightOfLargestRadius();
+                auto box = geom::TAlignedBox3<float>::Between(upper, lower).Grown({cutter.radius, cutter.radius, 0});
+                box.min.z = -ToolWays::Box::kFar;
+                box.max.z = upper.z - side + margin;
+                const auto getDistance = [](const ToolWays::Piece& way, const Vector& place)
+                { return std::hypot(way.FindNearest(place).x - place.x, way.FindNearest(place).y - place.y); };
+                for (const ToolWays::Piece& way : group.FindPieces(box))
+                    if (getDistance(way, lower) < cutter.radius + margin &&
+                        (isStepped || getDistance(way, upper) > cutter.radius - margin))
+                        return true;
+            }
+        return false;
+    }
+
     Vector GetFoot(const Vector& place) const { return {place.x, place.y, m_base}; }
     SweptPlaces::Place GetUncut() const { return {m_swept.GetUncutTop() - m_base, {0, 0, 1}}; }
     SweptSection MakeSection(const Vector& foot, const Vector& way) const

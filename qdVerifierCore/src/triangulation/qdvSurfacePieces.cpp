@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "qdVerifierCore/src/triangulation/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
@@ -174,11 +175,20 @@ public:
         bool isWhole = changes.empty() || !known.empty();
         for (std::size_t i = 0; i < known.size(); ++i)
         {
+            auto& [surface, memory] = known[i];
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block}, known[i] ? known[i]->sight : 0);
-            if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
-                known[i].reset();
-            isWhole &= known[i] != nullptr;
+            const AlignedBox space = GetSpace({block, block}, surface ? surface->sight : 0);
+            AlignedBox changed;
+            for (const AlignedBox& change : changes)
+                if (change.Overlaps(space))
+                    changed.Extend(change);
+            if (changed.IsValid())
+            {
+                surface.reset();
+                memory = std::make_shared<Dual::BlockMemory>(memory ? *memory : Dual::BlockMemory());
+                memory->Forget(m_grid.FindPlaces(changed, block));
+            }
+            isWhole &= surface != nullptr;
         }
         return isWhole;
     }

@@ -76,13 +76,16 @@ bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<f
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
+    const ToolWays* const ways = axis.swept ? axis.swept->GetWays() : nullptr;
+    const auto isMilled = [ways](const qdvVertexData& end)
+    { return ways && end.HasMove() && ways->FindCut(end.moveWord).cutter; };
     const auto isNoFlank = [&](const End& end)
     {
         if (std::abs(Dot(end.normal, axis.way)) < kMargin * kNear)
             return true;
         const Vector forwards = Cross(axis.way, end.place - axis.place);
         const double around = Dot(end.normal, forwards);
-        return around * around <= kLeast * kLeast * Dot(forwards, forwards);
+        return around * around <= kLeast * kLeast * Dot(forwards, forwards) || isMilled(*end.data);
     };
     return !ForEachEnd(stock, space, isNoFlank);
 }

@@ -26,7 +26,8 @@ struct TurnedEnd : End
 };
 
 /// Whether there may be a thread around the axis: in a box, or near a place. Most turned surfaces have none, and to ask
-/// this takes far less time than to turn all nail ends.
+/// this takes far less time than to turn all nail ends. If the axis knows the moves, what mills have left doesn't
+/// count.
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis);
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
