@@ -156,6 +156,24 @@ TEST_P(AddingMaterial, CollidesWhenTheToolComesBackFromBeside)
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
 }
 
+/// What the tolerance forgives a checked flute is cut when it has left. Material that was added in the meantime stays.
+TEST_P(AddingMaterial, StaysWhereACutWasDelayed)
+{
+    host.engine->SetCollisionTolerance(1);
+    host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    behavior.Shaft.IsCollisionChecked = true; // so that the cut is still in the way
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(30.1f, 30.2f, 32), host.At(70.1f, 30.2f, 32));
+    behavior.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(70.1f, 30.2f, 32), host.At(70.1f, 30.2f, 31));
+    const float volume = host.engine->GetCurrentStockVolume();
+    host.engine->OnSimulationEnded();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
 TEST_P(AddingMaterial, JoinsChunks)
 {
     SetTool(false);

@@ -413,6 +413,38 @@ TEST(RestorePoints, BeginAnewWithAStockThatHadSome)
     EXPECT_NO_THROW(methods.Restore(methods.CreateRestorePoint()));
 }
 
+/// The point before gets the changes of the removed one. Nails that are cut again afterwards are already among them.
+TEST(RestorePoints, KeepTheirStateWhenTheNextOneIsRemoved)
+{
+    const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& methods = host.engine->GetExperimentalMethods();
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    const float full = host.engine->GetCurrentStockVolume();
+    const misc::qdstring first = methods.CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 15, 15), host.At(45, 15, 15));
+    methods.RemoveRestorePoint(methods.CreateRestorePoint());
+    host.engine->Cut(host.At(-5, 15, 10), host.At(45, 15, 10));
+    methods.CreateRestorePoint();
+    methods.Restore(first);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), full);
+}
+
+/// The number of a tool that was set after the point then belongs to another one.
+TEST(RestorePoints, LetTheNextToolCutWithItsOwnShape)
+{
+    const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto cutWith = [&](double diameter)
+    {
+        host.engine->SetTool(MillingHost::MakeEndMill(diameter, 25), 1);
+        host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+        return host.engine->GetCurrentStockVolume();
+    };
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    cutWith(4);
+    host.engine->GetExperimentalMethods().Restore(point);
+    EXPECT_NEAR(cutWith(10), 40 * 20 * 20 + 40 * 10 * 10, 50);
+}
+
 /// A machine still accelerates there, so the first stretch of rapid travel is no collision.
 TEST(RestorePoints, LetRapidMovesLeaveTheCut)
 {
@@ -466,6 +498,25 @@ TEST(RestorePoints, HaveWholeCutsAlsoOfStocksThatWereMadeAnew)
         engine.OnSimulationEnded();
         EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
     }
+}
+
+/// The moves alone would leave a skin that is to be cut later.
+TEST(RestorePoints, HaveWhatWasCutAtTheEndOfASimulationAlsoInStocksThatWereMadeAnew)
+{
+    const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& engine = *host.engine;
+    engine.SetCollisionTolerance(1);
+    engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+    engine.Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+    engine.OnSimulationEnded();
+    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+    const float volume = engine.GetCurrentStockVolume();
+    engine.ResimulateStock();
+    engine.GetExperimentalMethods().Restore(point);
+    EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
 }
 
 /// What a checked flute takes last waits again, also in files, and when it was cut since.

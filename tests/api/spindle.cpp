@@ -1,7 +1,9 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dPolyLine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -135,6 +137,29 @@ TEST(Spindle, GoesBackWithTheStock)
         const auto outlines = bar.engine->GetRotationalProfileLinearized(0.01f);
         ASSERT_EQ(outlines->size(), 1u);
         EXPECT_NEAR(outlines->front().GetBoundingBox().GetMaximum().y, 20, 0.1);
+    }
+}
+
+/// Without a history of cuts, only the stock tells about which axis it turned.
+TEST(Spindle, IsSavedAsItWasAtTheRestorePoint)
+{
+    for (const bool isInFile : {false, true})
+    {
+        const Bar bar;
+        auto& engine = *bar.engine;
+        engine.SetNoCutHistory(true);
+        misc::qdMemoryIOStream file;
+        misc::qdstring point;
+        if (isInFile)
+            engine.SaveRestorePoint(file);
+        else
+            point = engine.GetExperimentalMethods().CreateRestorePoint();
+        engine.SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+        file.SetPosition(0);
+        isInFile ? engine.LoadRestorePoint(file) : engine.GetExperimentalMethods().Restore(point);
+        const MillingHost other;
+        LoadSimulation(*other.engine, SaveSimulation(engine));
+        EXPECT_EQ(other.engine->GetTurningRotaryAxis(), VerifierUtil::Z_AXIS) << (isInFile ? "file" : "memory");
     }
 }
 
