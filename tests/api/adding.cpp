@@ -133,6 +133,18 @@ TEST_P(AddingMaterial, DoesntCollideWithWhatItLeaves)
     }
 }
 
+/// Not only when it comes back, but as long as it stays.
+TEST_P(AddingMaterial, CollidesWithAllThatTheToolHasLeftOnce)
+{
+    SetTool(true);
+    host.engine->Cut(host.At(30, 30, 40), host.At(70, 30, 40));
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(host.At(70, 30, 40), host.At(70, 30, 60));
+    host.engine->Cut(host.At(70, 30, 60), host.At(70, 30, 41));
+    host.engine->Cut(host.At(70, 30, 41), host.At(50, 30, 41));
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
+}
+
 /// A slanting bead leaves room beside it, where the tool has left it.
 TEST_P(AddingMaterial, CollidesWhenTheToolComesBackFromBeside)
 {

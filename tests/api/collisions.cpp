@@ -856,6 +856,37 @@ TEST(Collisions, CountForThePartThatComesFirst)
     }
 }
 
+/// The tolerance of feed moves forgives the hole's wall, which is 0.2 too narrow, but nothing beside the axis.
+TEST(Collisions, RapidMovesMayEnterAHoleThatIsHardlyTooNarrow)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(9.6, 30), 0);
+        host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 20));
+        host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+        host.engine->SetCollisionTolerance(0.5f);
+        host.engine->SetRapidCollisionTolerance(0.01f);
+        ExpectFlags(*host.engine, {{"along its axis", true, {50, 30, 50}, {50, 30, 25}},
+                                      {"aslant", true, {49, 30, 50}, {50, 30, 25}, Result::FluteCollision}});
+    }
+}
+
+/// What the machine has travelled before a cut doesn't count after it, though the cut ends where the travel did.
+TEST(Collisions, AMachineAcceleratesAnewAfterEachCut)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetRapidAccelerationTolerance(5);
+        host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+        ExpectFlags(*host.engine,
+            {{"slot", false, {-10, 30, 20}, {50, 30, 20}}, {"back", true, {50, 30, 20}, {20, 30, 20}},
+                {"there again", true, {20, 30, 20}, {50, 30, 20}}, {"cut", false, {50, 30, 20}, {55, 30, 20}},
+                {"back", false, {55, 30, 20}, {50, 30, 20}}, {"aside", true, {50, 30, 20}, {50, 34, 20}}});
+    }
+}
+
 /// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.
 TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
 {

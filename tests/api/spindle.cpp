@@ -115,6 +115,34 @@ TEST(Spindle, LetsToolsPassTheCoreThatTheyLeft)
         EXPECT_EQ(result.collisionFlags, 0u);
 }
 
+/// Where a mill has cut, there is material again once the stock turns.
+TEST(Spindle, BringsMaterialToWhereAToolHasCut)
+{
+    const Bar bar;
+    bar.engine->SetRapidAccelerationTolerance(50);
+    bar.engine->Cut(bar.At(0, 30, 20), bar.At(0, 12, 20));
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    bar.engine->SetRapidMode(true);
+    bar.engine->Cut(bar.At(0, 12, 20), bar.At(0, 30, 20));
+    EXPECT_EQ(bar.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
+}
+
+/// What the tolerance forgave in the groove is cut before that.
+TEST(Spindle, LetsAToolLeaveItsGrooveWhenItStops)
+{
+    const Bar bar;
+    bar.engine->SetCollisionTolerance(0.5f);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    bar.engine->SetToolBehavior(behavior, false);
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    bar.engine->Cut(bar.At(0, 30, 20), bar.At(0, 12, 20));
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    bar.engine->SetRapidMode(true);
+    bar.engine->Cut(bar.At(0, 12, 20), bar.At(0, 30, 20));
+    EXPECT_EQ(bar.engine->GetVerificationResult(), 0u);
+}
+
 TEST(Spindle, GoesBackWithTheStock)
 {
     for (const bool isTurned : {false, true})
