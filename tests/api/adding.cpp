@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/qdWireTool.h"
@@ -143,6 +144,16 @@ TEST_P(AddingMaterial, CollidesWithAllThatTheToolHasLeftOnce)
     host.engine->Cut(host.At(70, 30, 60), host.At(70, 30, 41));
     host.engine->Cut(host.At(70, 30, 41), host.At(50, 30, 41));
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::FluteCollision);
+}
+
+TEST_P(AddingMaterial, DoesntCollideWithWhatItLeavesAfterLoading)
+{
+    SetTool(true);
+    host.engine->Cut(host.At(30, 30, 40), host.At(70, 30, 40));
+    LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(host.At(70, 30, 40), host.At(70, 30, 60));
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
 }
 
 /// A slanting bead leaves room beside it, where the tool has left it.

@@ -920,4 +920,16 @@ TEST(Milling, StaysUsableAfterBadInput)
     engine.SetStockCube({0, 0, 0}, {100, 60, 40}, {}, {});
     EXPECT_TRUE(engine.Cut(start, end)) << "the tool is still there";
 }
+
+/// Without a history of cuts, old tools are forgotten when there are many, and their numbers given anew.
+TEST(Milling, CutsWithTheShapeOfTheToolThatHasTheNumberNow)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 20}, 1);
+    host.engine->SetNoCutHistory(true);
+    host.engine->SetTools(std::vector<VerifierUtil::qdSetToolParameters>(70, {host.MakeEndMill(4, 25), 1}));
+    host.engine->Cut(host.At(-10, 15, 10), host.At(20, 15, 10));
+    host.engine->SetTool(host.MakeEndMill(10, 25), 1);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 20 - 40 * 10 * 10, 50);
+}
 } // namespace

@@ -646,4 +646,20 @@ TEST(Saving, SurvivesDamagedData)
             EXPECT_EQ(host.engine->GetCurrentStockVolume(), source.engine->GetCurrentStockVolume());
         }
 }
+
+/// Tools have numbers, and each list begins with the same ones.
+TEST(Saving, LetsToolsOfALoadedListCutWithTheirOwnShape)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const MillingHost other({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 25), 1);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    other.engine->SetTool(MillingHost::MakeEndMill(10, 25), 1);
+    misc::qdMemoryIOStream moves;
+    other.engine->SerializeSimulatedMoveList(moves);
+    moves.SetPosition(0);
+    host.engine->DeserializeSimulatedMoveList(moves);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 20 - 40 * 10 * 10, 50);
+}
 } // namespace

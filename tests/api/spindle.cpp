@@ -143,6 +143,25 @@ TEST(Spindle, LetsAToolLeaveItsGrooveWhenItStops)
     EXPECT_EQ(bar.engine->GetVerificationResult(), 0u);
 }
 
+/// A rapid move may begin in material that the tool has just added, but not when the stock turns since.
+TEST(Spindle, TurnsMaterialAwayThatAToolHasAdded)
+{
+    for (const bool turns : {false, true})
+    {
+        const Bar bar;
+        bar.engine->SetStockCylinder(40, 20, {0, 0, 0}, {0, 0, 1}, {-30, -30, 0}, {30, 30, 40});
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+        bar.engine->SetToolBehavior(behavior, false);
+        bar.engine->Cut(bar.At(0, 25, 20), bar.At(0, 25, 19));
+        if (turns)
+            bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        bar.engine->SetRapidMode(true);
+        bar.engine->Cut(bar.At(0, 25, 19), bar.At(0, 40, 19));
+        EXPECT_EQ(bar.engine->GetVerificationResult() != 0, turns);
+    }
+}
+
 TEST(Spindle, GoesBackWithTheStock)
 {
     for (const bool isTurned : {false, true})
