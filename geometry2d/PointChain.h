@@ -1,6 +1,7 @@
 #pragma once
 
 #include "geometry2d/qdLineContainerConstIteratorConvertor.h"
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 
 #include <algorithm>
@@ -25,7 +26,7 @@ public:
     const Points& GetPoints() const { return m_points; }
 
     /// First and last point are exactly equal. An empty polyline throws.
-    bool IsClosed() const { return GetFilled(2190).front() == GetFilled(2190).back(); }
+    bool IsClosed() const { return GetFilled(Error::EmptyContour).front() == GetFilled(Error::EmptyContour).back(); }
 
     /// The segments between the points.
     LineIterator BeginLines() const { return {m_points, 0}; }
@@ -38,8 +39,11 @@ public:
             box.Extend(point);
         return box;
     }
-    Point GetStartPoint() const override { return GetFilled(2230).front(); } ///< an empty polyline throws
-    Point GetEndPoint() const override { return GetFilled(2230).back(); }    ///< an empty polyline throws
+
+    // An empty polyline throws.
+    Point GetStartPoint() const override { return GetFilled(Error::EmptyPolylineHasNoEnds).front(); }
+    Point GetEndPoint() const override { return GetFilled(Error::EmptyPolylineHasNoEnds).back(); }
+
     auto GetLength() const -> decltype(Point::x) override
     {
         decltype(Point::x) length = 0;
@@ -53,8 +57,8 @@ protected:
     Points m_points;
 
 private:
-    /// Throws the numbered error when there is no point.
-    const Points& GetFilled(std::uint32_t error) const
+    /// Throws the error when there is no point.
+    const Points& GetFilled(Error error) const
     {
         if (m_points.empty())
             throw qdcadcamException(error);

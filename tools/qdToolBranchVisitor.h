@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/Declarations.h"
 
@@ -27,6 +28,6 @@ public:
     virtual void Visit(const qdRevolvedTool&) { Default(); }
     virtual void Visit(const qdTool&) { Default(); }
 
-    virtual void Default() { throw qdcadcamException(2020); }
+    virtual void Default() { throw qdcadcamException(Error::ToolKindNotHandled); }
 };
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/Declarations.h"
 
@@ -29,7 +30,7 @@ public:
 
     virtual void Default()
     {
-        throw qdcadcamException(2020);
+        throw qdcadcamException(Error::ToolKindNotHandled);
     }
 };
 } // namespace cadcam

@@ -31,13 +31,13 @@ struct Removal
 };
 
 /// Error of a coordinate after transformations and files, as a share of the largest one.
-constexpr float kRounding = 1e-5f;
+constexpr float kCoordinateError = 1e-5f;
 
 /// Heights that are closer than this count as equal. It covers rounding errors at the stock's position, and is at least
 /// a thousandth of the distance between nails.
 constexpr float GetTolerance(float largestCoordinate, float spacing)
 {
-    return std::max(kRounding * largestCoordinate, 0.001f * spacing);
+    return std::max(kCoordinateError * largestCoordinate, 0.001f * spacing);
 }
 
 /// Whether material between two heights is so thin that it is removed, too. The limit is a little above the tolerance:

@@ -4,6 +4,7 @@
 #include "meshes/PointWelding.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
@@ -105,8 +106,7 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
 
 float ToolWays::Cutter::GetLeastHeight(float distance) const
 {
-    constexpr float kRounding = 1e-5f;
-    if (distance > radius * (1 + kRounding))
+    if (distance > radius * (1 + NailOps::kCoordinateError))
         return std::numeric_limits<float>::infinity();
     const float last = heights.size() - 1;
     return radius == 0 ? 0 : heights[static_cast<std::size_t>(std::clamp(distance / radius, 0.0f, 1.0f) * last)];

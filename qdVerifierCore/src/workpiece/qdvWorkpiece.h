@@ -246,8 +246,8 @@ public:
     void UpdateEpsilon(float requested);
 
     /// A tolerance for coordinates: `factor` times the largest coordinate of the stock.
-    float GetRelativeEpsilon(float factor = NailOps::kRounding) const;
-    float GetRelativeEpsilonOfInitialGeometry(float factor = NailOps::kRounding) const;
+    float GetRelativeEpsilon(float factor = NailOps::kCoordinateError) const;
+    float GetRelativeEpsilonOfInitialGeometry(float factor = NailOps::kCoordinateError) const;
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 

@@ -34,8 +34,8 @@ public:
             m_velocities.push_back(velocity.GetAt(point));
             fastest = std::max(fastest, Length(m_velocities.back()));
         }
-        constexpr double kRounding = 1e-10;
-        m_still = kRounding * fastest;
+        constexpr double kStill = 1e-10; // as a share of the fastest point
+        m_still = kStill * fastest;
     }
 
     DividedFaces Run()

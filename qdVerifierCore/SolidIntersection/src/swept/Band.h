@@ -43,9 +43,9 @@ public:
     /// Narrows a range of X to where the function is within the bounds. `start` is the row's `GetStart`.
     void Clip(Range<double>& columns, double start, const Range<double>& bounds) const
     {
-        constexpr double kRounding = 1e-9;
-        Keep(columns, MakeRange((bounds.first - kRounding - start) * m_columnsPerUnit,
-                          (bounds.last + kRounding - start) * m_columnsPerUnit));
+        constexpr double kMargin = 1e-9; // for rounding errors
+        Keep(columns, MakeRange((bounds.first - kMargin - start) * m_columnsPerUnit,
+                          (bounds.last + kMargin - start) * m_columnsPerUnit));
     }
 
 private:

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
 #include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
+#include "qdverifiermath/Rounding.h"
 
 #include <algorithm>
 #include <cmath>
@@ -162,10 +163,9 @@ private:
         const auto& walls = m_solid.GetWalls();
         for (std::size_t i = 0; i < walls.size(); ++i)
         {
-            constexpr double kRounding = 1e-12;
-            if (sine < walls[i].lowerSine - kRounding)
+            if (sine < walls[i].lowerSine - cadcam::kRounding)
                 return FollowRim(m_solid.GetDiscs()[i], from, to);
-            if (walls[i].IsArc() && sine < walls[i].upperSine + kRounding)
+            if (walls[i].IsArc() && sine < walls[i].upperSine + cadcam::kRounding)
                 return walls[i].centerDistance == 0
                            ? FollowBall(m_axis * walls[i].centerHeight, walls[i].arcRadius, from, to)
                            : FollowRing(walls[i], from, to);
