@@ -278,6 +278,50 @@ TEST(GougesRightThroughTheTarget, BelongToTheToolThatHasTakenTheMaterial)
         }
 }
 
+/// Whatever is gone between two heights, its ends lie on the surface of one of the bodies.
+TEST(GougesRightThroughTheTarget, AreReportedWhereSeparateBodiesOverlap)
+{
+    using Host = MillingHost;
+    const auto lower = MakeTarget({10, 10, 0}, {50, 50, 20});
+    const auto upper = MakeTarget({10, 10, 10}, {50, 50, 30});
+    const struct
+    {
+        const char* name;
+        std::vector<VerifierUtil::TargetData> targets;
+        float low;
+        float high;
+    } cases[] = {{"what both have", {{lower}, {upper}}, 10, 20}, {"all", {{lower}, {upper}}, 0, 30},
+        {"all of equal ones", {{lower}, {lower}}, 0, 20}};
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const auto& c : cases)
+        {
+            SCOPED_TRACE(testing::Message() << model << ' ' << c.name);
+            Host host({0, 0, 0}, {60, 60, 30}, 1, model);
+            host.engine->SetTargets(c.targets, false, true);
+            host.engine->SetTool(host.MakeEndMill(100, c.high - c.low, c.high - c.low, 2, 60, 2), 5);
+            host.engine->Cut(host.At(30, -60, c.low), host.At(30, 120, c.low));
+            const Reports gouges = host.engine->GetGougeList();
+            ASSERT_FALSE(gouges.empty());
+            EXPECT_LT(std::ranges::min(gouges, {}, &VerifierUtil::GougeReport::deviation).deviation, -4.9f);
+        }
+}
+
+TEST(GougesRightThroughTheTarget, CountFromTheThresholdOfTheNearestBody)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 30}, 1, model);
+        host.engine->SetTargets(
+            {{MakeTarget({10, 10, 0}, {50, 50, 20})}, {MakeTarget({10, 10, 10}, {50, 50, 30}), -8}}, false, true);
+        host.engine->SetTool(host.MakeEndMill(100, 10, 10, 2, 60, 2), 5);
+        host.engine->Cut(host.At(30, -60, 0), host.At(30, 120, 0)); // below the one that may have deep gouges
+        const Reports gouges = host.engine->GetGougeList();
+        ASSERT_FALSE(gouges.empty()) << model;
+        EXPECT_EQ(gouges[0].target, 0);
+    }
+}
+
 TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
 {
     MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

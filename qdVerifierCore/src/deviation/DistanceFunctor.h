@@ -52,6 +52,7 @@ public:
     /// Of all targets. Those that are pulled down are whole below the highest place.
     const cadcam::TriangleTree& GetSurface() const { return *m_surface; }
     bool IsPulledDown() const { return m_isPulledDown; }
+    bool HasSeparateBodies() const { return m_hasSeparateBodies; }
 
     /// Of the top of a nail in a height field of that precision. With the Z gouge, points below the surface are
     /// measured along Z.

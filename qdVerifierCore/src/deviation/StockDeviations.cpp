@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <bitset>
 #include <ranges>
 #include <tuple>
 
@@ -103,30 +104,32 @@ qdvVertexData FindCut(const qdvWorkpiece& workpiece, const Point& place)
     return cut;
 }
 
-/// A tool that goes right through a target leaves no surface inside it. So this calls `use(low, high, target)` for what
-/// an upright nail lacks of the targets between ends that don't tell.
+/// A tool that goes right through a target leaves no surface inside it. So this calls `use(low, high)` for what an
+/// upright nail lacks of the targets between ends that don't tell. Inner surfaces, where bodies overlap, divide it:
+/// no place on them deviates.
 template <class IsTold, class Use>
-void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail, Crossings& targets, bool isPulledDown,
-    const IsTold& isTold, const Use& use)
+void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail, Crossings& targets,
+    const DistanceFunctor& distances, const IsTold& isTold, const Use& use)
 {
     std::ranges::sort(targets, std::greater<>(), &DistanceFunctor::Crossing::height);
-    if (isPulledDown && !targets.empty())
+    if (distances.IsPulledDown() && !targets.empty())
         targets.resize(1);
-    for (std::size_t above = 0; above <= nail.size(); above += 2)
+    const auto getHeight = [&](std::size_t i) { return static_cast<float>(targets[i].height) - board.GetBase(); };
+    std::bitset<qdvVertexData::kLastTarget + 1> around; // the bodies that the nail is in
+    for (std::size_t top = 0; top < targets.size(); ++top)
     {
-        const qdvSurfaceElement* const floor = above > 0 ? &nail[above - 1] : nullptr;
-        const qdvSurfaceElement* const roof = above < nail.size() ? &nail[above] : nullptr;
-        if ((floor && isTold(floor->data)) || (roof && isTold(roof->data)))
+        around.flip(distances.HasSeparateBodies() ? targets[top].owner : 0);
+        if (around.none())
             continue;
-        for (std::size_t top = 0; top < targets.size(); top += 2)
+        const float bottom = top + 1 < targets.size() ? getHeight(top + 1) : 0; // none if it is pulled down
+        for (std::size_t above = 0; above <= nail.size(); above += 2)
         {
-            const auto getHeight = [&](std::size_t i)
-            { return static_cast<float>(targets[i].height) - board.GetBase(); };
-            const float bottom = top + 1 < targets.size() ? getHeight(top + 1) : 0; // none if it is pulled down
+            const qdvSurfaceElement* const floor = above > 0 ? &nail[above - 1] : nullptr;
+            const qdvSurfaceElement* const roof = above < nail.size() ? &nail[above] : nullptr;
             const float low = std::max(bottom, floor ? floor->height : 0);
             const float high = std::min(getHeight(top), roof ? roof->height : board.GetLength());
-            if (low < high)
-                use(low, high, targets[top].owner);
+            if (low < high && !(floor && isTold(floor->data)) && !(roof && isTold(roof->data)))
+                use(low, high);
         }
     }
 }
@@ -238,6 +241,13 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
             };
             const auto deviates = [&](const qdvVertexData& data)
             { return Deviates(GetDeviation(data), options, margin); };
+            const auto mayDeviate = [&](float distance)
+            {
+                return std::ranges::any_of(std::views::iota(0, std::ssize(options.targets)),
+                    [&](std::int32_t target) {
+                        return Deviates({distance, target}, options, margin);
+                    });
+            };
             const bool findsHoles = options.isGouge && direction == 2;
             thread_local std::vector<Crossings> crossings;
             if (findsHoles)
@@ -251,10 +261,10 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                         add(i, height, GetDeviation(data), data);
                 if (!findsHoles)
                     continue;
-                FindHoles(*board, nail, crossings[i - nails.x0], distances.IsPulledDown(), deviates,
-                    [&](float low, float high, std::int32_t target)
+                FindHoles(*board, nail, crossings[i - nails.x0], distances, deviates,
+                    [&](float low, float high)
                     {
-                        if (!Deviates({low - high, target}, options, margin)) // no place in it is deeper
+                        if (!mayDeviate(low - high)) // no place in it is deeper
                             return;
                         for (const float height : {low, (low + high) / 2})
                         {
