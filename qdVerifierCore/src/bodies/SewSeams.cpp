@@ -119,25 +119,34 @@ bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
     }
     return !stops.empty();
 }
+
+float GetSize(const Mesh& mesh)
+{
+    const auto box = mesh.GetBoundingBox();
+    return box.IsInitialized() ? Length(box.GetSize()) : 0;
+}
 } // namespace
 
 std::size_t SewSeams(Mesh& mesh, float width)
 {
-    // As a share of the mesh's size: CAD exports leave gaps this wide between faces that should touch.
-    constexpr float kSeam = 1e-3f;
+    constexpr float kSeam = 1e-3f; // as a share of the mesh's size: CAD exports leave gaps this wide
+    return SewNarrowSeams(mesh, std::max(width, kSeam * GetSize(mesh)));
+}
+
+std::size_t SewNarrowSeams(Mesh& mesh, float width)
+{
     constexpr float kLittle = 1e-4f; // as a share of the mesh's size: too small to be seen
     constexpr float kStep = 10;
-    const auto box = mesh.GetBoundingBox();
-    const float size = box.IsInitialized() ? Length(box.GetSize()) : 0;
+    const float size = GetSize(mesh);
     if (!(size > 0))
         return 0;
-    width = std::max(width, kSeam * size);
+    const float little = std::min(kLittle * size, width);
     cadcam::WeldVertices(mesh, 0);
     std::vector<cadcam::BorderSide> border = FindBorder(mesh);
     // Joins the nearest points first.
-    for (float reach = kLittle * size; !border.empty(); reach = std::min(kStep * reach, width))
+    for (float reach = little; !border.empty(); reach = std::min(kStep * reach, width))
     {
-        if (JoinPoints(mesh, border, reach, kLittle * size))
+        if (JoinPoints(mesh, border, reach, little))
             border = FindBorder(mesh);
         if (SplitSides(mesh, border, reach))
             border = FindBorder(mesh);

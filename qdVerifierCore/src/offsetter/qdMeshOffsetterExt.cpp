@@ -3,9 +3,11 @@
 #include "foundation/Require.h"
 #include "foundation/float_mask_scope.h"
 #include "meshes/GetTriangles.h"
+#include "meshes/MeshBorder.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdTFractedMesh.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
@@ -130,12 +132,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWo
 }
 
 /// CAD systems make far more triangles than this takes, and each of them costs time wherever distances are measured.
+/// Where faces or triangles don't quite meet, half of the tolerance is for closing the cracks.
 cadcam::TriangleTree qdMeshOffsetterExt::ReduceTarget(float tolerance) const
 {
     constexpr float kAnyThickness = -1; // thin plates count as well
     Mesh mesh(*m_targetMesh);
-    cadcam::WeldVertices(mesh, 0);
-    mesh.UpdateAllTriangleNormals();
+    if (!IsClosed(mesh))
+        tolerance /= 2;
+    SewNarrowSeams(mesh, tolerance);
     Dual::Surface surface = Dual::ToSurface(mesh);
     Dual::ReduceSurface(surface, {tolerance, kAnyThickness}, qdvTriangulator::GetThreadCount(), m_progressHandler);
     return cadcam::TriangleTree(cadcam::GetTriangles(*qdvExtFieldTriangulator(std::move(surface)).CreateMesh()));

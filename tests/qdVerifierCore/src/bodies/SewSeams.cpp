@@ -25,6 +25,16 @@ TEST(SewSeams, JoinsPatchesThatMeetWithinTheWidth)
     }
 }
 
+TEST(SewSeams, LeavesWiderOnesIfAskedTo)
+{
+    for (const float gap : {1e-5f, 5e-4f, 0.002f})
+    {
+        constexpr float kWidth = 1e-3f;
+        cadcam::FloatMesh mesh = MakePatches(gap);
+        EXPECT_EQ(Verifier::SewNarrowSeams(mesh, kWidth), gap < kWidth ? 6u : 10u) << gap;
+    }
+}
+
 TEST(SewSeams, LeavesSidesThatAreShorterThanTheWidth)
 {
     constexpr std::uint32_t kCount = 100;
