@@ -173,11 +173,13 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
     Triangles all;
     std::vector<std::string> notes;
     bool isClosed = true;
-    const auto closeSeams = [&](const cadcam::qdTMesh<float>& mesh)
+    const auto closeCracks = [&](const cadcam::qdTMesh<float>& mesh)
     {
+        constexpr float kCrack = 0.003f; // what rounded corners leave: wider ones would move faces that are measured
         if (IsClosed(mesh))
             return mesh;
-        const cadcam::qdTMesh<float> closed = CloseSeams(mesh, notes);
+        cadcam::qdTMesh<float> closed(mesh);
+        SewNarrowSeams(closed, kCrack);
         isClosed = isClosed && IsClosed(closed);
         return closed;
     };
@@ -186,7 +188,7 @@ DistanceFunctor::Surface DistanceFunctor::Build(const std::vector<VerifierUtil::
         const auto owner = static_cast<std::int32_t>(i);
         const cadcam::qdTMesh<float>& mesh = *targets[i].mesh;
         const Triangles triangles =
-            pullDown ? PullDown(mesh, owner, notes) : cadcam::GetTriangles(closeSeams(mesh), owner);
+            pullDown ? PullDown(mesh, owner, notes) : cadcam::GetTriangles(closeCracks(mesh), owner);
         if (triangles.empty())
             notes.push_back("Target does not contain a mesh!");
         all.insert(all.end(), triangles.begin(), triangles.end());

@@ -68,4 +68,28 @@ TEST(DistanceFunctor, TellsInsideFromOutsideHoweverTrianglesMeet)
                 }
     }
 }
+
+/// An island on a plate, whose low walls are missing.
+TEST(DistanceFunctor, MeasuresFromFacesWhereTheyAre)
+{
+    using Verifier::ge::DistanceFunctor;
+    constexpr int kByInsideTest = 5;
+    constexpr float kTop = 10.05f;
+    auto plate = cadcam::MakeMesh({{0, 0, 0}, {60, 0, 0}, {60, 60, 0}, {0, 60, 0}, {0, 0, 10}, {60, 0, 10},
+                                      {60, 60, 10}, {0, 60, 10}, {20, 20, 10}, {40, 20, 10}, {40, 40, 10}, {20, 40, 10},
+                                      {20, 20, kTop}, {40, 20, kTop}, {40, 40, kTop}, {20, 40, kTop}},
+        {{0, 2, 1}, {0, 3, 2}, {0, 1, 5}, {0, 5, 4}, {1, 2, 6}, {1, 6, 5}, {2, 3, 7}, {2, 7, 6}, {3, 0, 4}, {3, 4, 7},
+            {4, 5, 9}, {4, 9, 8}, {5, 6, 10}, {5, 10, 9}, {6, 7, 11}, {6, 11, 10}, {7, 4, 8}, {7, 8, 11}, {12, 13, 14},
+            {12, 14, 15}});
+    DistanceFunctor distances({{misc::MakeAutoPointer<cadcam::qdTMesh<float>>(plate), 0, 0}}, false);
+    distances.Prepare(DistanceFunctor::Model::NailBoards, false, kByInsideTest);
+    distances.WaitForPreparation();
+    for (const float height : {9.0f, kTop, 11.0f})
+    {
+        DistanceFunctor::Crossings crossings;
+        distances.GetSurface().FindCrossings({31, 28, height}, 2, crossings);
+        EXPECT_NEAR(distances.GetDistanceAt5x({31, 28, height}, {2, crossings}, {0, 0, 1}, nullptr).distance,
+            height - kTop, 1e-5);
+    }
+}
 } // namespace
