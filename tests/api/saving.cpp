@@ -312,6 +312,18 @@ TEST(Saving, DoesntFillWhatAnotherClampingHasCut)
     }
 }
 
+TEST(Saving, TellsThatMovesWereForgotten)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetNoCutHistory(true);
+    CutFirstHalf(host);
+    host.engine->SetNoCutHistory(false);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    Load(kSimulation, other, Save(kSimulation, host));
+    EXPECT_NE(MessageOf([&] { other.engine->ResimulateStock(); }), L""); // it would lose these cuts
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+}
+
 TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
 {
     using Mesh = cadcam::qdTMesh<float>;

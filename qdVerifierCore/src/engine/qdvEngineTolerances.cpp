@@ -1,6 +1,7 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
@@ -92,6 +93,8 @@ void qdvEngine::SetNoCutHistory(bool enable)
     LeaveModesOfCutHistory();
 
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    if (!enable && m_simulation.HasForgottenMoves()) // which files must tell, too
+        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>(), 0);
     m_parameters.m_noCutHistory = enable;
 }
 } // namespace Verifier
