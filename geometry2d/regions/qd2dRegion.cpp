@@ -145,6 +145,8 @@ qd2dRegion GrowPaths(Paths paths, double distance, double tolerance, const Grid&
     offset.AddPaths(paths, jtRound, etClosedPolygon);
     PolyTree result;
     offset.Execute(result, grid.ToGrid(distance));
+    const auto hasArea = [](const Path& path) { return Area(path) > 0; };
+    RequireSuccess(distance < 0 || result.Total() > 0 || std::ranges::none_of(paths, hasArea));
     return grid.FromGrid(result);
 }
 } // namespace

@@ -137,6 +137,7 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
 }
 
 bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
+try
 {
     const geom::TAlignedBox3<float> changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
     if (!changed.IsValid())
@@ -144,6 +145,11 @@ bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
     const std::int32_t chunkId = FindOnlyChunk(workpiece, changed);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
                                     { return chunk.id != chunkId && changed.Overlaps(chunk.box); });
+}
+catch (...)
+{
+    workpiece.SetPieceMemory({}); // or the changes that were noted would seem to be known
+    throw;
 }
 
 void qdvChunkDetection::KeepPlaces(const std::map<std::int32_t, cadcam::qdTPoint3d<float>>& places)

@@ -14,11 +14,27 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
+namespace
+{
+/// Hosts know nothing of an allocation that fails, neither in a call nor in what the recording does beside it.
+template <class Work>
+decltype(auto) TellLackOfMemory(const Work& work)
+try
+{
+    return work();
+}
+catch (const std::bad_alloc&)
+{
+    qdvRuntime::ThrowOutOfMemory();
+}
+} // namespace
+
 /// What a saved state leaves out. Of the parameters these are the switches of parts and what concerns gouges, chunks,
 /// collision meshes, exported meshes and the picture.
 struct qdvRecordedEngine::CurrentValues
@@ -122,13 +138,13 @@ public:
     decltype(auto) Make(const char* name, const Call& call) const
     try
     {
-        return call();
+        return TellLackOfMemory(call);
     }
     catch (...)
     {
         const qdvGlobalDataScope globalData(m_engine.m_lock.GetData());
         if (m_isOfHost)
-            LogLine() << name << " failed: " << misc::GetCurrentMessage();
+            misc::FinishOrReport([&] { LogLine() << name << " failed: " << misc::GetCurrentMessage(); });
         throw;
     }
 
@@ -139,7 +155,7 @@ private:
         const std::uint64_t changeCount = qdDebugSettings::GetChangeCount();
         if (!s_current && engine.m_appliedSettings != changeCount &&
             engine.m_appliedSettings.exchange(changeCount) != changeCount)
-            engine.ApplyLogSetting();
+            TellLackOfMemory([&] { engine.ApplyLogSetting(); });
         return engine;
     }
 
@@ -153,7 +169,7 @@ private:
             return;
         try
         {
-            write(*m_engine.m_recorder);
+            TellLackOfMemory([&] { write(*m_engine.m_recorder); });
         }
         catch (...)
         {
@@ -915,7 +931,7 @@ void qdvRecordedEngine::RecordSavedPoint(const LogCommand::Command& call, const 
         recording.RecordInOrder(LogCommand::SaveSimulation, misc::qdstring());
         throw;
     }
-    recording.RecordInOrder(call, m_simulationRestore.GetCurrentIdentifier());
+    recording.Record(call, [&](qdvCallWriter& writer) { writer.Text(m_simulationRestore.GetCurrentIdentifier()); });
 }
 
 #define QD_RECORD(how, Target, name, command, operation, parameters, arguments)                                        \

@@ -65,6 +65,7 @@ qdvToolMoveSimulationResults qdvBufferedMoveSimulator::Simulate(Extent extent,
     std::vector<VerificationResult>& results)
 {
     results.clear();
+    results.reserve(m_pending.size()); // a lack of memory must come before the moves count as simulated
     if (qdDebugSettings::GetDisableMoveSimulation())
         return {};
 

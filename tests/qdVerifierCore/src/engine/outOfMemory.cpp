@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +35,9 @@ namespace
 {
 using namespace Verifier;
 
-/// Lets requests for memory fail, a later one each time, until the call needs no more. The process would end if one did
-/// in a function that the compiler takes for one that never throws.
+/// Lets requests for memory fail, a later one each time, until the call needs no more. Hosts only know the engine's own
+/// exceptions. The process would end if a request failed in a function that the compiler takes for one that never
+/// throws.
 void CallWithoutMemory(
     const std::function<void(qdvRecordedEngine&)>& prepare, const std::function<void(qdvRecordedEngine&)>& call)
 {
@@ -49,7 +51,7 @@ void CallWithoutMemory(
         {
             call(engine);
         }
-        catch (...)
+        catch (const misc::qdException&)
         {
         }
         hasFailed = std::exchange(requestsUntilFailure, 0) <= 0;
@@ -82,6 +84,49 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
             cut(engine);
         };
         CallWithoutMemory(prepareMesh, [](qdvRecordedEngine& engine) { engine.GetMesh(nullptr, 0, false); });
+    }
+}
+
+/// A call that returns has cut, and a refused cut can be undone.
+TEST(OutOfMemory, LeavesNoCutHalfDone)
+{
+    const MATH::Frame<float> start{{0, 0, 1}, {}};
+    const MATH::Frame<float> end{{4, 0, 1}, {}};
+    for (const auto spindle : {VerifierUtil::TURNING_SPINDLE_OFF, VerifierUtil::TURNING_SPINDLE_ON})
+    {
+        const auto prepare = [&](qdvRecordedEngine& engine)
+        {
+            engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+            engine.SetPrecision(1);
+            engine.SetStockCylinder(8, 4, {0, 0, 0}, {1, 0, 0}, {}, {});
+            engine.SetTurningSpindleMode(spindle);
+            engine.SetTool(
+                misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(measures::qdMeasurable::Units::Metric), 0);
+        };
+        qdvRecordedEngine done;
+        prepare(done);
+        const float full = done.GetCurrentStockVolume();
+        done.Cut(start, end);
+        const float cut = done.GetCurrentStockVolume();
+        ASSERT_LT(cut, full);
+        CallWithoutMemory(prepare,
+            [&](qdvRecordedEngine& engine)
+            {
+                bool isDone = true;
+                try
+                {
+                    engine.Cut(start, end);
+                }
+                catch (const misc::qdException&)
+                {
+                    isDone = false;
+                }
+                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                if (!isDone)
+                    engine.ResimulateStock();
+                EXPECT_EQ(engine.GetCurrentStockVolume(), isDone ? cut : full);
+                requestsUntilFailure = requests;
+            });
     }
 }
 
