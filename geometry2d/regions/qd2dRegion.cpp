@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <new>
 
 namespace cadcam
 {
@@ -89,7 +90,8 @@ double GetLargestCoordinate(const qd2dRegion& region)
 /// The library catches its own lack of memory, and doesn't tell of it in any other way.
 void RequireSuccess(bool hasSucceeded)
 {
-    misc::Require(hasSucceeded, "Outlines couldn't be combined. Maybe there is too little memory.");
+    if (!hasSucceeded)
+        throw std::bad_alloc();
 }
 
 Paths CombinePaths(const Paths& first, const Paths& second, ClipType operation, PolyFillType inside = pftPositive)

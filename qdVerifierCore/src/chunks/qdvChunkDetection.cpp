@@ -86,6 +86,7 @@ bool IsFilm(const Piece& piece, double nailDistance)
 
 qdvChunkDetection::Result qdvChunkDetection::Update(
     qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds, Splinters fate)
+try
 {
     MaterialPieces& material = MaterialPieces::Of(workpiece);
     const std::vector<Piece>& pieces = material.Update(workpiece);
@@ -135,6 +136,11 @@ qdvChunkDetection::Result qdvChunkDetection::Update(
                   << splinters.size() << " splinters from a total of " << order.size() << " chunks ";
     return {tookSplinters, hasOtherIds};
 }
+catch (...)
+{
+    workpiece.SetPieceMemory({}); // or the changes that were noted would seem to be known
+    throw;
+}
 
 bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
 try
@@ -148,7 +154,7 @@ try
 }
 catch (...)
 {
-    workpiece.SetPieceMemory({}); // or the changes that were noted would seem to be known
+    workpiece.SetPieceMemory({}); // as above
     throw;
 }
 

@@ -156,8 +156,12 @@ void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 /// Replaces the stock within the same simulation.
 void qdvEngine::ReplaceStock(const CurrentStock::Workpiece& stock)
 {
-    m_stock.Set(stock);
-    OnNewStock();
+    const auto replace = [&]
+    {
+        m_stock.Set(stock);
+        OnNewStock();
+    };
+    ReplaceOrEmpty(replace);
 }
 
 void qdvEngine::OnNewStock()
