@@ -298,10 +298,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     if (GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = ToLine(section.FindBend(start, end));
-        const bool isOnBevel = // which the upper nail is none of
-            IsSharp(bend.normal, start.place.normal) && !IsSharp(start.place.normal, end.place.normal);
-        return bend.position.x == 0 || isOnBevel ? Line()
-                                                 : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
+        return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
     constexpr float kBend = 0.94f; // the cosine of the angle

@@ -152,15 +152,6 @@ public:
     /// Whether two neighbours of different kinds end in surfaces that meet at an angle, and not in one round surface.
     bool HasCrease(GridPoint a, GridPoint b) const;
 
-    /// The same where one nail ends in a level floor and the other one in a dent, however shallow, but deeper than the
-    /// little that cuts leave behind.
-    bool HasRim(GridPoint a, GridPoint b) const
-    {
-        constexpr float kBlunt = 0.995f; // the cosine of its angle
-        const auto [floor, dent] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
-        return IsLevel(floor) && GetOwnNormal(dent).z < kBlunt && HasCrease(a, b);
-    }
-
     /// Whether there may be a border or a bend between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 

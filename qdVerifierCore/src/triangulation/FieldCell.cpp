@@ -118,18 +118,10 @@ void FieldCell::JoinLines()
     }
     if (edges.size() == 4)
     {
-        constexpr float kFar = 10; // times the lowest wall
         const auto joinPairs = [&](bool areFirstJoined)
         {
             join(0, areFirstJoined ? 1 : 3);
             join(2, areFirstJoined ? 3 : 1);
-        };
-        const auto isAbove = [&](int a, int b, int c, int d) // as an edge lies on a steep slope that has another border
-        {
-            return !m_lines[a]->IsWall() && !m_lines[b]->IsWall() &&
-                   std::min(m_lines[a]->top.position.z, m_lines[b]->top.position.z) -
-                           std::max(m_lines[c]->top.position.z, m_lines[d]->top.position.z) >
-                       kFar * m_borders.GetLowestWall();
         };
         const auto isHollow = [this](int edge)
         { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
@@ -137,10 +129,6 @@ void FieldCell::JoinLines()
         for (const int i : {0, 1})
             if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
                                              isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
-                return joinPairs(i == 0);
-        for (const int i : {0, 1})
-            if (const int last = GetLast(i);
-                !hasBase && (isAbove(i, i + 1, i + 2, last) || isAbove(i + 2, last, i, i + 1)))
                 return joinPairs(i == 0);
         const bool isThin = !hasBase && m_borders.IsSaddle(m_nails[0]);
         const Point apart = m_lines[0]->normal - m_lines[2]->normal;

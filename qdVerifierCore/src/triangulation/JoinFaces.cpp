@@ -118,7 +118,7 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};
                     const auto levels = isOnBoard ? std::nullopt : borders.FindLevels(ends[0], ends[1]);
-                    if (!levels && (!borders.IsOneFace(nail, next) || borders.HasRim(nail, next)))
+                    if (!levels && !borders.IsOneFace(nail, next))
                         return;
                     for (const GridPoint end : ends)
                         if (const auto kind = levels ? kinds[ends[borders.GetHeight(end) <= levels->first]]
