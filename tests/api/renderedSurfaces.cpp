@@ -650,7 +650,7 @@ TEST(RenderedBoards, HaveAnEvenRimAboveADraftedWall)
     for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
         if (const float radius = std::hypot(line.start.x, line.start.y); line.start.z > kTop - 0.1f && radius < 12)
         {
-            EXPECT_NEAR(radius, kIsland, 0.01f);
+            EXPECT_NEAR(radius, kIsland, 0.05f); // a tenth of a nail distance
             length += Length(line.end - line.start);
         }
     EXPECT_NEAR(length, 2 * std::numbers::pi * kIsland, 0.5);

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
-#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/GridShares.h"
@@ -71,14 +70,6 @@ public:
 
     /// The grid points that ends have passed when `SharpNails` moved them. Nails across may know nothing of that.
     const PlaceSet& GetMoved() const { return m_moved; }
-    /// Those of them that the ends have clearly passed, and not only just reached.
-    const PlaceSet& GetPassed() const { return m_passed; }
-
-    /// Whether the nail through a grid point is in material there. The point may lie outside of the block.
-    bool HasMaterial(const Place& point) const
-    {
-        return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
-    }
 
     /// Appends the ends of the nails, once the boards have agreed about the grid points. An end a bit beyond a point
     /// that is in air now moves to the edge before that point.
@@ -100,14 +91,6 @@ public:
             AddHit(place, first - 1, *entry, entry->height, false, hits);
             AddHit(place, end - 1, *exit, exit->height, true, hits);
         }
-    }
-
-    /// Where the nail through a grid point ends there, or almost.
-    const qdvSurfaceElement* FindEndAt(const Place& point, bool isExit) const
-    {
-        constexpr float kAlmost = 0.2f; // in nail distances
-        const auto* const end = qdvBoard::FindEnd(GetNail(point), GetHeight(point[m_axis]), !isExit);
-        return end && IsNear(*end, point[m_axis], kAlmost * m_nailAxis.spacing) ? end : nullptr;
     }
 
     /// Calls `use(axis, edge, exit, entry)` for edges between neighbouring nails that a groove crosses, with both of
@@ -195,11 +178,6 @@ private:
         return {position, util::FromNewZ(m_board.GetDirection(), data.normal), Crossing::kNone, lean > 0, &data};
     }
 
-    const qdvNail& GetNail(const Place& place) const
-    {
-        return m_board.FindNail(m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]);
-    }
-
     /// The ends of a nail, corrected by `SharpNails` for pictures.
     Points GetShown(const qdvNail& nail, GridPoint point, const Place& place) const
     {
@@ -250,7 +228,6 @@ private:
     /// don't count: they may have left what they belong to.
     void AddMoved(const qdvNail& nail, const Points& sharp, Place place)
     {
-        constexpr float kReached = 0.01f; // in nail distances: no farther past a point its end counts as there
         for (std::size_t i = 0; i < nail.size(); ++i)
         {
             const float way = std::abs(sharp[i].height - nail[i].height) / m_nailAxis.spacing;
@@ -259,11 +236,8 @@ private:
             const auto find = [&](const auto& end) { return i % 2 == 0 ? FindFirst(end) : FindEnd(end); };
             const auto [first, end] = std::minmax({find(nail[i]), find(sharp[i])});
             place[m_axis] = first;
-            if (!(first < end && first >= 0 && first < kSide))
-                continue;
-            m_moved.Add(place);
-            if (!IsNear(sharp[i], first, kReached * m_nailAxis.spacing))
-                m_passed.Add(place);
+            if (first < end && first >= 0 && first < kSide)
+                m_moved.Add(place);
         }
     }
 
@@ -356,7 +330,6 @@ private:
     PlaceSet m_inside;
     PlaceSet m_ends;
     PlaceSet m_moved;
-    PlaceSet m_passed;
     std::vector<Stretch> m_stretches;
 };
 
@@ -376,8 +349,6 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     for (std::int32_t z = 0; z < size[2]; ++z)
         for (std::int32_t y = 0; y < size[1]; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z) & GetStretch(0, size[0]);
-    if (!m_uprightNails)
-        RemoveSheets(boards);
     if (share)
         share->all->TakeCommonPoints(share->grid, firstPoint, m_inside);
     std::vector<Hit> hits;
@@ -458,31 +429,6 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     const auto getMoved = [&](int axis) { return boards[axis].GetMoved().GetRow(y, z); };
     const PlaceSet::Row moved = getMoved(0) | getMoved(1) | getMoved(2);
     return (inside & ~moved) | (getMoved(0) & ~a) | (getMoved(1) & ~b) | (getMoved(2) & ~c);
-}
-
-/// Removes sheets without any thickness. Where two cuts meet in a grid plane, the nails in that plane may stay behind,
-/// but no nail across it meets material there.
-void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
-{
-    const auto isInside = [&](const Place& point)
-    { return std::ranges::count_if(boards, [&](const BoardReader& board) { return board.HasMaterial(point); }) > 1; };
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const Place step = GetNext({}, axis);
-        for (std::int32_t z = 0; z < kSide; ++z)
-            for (std::int32_t y = 0; y < kSide; ++y)
-            {
-                const PlaceSet::Row passed =
-                    boards[(axis + 1) % 3].GetPassed().GetRow(y, z) | boards[(axis + 2) % 3].GetPassed().GetRow(y, z);
-                ForEachPlace(m_inside.GetRow(y, z) & ~boards[axis].GetInside().GetRow(y, z) & ~passed,
-                    [&](std::int32_t x)
-                    {
-                        const Place point{x, y, z};
-                        if (!isInside(point + step) && !isInside(point - step))
-                            m_inside.Remove(point);
-                    });
-            }
-    }
 }
 
 /// Drops the outermost crossings of an edge if they lead into or out of the stock where the grid points at its ends say
@@ -591,14 +537,7 @@ Crossing BlockCrossings::FindMissing(int axis, const Place& edge, const std::vec
     const bool isUpper = board.GetInside().Contains(next) != m_inside.Contains(next);
     const Place& low = isUpper && !isLower ? next : edge;
     const Place& high = isLower && !isUpper ? edge : next;
-    Crossing crossing{.position = (GetPosition(low) + GetPosition(high)) / 2, .isExit = m_inside.Contains(edge)};
-    const qdvSurfaceElement* const end = m_sharpNails && low == high ? board.FindEndAt(low, crossing.isExit) : nullptr;
-    if (end)
-    {
-        crossing.normal = util::FromNewZ(axis, end->data.normal);
-        crossing.data = &end->data;
-    }
-    return crossing;
+    return {.position = (GetPosition(low) + GetPosition(high)) / 2, .isExit = m_inside.Contains(edge)};
 }
 
 void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)

@@ -143,7 +143,6 @@ private:
     class BoardReader;
 
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
-    void RemoveSheets(const std::vector<BoardReader>& boards);
     void MakeAgree(std::vector<Hit>& hits);
     void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
     void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);

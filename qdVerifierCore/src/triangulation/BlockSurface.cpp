@@ -168,9 +168,27 @@ private:
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
     std::optional<Vector> FindOnRoundings(
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
-    std::optional<std::pair<Vector, SurfaceKind>> PutOnRim(
-        Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch, std::span<const CrossingCorner> all);
-    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+
+    static constexpr float kNearEnd = 0.25f; ///< nail distances from an end of the stock
+    static constexpr float kTurned = 0.01f;  ///< the most of a turned surface's normal around the spindle
+
+    float GetRadius(const Vector& place) const
+    {
+        return std::hypot(place[(m_spindle + 1) % 3], place[(m_spindle + 2) % 3]);
+    }
+    bool IsTurned(const Crossing& end) const
+    {
+        return std::abs(Cross(end.position, end.normal)[m_spindle]) < kTurned * GetRadius(end.position);
+    }
+    static bool IsOfStock(const Crossing& end)
+    {
+        return end.data && (end.data->flags & qdvVertexData::FlagInitial) != 0;
+    }
+    std::optional<std::array<float, 2>> FindRim(const Place& cell, const Crossing& face, float radius);
+    void PutOnRim(
+        Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all);
+
+    Vector PutOnSweep(Vector vertex, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
     std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
@@ -379,14 +397,15 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std
         return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
-    Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
-    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch) || PutOnRim(place, cell, patch, patch))
+    Vector place = FindVertex(m_crossings, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
+    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return addPatches();
+    PutOnRim(place, cell, patch, patch);
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
     for (const auto& [side, borders] : m_kindBorders)
         if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
             border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
-    return border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box);
+    return border ? *border : middle ? *middle : PutOnSweep(place, patch, walls.planes, box);
 }
 
 /// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
@@ -464,90 +483,70 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
     return roundings.empty() ? std::nullopt : std::optional(vertex);
 }
 
-/// All nails along a spindle tell together where a face square to it has its rim. Level nails may miss the foot of a
-/// turned wall that rises from an end of the stock. Then its fillet seems to lead farther in, and flats beside it
-/// farther out. Where a flat touches a rim, no nail may meet the strip of a bevel between them: the vertex moves to the
-/// border in the flat, and the other one is returned.
-std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::PutOnRim(
-    Vector& vertex, const Place& cell, std::span<const CrossingCorner> patch, std::span<const CrossingCorner> all)
+/// Finds the rim of an end of the stock, from all nails along the spindle near a distance from there. Returns the
+/// radius of the last nails beyond the rim, and that of the last ones in the face.
+std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& cell, const Crossing& face, float radius)
 {
-    constexpr float kNear = 0.25f;   // in nail distances
-    constexpr float kLevel = 0.01f;  // the same
-    constexpr float kAside = 2;      // the same; other rims may be farther away
-    constexpr float kTurned = 0.01f; // the most of a normal around the spindle
+    constexpr float kAside = 2;     // in nail distances; other rims may be farther away
+    constexpr float kLevel = 0.01f; // the same
     const int axis = m_spindle;
     const float spacing = m_stock.GetPrecision();
-    const auto getRadius = [&](const Vector& place)
-    { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
-    const auto getSlant = [&](const Crossing& end)
-    { return std::abs(Cross(end.position, end.normal)[axis]) / getRadius(end.position); };
-    const auto isOfStock = [](const Crossing& end)
-    { return end.data && (end.data->flags & qdvVertexData::FlagInitial) != 0; };
-    const auto isLevel = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[axis]) == 1; };
-    const auto isOnTurned = [&](const CrossingCorner& corner) { return getSlant(m_crossings[corner]) < kTurned; };
-    const auto level = axis < 0 ? patch.end() : std::ranges::find_if(patch, isLevel);
-    const bool isTurnedAround = level != patch.end() && std::ranges::all_of(patch, isOnTurned);
-    if (level == patch.end() || (isTurnedAround && !isOfStock(m_crossings[*level])))
-        return std::nullopt;
-    const Crossing& face = m_crossings[*level];
-    const float radius = getRadius(vertex);
-    Crossing bevel; // at the next nail farther out
     const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-        const float there = getRadius(board.ToStock(nail.x, nail.y, 0));
+        const float there = GetRadius(board.ToStock(nail.x, nail.y, 0));
         if (std::abs(there - radius) < kAside * spacing)
             for (const auto& [height, data] : board.FindNail(nail.x, nail.y))
             {
-                const Crossing end{board.ToStock(nail.x, nail.y, height), util::FromNewZ(axis, data.normal),
-                    Crossing::kNone, false, &data};
+                const Crossing end{.position = board.ToStock(nail.x, nail.y, height),
+                    .normal = util::FromNewZ(axis, data.normal),
+                    .data = &data};
                 const float step = std::abs((end.position - face.position)[axis]) / spacing;
-                if (step >= (isOfStock(end) ? kNear : kAside) || getSlant(end) >= kTurned)
-                    continue;
-                const bool isSquare = std::abs(end.normal[axis]) == 1;
-                const bool isInFace = isOfStock(end) || (isSquare && step < kLevel);
-                if (!isInFace && !isSquare && there > radius && (!bevel.data || there < getRadius(bevel.position)))
-                    bevel = end;
-                return SortedNail(there, isInFace);
+                if (step < (IsOfStock(end) ? kNearEnd : kAside) && IsTurned(end))
+                    return SortedNail(there, IsOfStock(end) || (std::abs(data.normal.z) == 1 && step < kLevel));
             }
         return std::nullopt;
     };
     const Place nail = m_firstPoint + cell;
     LookAsFarAs(WallPassage::kSight);
-    const auto circle = FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
+    return FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
+}
+
+/// Moves a vertex to the rim of an end of the stock. Nails across the spindle may miss the foot of a turned wall that
+/// rises from there. Then its fillet seems to lead farther in, and flats beside it farther out. `all` are the crossings
+/// of the whole patch, and `own` those around the vertex.
+void BlockSurfaceBuilder::PutOnRim(
+    Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all)
+{
+    const auto getSlope = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[m_spindle]); };
+    const auto isLevel = [&](const CrossingCorner& corner) { return getSlope(corner) == 1; };
+    const auto isTurned = [&](const CrossingCorner& corner) { return IsTurned(m_crossings[corner]); };
+    const auto level = m_spindle < 0 ? own.end() : std::ranges::find_if(own, isLevel);
+    if (level == own.end())
+        return;
+    const Crossing& face = m_crossings[*level];
+    if (!IsOfStock(face) || std::abs((vertex - face.position)[m_spindle]) >= kNearEnd * m_stock.GetPrecision())
+        return;
+    const float radius = GetRadius(vertex);
+    const auto circle = FindRim(cell, face, radius);
     if (!circle)
-        return std::nullopt;
+        return;
     const auto [wall, rim] = *circle;
-    const float middle = (wall + rim) / 2;
-    Vector onRim = vertex * (middle / radius);
-    onRim[axis] = face.position[axis];
-    float slant = 0; // of flats
-    for (const CrossingCorner& corner : patch)
-        if (m_crossings[corner].normal[axis] == 0)
-            slant = std::max(slant, getSlant(m_crossings[corner]));
-    Vector foot = bevel.position * (middle / getRadius(bevel.position));
-    foot[axis] = onRim[axis];
-    const bool reachesRim = std::abs(Dot(bevel.normal, bevel.position - foot)) < kNear * spacing;
-    if (slant > kTurned && reachesRim && radius - middle > slant * spacing) // else all meet in the cell
-    {
-        const float share = (radius - middle) / (getRadius(bevel.position) - middle);
-        vertex[axis] = foot[axis] + (bevel.position - foot)[axis] * share;
-        return std::pair(onRim, FindKind(bevel, bevel.normal));
-    }
-    const bool isOfBevel = isTurnedAround && !std::ranges::all_of(patch, isLevel); // small ones look like corners
-    const auto misleads = [&](const CrossingCorner& corner)                        // turned walls and threads don't
-    { return isOnTurned(corner) == (std::abs(m_crossings[corner].normal[axis]) > kTurned); };
-    const bool isBeforeRim = isTurnedAround && std::ranges::all_of(all, misleads) && (rim - radius) * (wall - rim) > 0;
+    const bool isAllTurned = std::ranges::all_of(own, isTurned);
+    const bool isOfBevel = isAllTurned && !std::ranges::all_of(own, isLevel); // small ones look like corners
+    const auto misleads = [&](const CrossingCorner& corner)                   // turned walls and threads don't
+    { return isTurned(corner) == (getSlope(corner) > kTurned); };
+    const bool isBeforeRim = isAllTurned && std::ranges::all_of(all, misleads) && (rim - radius) * (wall - rim) > 0;
     const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
-    const bool isInEnd = isOfStock(face) && std::abs((vertex - face.position)[axis]) < kNear * spacing;
-    if (isInEnd && (isBeforeRim || isBeyondRim))
-        vertex = onRim;
-    return std::nullopt;
+    if (!isBeforeRim && !isBeyondRim)
+        return;
+    vertex *= (wall + rim) / 2 / radius;
+    vertex[m_spindle] = face.position[m_spindle];
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
-Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
-    const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
+Vector BlockSurfaceBuilder::PutOnSweep(
+    Vector vertex, std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
     if (!m_tolerance.findSweep)
         return vertex;
@@ -570,7 +569,7 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
     {
         for (Crossing& end : ends)
             m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
-        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
+        vertex = FindVertex(m_crossings, ends, corners, walls, box);
     }
     return vertex;
 }
@@ -719,15 +718,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [walls, sight, end] =
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
-        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
-        if (const auto strip = PutOnRim(patch.vertices.front(), cell, corners, corners))
-        {
-            patch.vertices.push_back(strip->first);
-            patch.kinds = {strip->second};
-            for (Patch::Corner& corner : patch.rim)
-                corner.vertex = std::abs(m_crossings[corner.crossing].normal[m_spindle]) == 1;
-            continue;
-        }
+        patch.vertices = {FindVertex(m_crossings, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
@@ -743,7 +734,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
             PutOnRim(patch.vertices[i], cell, own, corners);
-            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
+            const Vector vertex = PutOnSweep(patch.vertices[i], own, walls, box);
             patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
         }
     }
@@ -791,7 +782,7 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
         const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
         LookAsFarAs(sight);
         const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
-        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
+        corner.line.way[1] = FindVertex(m_crossings, m_crossings.GetCrossings(), ends, walls, box);
     }
 }
 

@@ -74,20 +74,20 @@ public:
     /// None if it stays where it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
-        const Crossing own = GetOfStock();
         if (m_swept.HasRoundings())
+        {
+            const Crossing own = GetOfStock();
             if (const auto rounding = m_swept.FindRounding(own.position, own.normal, m_point.data.moveWord))
             {
                 qdvSurfaceElement found = m_point;
                 found.data.moveWord = rounding->moveWord; // another one than the nail's where it has taken only a film
                 return found;
             }
+        }
         if (IsSliver())
             return qdvSurfaceElement{std::midpoint(m_point.height, m_behind.height), m_point.data};
         if (const std::optional<qdvSurfaceElement> found = FindBesideThread())
             return KeepMaterial(*found);
-        if (const auto normal = IsBelowRim() ? FindNormalUpToRim(m_stock, own, m_swept) : std::nullopt)
-            return Turn(util::ToNewZ(m_board.GetDirection(), *normal));
         if (IsOnWideSurface()) // as most are
             return std::nullopt;
         if (const std::optional<qdvSurfaceElement> found = FindOnThread())
@@ -118,14 +118,6 @@ private:
         const float middle = std::midpoint(m_point.height, m_behind.height);
         found.height = m_isExit ? std::max(found.height, middle) : std::min(found.height, middle);
         return found;
-    }
-
-    /// The same end, but on a surface that lies otherwise.
-    qdvSurfaceElement Turn(const OfStock& normal) const
-    {
-        qdvSurfaceElement turned = m_point;
-        turned.data.normal = normal;
-        return turned;
     }
 
     End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
@@ -164,13 +156,6 @@ private:
     {
         return {m_board.ToStock(m_nail.x, m_nail.y, m_point.height),
             util::FromNewZ(m_board.GetDirection(), m_point.data.normal), Crossing::kNone, m_isExit, &m_point.data};
-    }
-
-    /// Whether no level nail above meets the same wall.
-    bool IsBelowRim() const
-    {
-        const std::uint32_t axis = m_board.GetDirection();
-        return axis != 2 && !FindEnd(m_nail + (axis == 0 ? GridPoint{0, 1} : GridPoint{1, 0}));
     }
 
     /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what

@@ -72,22 +72,6 @@ public:
         return {{place.x, place.y, m_base + places.front().height}, places.front().normal};
     }
 
-    std::optional<Vector> FindNormalUpToRim(const Crossing& wall) const
-    {
-        const int axis = std::abs(wall.normal.x) > std::abs(wall.normal.y) ? 0 : 1;
-        Vector reach;
-        reach[axis] = std::copysign(kReach * m_spacing, wall.normal[axis]);
-        const SweptSection section = MakeSection(GetFoot(wall.position) - reach, reach * 2);
-        const float rise = m_base + section.GetStart().height - wall.position.z;
-        const auto breaks = rise > kLeastGap * m_spacing && rise < m_spacing
-                                ? section.FindBreaks(section.GetStart().normal, section.GetEnd().normal)
-                                : std::nullopt;
-        if (!breaks || !(breaks->first.isWall || breaks->first.behind.normal.z < SweptPlaces::kWall))
-            return std::nullopt;
-        const Vector toRim = reach * (2 * breaks->first.to - 1) + Vector{0, 0, rise};
-        return Normalized(Cross({-wall.normal.y, wall.normal.x, 0}, toRim));
-    }
-
 private:
     /// Whether the side of a tool may have stood between two places. Of passes that tips have left beside each other,
     /// which are many, none has.
@@ -177,14 +161,6 @@ std::optional<SweptCorners> FindSweptCorners(
 Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept)
 {
     return CornerFinder(stock, swept).FindPlace(place);
-}
-
-std::optional<Vector> FindNormalUpToRim(const qdvExtFieldWorkpiece& stock, const Crossing& wall, SweptPlaces& swept)
-{
-    const ToolWays::Cut cut = swept.HasMoves() ? swept.GetWays()->FindCut(wall.data->moveWord) : ToolWays::Cut();
-    if (cut.pieces.empty() || !(cut.cutter->heights.back() > 0) || std::abs(wall.normal.z) > SweptPlaces::kWall)
-        return std::nullopt;
-    return CornerFinder(stock, swept).FindNormalUpToRim(wall);
 }
 
 std::optional<Crossing> FindSweptWall(

@@ -29,10 +29,6 @@ std::optional<SweptCorners> FindSweptCorners(
 /// Returns the surface that the moves of upright tools have left straight above or below a place.
 Crossing FindSweptPlace(const qdvExtFieldWorkpiece& stock, const Vector& place, SweptPlaces& swept);
 
-/// Returns the normal of a wall that passes of a round tip have left a little uneven, from a place straight up to its
-/// rim, if that is less than a nail distance above.
-std::optional<Vector> FindNormalUpToRim(const qdvExtFieldWorkpiece& stock, const Crossing& wall, SweptPlaces& swept);
-
 /// Returns the wall between two upright nails, if there is nothing else between them.
 std::optional<Crossing> FindSweptWall(
     const qdvExtFieldWorkpiece& stock, const Crossing& upper, const Crossing& lower, SweptPlaces& swept);

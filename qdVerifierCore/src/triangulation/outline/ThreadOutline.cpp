@@ -186,8 +186,6 @@ public:
         AddFaces(std::move(shown), rise);
         LeaveOutTaken();
         AddMissedRound(rise, !chamfers.empty());
-        AddMissedChamfers(chamfers);
-        JoinOverNotches();
         FindShownFaces();
     }
 
@@ -311,20 +309,6 @@ private:
         }
     }
 
-    /// Nails may miss what a thread leaves of a chamfer at a face.
-    void AddMissedChamfers(const std::vector<TurnedEnd>& chamfers)
-    {
-        for (std::size_t i = 1; i < m_faces.size(); ++i)
-        {
-            const Vector corner = Meet(m_faces[i - 1], m_faces[i]);
-            const auto isBelow = [&](const End& chamfer)
-            { return Dot(corner - chamfer.place, chamfer.normal) > m_ends.GetNear(); };
-            const auto chamfer = std::ranges::find_if(chamfers, isBelow);
-            if (chamfer != chamfers.end() && (m_faces[i - 1].IsLevel() || m_faces[i].IsLevel()))
-                m_faces.insert(m_faces.begin() + i++, {*chamfer, corner.x, corner.x, corner.x, corner.x});
-        }
-    }
-
     /// Around the axis, to where nails meet the thread at other heights of its outline.
     double GetStep(double rise) const
     {
@@ -417,28 +401,6 @@ private:
                 m_faces.insert(m_faces.begin() + i++, {*missed, middle, middle, lowest, highest});
             }
         }
-    }
-
-    /// A chamfer goes on over a notch that is too narrow for some nails, so that all cells leave out the same one.
-    void JoinOverNotches()
-    {
-        for (std::size_t i = 0; i < m_faces.size(); ++i)
-            for (std::size_t j = i + 1; j < m_faces.size(); ++j)
-            {
-                Face& low = m_faces[i];
-                const Face& high = m_faces[j];
-                const Vector gap = Meet(m_faces[j - 1], high) - Meet(low, m_faces[i + 1]);
-                const bool goesOn = low.last >= m_faces[j - 1].last;
-                if (!m_ends.IsOn(low, high) || !low.IsChamfer() || !high.IsChamfer() ||
-                    (!goesOn && Length(gap) >= kNarrow * m_spacing))
-                    continue;
-                for (Face& notch : std::span(m_faces).subspan(i + 1, j - i - 1) | std::views::filter(&IsFlank))
-                    notch.lowest = notch.highest = (low.lowest + high.highest) / 2;
-                low.last = high.last;
-                low.highest = high.highest;
-                low.isOwn = low.isOwn || high.isOwn;
-                m_faces.erase(m_faces.begin() + j--);
-            }
     }
 
     void FindShownFaces()
