@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
-#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -163,21 +162,6 @@ bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) con
     return std::ranges::all_of(kWays, isInFace);
 }
 
-std::optional<CornerNormals::Point> CornerNormals::FindEven(std::size_t triangle, int corner) const
-{
-    const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
-    const Point& place = m_surface.vertices[vertex];
-    const Point normal = m_evenFaces[triangle] ? GetNormal(*m_evenFaces[triangle], place) : Point();
-    const auto isApart = [&](std::uint32_t other)
-    {
-        if (!m_evenFaces[other])
-            return false;
-        const Point there = GetNormal(*m_evenFaces[other], place);
-        return AreAlike(there, normal) || m_edges.IsSharp(there, normal);
-    };
-    return std::ranges::all_of(GetTrianglesAt(vertex), isApart) ? std::optional(normal) : std::nullopt;
-}
-
 /// That goes on smoothly from a triangle at a vertex. Where there are two, they stand for a round surface.
 std::optional<CornerNormals::EvenFace> CornerNormals::FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const
 {
@@ -253,9 +237,8 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     if (!m_isOnBlade[vertex])
         m_isOnBlade[vertex] = IsOnBlade(vertex, farthest, opposite);
     const bool isOnBlade = *m_isOnBlade[vertex];
-    const bool isSharp =
-        m_edges.IsSharp(getNormal(opposite), across) && !IsOfScallops(vertex, getNormal(opposite), across);
-    const bool isAtEdge = !isOnBlade && (isSharp || MeetBluntly(vertex, getNormal(opposite), across));
+    const bool isAtEdge = !isOnBlade && (m_edges.IsSharp(getNormal(opposite), across) ||
+                                            MeetBluntly(vertex, getNormal(opposite), across));
     Point sum;
     bool isOfFillet = isOnBlade;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
@@ -329,19 +312,6 @@ const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(
         board->FindNails(space).ForEach(look);
     }
     return ends;
-}
-
-/// Whether small triangles meet so bluntly that it may be by chance, and the nails on both sides know of no edge.
-bool CornerNormals::IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const
-{
-    constexpr float kBlunt = 0.85f; // the cosine
-    constexpr float kEven = 0.94f;  // the same of what nails say
-    const Point& place = m_surface.vertices[vertex];
-    const auto isSmall = [this](std::uint32_t triangle)
-    { return !m_evenFaces[triangle] && m_faces[triangle].area < 2 * m_precision * m_precision; };
-    return Dot(one, next) > kBlunt && std::ranges::all_of(GetTrianglesAt(vertex), isSmall) &&
-           Dot(FindSmoothNormal(m_stock, place, one, next, 0, false),
-               FindSmoothNormal(m_stock, place, next, one, 0, false)) > kEven;
 }
 
 /// Whether a vertex is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails

@@ -30,10 +30,6 @@ public:
     /// `tolerance`: how far the surface may lie from the nails.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
-    /// Returns the normal of a corner where only flat and turned faces meet, and none of them goes on to another one.
-    /// Nothing elsewhere.
-    std::optional<Point> FindEven(std::size_t triangle, int corner) const;
-
     /// Returns the rough normal of a corner, as the triangles around tell it.
     Around Find(std::size_t triangle, int corner);
 
@@ -69,7 +65,6 @@ private:
     const Point& GetShown(std::size_t triangle) const;
     bool AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     const std::vector<std::array<Point, 2>>& FindEnds(std::uint32_t vertex) const;
-    bool IsOfScallops(std::uint32_t vertex, const Point& one, const Point& next) const;
     bool IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const;
     bool MeetBluntly(std::uint32_t vertex, const Point& one, const Point& other) const;
     bool MeetInEdge(std::uint32_t vertex, const std::array<Point, 2>& normals) const;

@@ -201,7 +201,6 @@ private:
     void JoinCrumbs()
     {
         constexpr float kLargest = 10;        // nails
-        constexpr float kSpeck = 1.5f;        // so few mean nothing at an edge or in a dimple either
         constexpr float kLeastLevel = 0.994f; // so long all normals along its border are, beside those around it
         constexpr float kHighest = 3;         // of walls between upright nails, which only see how wide these are
         constexpr float kNeck = 0.3f;         // nail distances: no more than a crumb goes on beyond so short a side
@@ -268,7 +267,7 @@ private:
             const float nails = patch.area / (m_precision * m_precision);
             const bool isLevel = patch.inFace > 0 && Length(patch.inside) > kLeastLevel * Length(patch.around);
             const bool mayBeTip = patch.area < kTip * patch.neck * patch.neck;
-            if (patch.largest > 0 && !mayBeTip && nails < (isLevel ? kLargest : kSpeck))
+            if (patch.largest > 0 && !mayBeTip && nails < kLargest && isLevel)
                 m_triangles[i]->kind = patch.kind;
         }
     }

@@ -18,7 +18,6 @@ using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kReach = 2; ///< how many nails are looked at to each side; fillets may end beyond the next nail
 constexpr std::int32_t kLongReach = 4; ///< the same on height fields, where few nails end near each other
-constexpr std::int32_t kFarReach = 7;  ///< the same on steep surfaces that hardly bend
 constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
 constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
@@ -75,12 +74,12 @@ private:
 class SurfaceAround
 {
 public:
-    SurfaceAround(const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope,
-        bool hasOneBoard, float most)
+    SurfaceAround(
+        const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
         : m_hasOneBoard(hasOneBoard),
           m_radius(radius),
           m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1, most) : kReach),
+          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1) : kReach),
           m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
         Add(m_frame, {}, normal);
@@ -156,9 +155,9 @@ private:
     /// Surfaces with a smaller Z of the normal count as walls, also close to an edge.
     static constexpr float kRim = 0.5f;
 
-    static float GetReach(float rise, float most)
+    static float GetReach(float rise)
     {
-        return std::lerp(most, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
+        return std::lerp(float{kLongReach}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
     }
 
     struct Frame
@@ -224,8 +223,8 @@ private:
     bool m_isOnSlope;   ///< scallops are larger on steeper surfaces
     float m_reach;      ///< how many nails are looked at to each side
     Frame m_frame;      ///< in stock coordinates
-    std::array<End, 1 + (2 * kFarReach + 1) * (2 * kFarReach + 1)> m_ends;
-    static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= (2 * kFarReach + 1) * (2 * kFarReach + 1));
+    std::array<End, 1 + (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
+    static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= (2 * kLongReach + 1) * (2 * kLongReach + 1));
     std::size_t m_count = 0;
 };
 } // namespace
@@ -234,19 +233,10 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     float radius, bool isOnSlope)
 {
     const std::span boards = workpiece.GetBoards();
-    const auto find = [&](std::int32_t reach)
-    {
-        SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1, static_cast<float>(reach));
-        for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
-            for (const qdvBoard* const board : boards)
-                surface.LookAt(*board, ring);
-        return surface.FindNormal();
-    };
-    const Point smooth = find(kLongReach);
-    if (boards.size() != 1 || !(smooth.z > kUpright && smooth.z < kSteep))
-        return smooth;
-    constexpr float kAlike = 0.999925f; // the cosine of 0.7 degrees
-    const Point even = find(kFarReach);
-    return Dot(even, smooth) > kAlike ? even : smooth;
+    SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
+    for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
+        for (const qdvBoard* const board : boards)
+            surface.LookAt(*board, ring);
+    return surface.FindNormal();
 }
 } // namespace Verifier

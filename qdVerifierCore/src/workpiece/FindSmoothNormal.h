@@ -6,7 +6,7 @@
 namespace Verifier
 {
 /// Returns the exact normal of the surface at a place where it is known roughly. Single nails only know the scallop
-/// that they end in, so a quadratic surface is fitted to the ends of the nails around, up to seven nail distances away.
+/// that they end in, so a quadratic surface is fitted to the ends of the nails around, up to four nail distances away.
 /// Ends that don't belong to the same smooth surface are left out.
 ///
 /// - `beyond`: the normal on the other side of a nearby edge, or 0. Ends whose normal is more similar to it are left
