@@ -153,6 +153,12 @@ public:
         return picture;
     }
 
+    /// Those that are no edges.
+    void DropRound(PictureEdges::Strokes& strokes) const
+    {
+        std::erase_if(strokes, [this](const PictureEdges::Stroke& stroke) { return m_painter->IsInRoundEnd(stroke); });
+    }
+
 private:
     /// By how far the picture looks at the whole stock for what is known of the surface. In its own stock that is no
     /// farther than the surface has looked before.
@@ -330,6 +336,8 @@ void PictureMaker::JoinEdges(std::size_t place)
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
             m_look.settings.edges.AddBetween(*piece.border, *other.border, strokes);
+    const auto isOfPiece = [&](const auto& shape) { return shape->GetPart().stock == piece.part; };
+    (*std::ranges::find_if(m_shapes, isOfPiece))->DropRound(strokes);
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
 }
 

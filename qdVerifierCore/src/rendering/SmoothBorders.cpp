@@ -342,6 +342,8 @@ private:
             for (float length = 0; HasWays(*last);)
             {
                 const Stop& next = m_stops[last->ways[side]];
+                if (&next == &stop)
+                    break; // the whole border is nearby
                 length += Length(GetPlace(next) - GetPlace(*last));
                 if (length > sight.nearby * m_precision)
                     break;

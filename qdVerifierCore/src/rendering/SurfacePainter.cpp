@@ -205,6 +205,37 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
+bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const
+{
+    constexpr float kOfColors = 1;  // the sharpness where they meet
+    constexpr float kLeast = 0.25f; // the sine of its rise along the tool: floors of grooves have edges
+    constexpr float kMost = 0.95f;  // small fillets between upright walls are shown as corners
+    constexpr float kAlike = 0.3f;  // both sides, as steep to the tool
+    constexpr float kNear = 0.5f;   // to the end, in nail distances
+    if (!stroke.isHollow || stroke.sharpness == kOfColors || !m_look.toolWays || !m_workpiece.HasLevelNails())
+        return false;
+    const auto& [from, to] = stroke.edge;
+    const auto& [left, right] = stroke.faces;
+    const auto isInEnd = [&](const Point& place) // nails next to a rim may meet the face beside it
+    {
+        const qdvVertexData data = FindSurfaceData(m_workpiece, place, Normalized(left + right));
+        const qdvToolTrace* const trace = m_look.toolWays->FindCut(data.moveWord).trace;
+        if (!trace)
+            return false;
+        const MATH::Frame<float> start = trace->GetStartPosition();
+        const Point axis = start.GetAxis();
+        const float rise = std::abs(Dot(Normalized(to - from), axis));
+        if (rise < kLeast || rise > kMost || std::abs(Dot(left - right, axis)) > 2 * kAlike)
+            return false;
+        const Point move = trace->GetMoveVector();
+        const Point way = move - axis * Dot(move, axis);
+        const float length = Length(way);
+        const float along = length > 0 ? Dot((from + to) / 2 - start.position, way) / length : 0;
+        return std::min(along, length - along) < kNear * m_workpiece.GetPrecision();
+    };
+    return std::ranges::any_of(stroke.edge, isInEnd);
+}
+
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const
 {
     for (PictureVertex* const vertex : {&a, &b})

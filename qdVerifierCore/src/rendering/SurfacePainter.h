@@ -61,6 +61,11 @@ public:
     /// Adds the triangles of a surface to the picture. The surface may lie so far from the stock as `tolerance` says.
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
+    /// Whether a stroke lies in the round end of a cut, where the way of the tool ends. That is round, however few
+    /// nails meet it, so no line is drawn there. Other hollow edges can't run up between sides that one tool has left:
+    /// where cuts meet, the stock sticks out.
+    bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
+
 private:
     using Triangle = Picture::value_type;
 

@@ -188,7 +188,7 @@ private:
     void PutOnRim(
         Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all);
 
-    Vector PutOnSweep(Vector vertex, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
     std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
@@ -397,7 +397,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std
         return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
     const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     LookAsFarAs(walls.sight);
-    Vector place = FindVertex(m_crossings, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
+    Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return addPatches();
     PutOnRim(place, cell, patch, patch);
@@ -405,7 +405,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std
     for (const auto& [side, borders] : m_kindBorders)
         if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
             border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
-    return border ? *border : middle ? *middle : PutOnSweep(place, patch, walls.planes, box);
+    return border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box);
 }
 
 /// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
@@ -545,8 +545,8 @@ void BlockSurfaceBuilder::PutOnRim(
 }
 
 /// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
-Vector BlockSurfaceBuilder::PutOnSweep(
-    Vector vertex, std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
+Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
+    const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
     if (!m_tolerance.findSweep)
         return vertex;
@@ -569,7 +569,7 @@ Vector BlockSurfaceBuilder::PutOnSweep(
     {
         for (Crossing& end : ends)
             m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
-        vertex = FindVertex(m_crossings, ends, corners, walls, box);
+        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
     }
     return vertex;
 }
@@ -718,7 +718,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         const auto [walls, sight, end] =
             FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         LookAsFarAs(sight);
-        patch.vertices = {FindVertex(m_crossings, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
         if (patch.vertices.size() > 1)
@@ -734,7 +734,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
             PutOnRim(patch.vertices[i], cell, own, corners);
-            const Vector vertex = PutOnSweep(patch.vertices[i], own, walls, box);
+            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
             patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
         }
     }
@@ -782,7 +782,7 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
         const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
         LookAsFarAs(sight);
         const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
-        corner.line.way[1] = FindVertex(m_crossings, m_crossings.GetCrossings(), ends, walls, box);
+        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
     }
 }
 

@@ -119,7 +119,7 @@ BorderCell::BorderCell(const GridShares& shares, const Cell& cell)
     const geom::TAlignedBox3<float> box =
         isAlone ? known.crossings.GetBox(known.place, opposite) : known.crossings.GetInnerBox(known.place, opposite);
     for (Patch& patch : patches)
-        patch.vertices = {FindVertex(known.crossings, sides.GetCrossings(), patch.GetCorners(),
+        patch.vertices = {FindVertex(known.crossings, known.place, sides.GetCrossings(), patch.GetCorners(),
             isAlone ? FindHiddenWalls(known) : PlaneSum(), box)};
     KeepApart(patches);
     constexpr std::uint32_t kNone = Crossing::kNone;

@@ -37,6 +37,7 @@ struct Clue
     bool areParallel = true;         ///< if not, only that move tells whether there is more than an edge
     bool mayMeet = false;            ///< whether both surfaces may meet before the next nail
     bool isClear = true;             ///< if not, it may be a fillet, unless a nail meets the wall
+    bool isTurned = false;           ///< whether an insert has left a low step: other walls tell nothing of that
     /// Where the sides of a thin film meet; up to 1, the next nail, that may be before the wall.
     float meetingPlace = 2;
     const Crossing* wall = nullptr; ///< the wall, if it is a crossing of the patch
@@ -395,7 +396,7 @@ private:
             GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
         const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
         const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
-        const std::int32_t farthest = m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
+        const std::int32_t farthest = m_clue.isTurned ? 1 : m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
         for (std::int32_t distance = 0; distance < 2 * farthest; ++distance)
         {
             m_sight = distance / 2 + 1;
@@ -481,6 +482,18 @@ bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     };
     return std::ranges::all_of(patch, isInPlane);
 }
+/// Whether a wedge goes on beyond a wall that seems to end it. Then that wall stands above or below the wedge.
+bool HasPassed(
+    const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
+{
+    const Vector ahead = isOfAir ? -1.0f * wall.normal : wall.normal;
+    const auto isBeyond = [&](const CrossingCorner& corner)
+    {
+        const Vector way = crossings[corner].position - wall.position;
+        return Dot(way, ahead) > kLeastStep * crossings.GetStock().GetPrecision();
+    };
+    return std::ranges::any_of(patch, isBeyond);
+}
 } // namespace
 
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
@@ -503,14 +516,17 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
         const ParallelNails nails(crossings, cell, size, axis, patch, isAlone);
         for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
             for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
-                if (const std::optional<Clue> clue = nails.FindClue(nail, next))
+                if (std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
+                    clue->isTurned = clue->lower && !clue->isClear && swept && swept->HasMoves() &&
+                                     !crossings.MayHaveThread() &&
+                                     !swept->GetWays()->FindCut(clue->lower->data->moveWord).cutter;
                     Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;
                     WallFinder finder(stock, axis, place, next - nail, *clue, swept);
                     const std::optional<Crossing> wall = finder.Find();
-                    if (wall)
+                    if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                     {
                         walls.planes.Add(wall->position, wall->normal * kWeight);
                         if (!clue->wall || clue->lower)
