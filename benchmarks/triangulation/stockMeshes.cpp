@@ -1,9 +1,9 @@
 #include "benchmarks/Engines.h"
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/StockSurface.h"
-#include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
+#include "qdVerifierCore/src/triangulation/blocks/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/fields/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tools/mills/qdSpherMill.h"
 

@@ -1,5 +1,5 @@
 #include "meshes/TriangleTree.h"
-#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"

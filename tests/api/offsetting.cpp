@@ -1,7 +1,7 @@
 #include "api/qdVerifier.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"

@@ -3,7 +3,7 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>

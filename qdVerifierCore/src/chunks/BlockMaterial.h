@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
-#include "qdVerifierCore/src/triangulation/GridBlocks.h"
-#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
 
 #include <array>
 #include <cstddef>

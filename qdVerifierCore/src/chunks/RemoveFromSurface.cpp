@@ -4,7 +4,7 @@
 #include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/triangulation/FindKinds.h"
+#include "qdVerifierCore/src/triangulation/colors/FindKinds.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>

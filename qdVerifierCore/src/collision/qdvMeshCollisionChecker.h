@@ -3,7 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/collision/MeasureClearance.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 

@@ -10,7 +10,7 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/triangulation/ToolWays.h"
+#include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"

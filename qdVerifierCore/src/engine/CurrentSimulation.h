@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 
 #include <functional>
 #include <map>

@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/engine/StockChunks.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 namespace Verifier

@@ -4,9 +4,9 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/rendering/PictureMaker.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierCore/src/triangulation/ToolWays.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
+#include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 
 #include <optional>
 

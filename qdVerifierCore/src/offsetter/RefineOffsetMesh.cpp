@@ -2,9 +2,9 @@
 
 #include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
-#include "qdVerifierCore/src/triangulation/CutEachOther.h"
-#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <algorithm>

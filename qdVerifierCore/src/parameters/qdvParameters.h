@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"

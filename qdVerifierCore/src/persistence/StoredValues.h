@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/persistence/SerializeAll.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <cstdint>

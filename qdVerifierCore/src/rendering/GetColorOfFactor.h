@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 
 #include <cstdint>
 

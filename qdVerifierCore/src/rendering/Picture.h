@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdverifiermath/Frame.h"
 
 #include <array>

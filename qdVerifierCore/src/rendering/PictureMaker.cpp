@@ -7,8 +7,8 @@
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
-#include "qdVerifierCore/src/triangulation/ToolWays.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
+#include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 

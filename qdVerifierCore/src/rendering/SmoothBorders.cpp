@@ -2,7 +2,7 @@
 
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
-#include "qdVerifierCore/src/triangulation/JoinFaces.h"
+#include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
 
 #include <algorithm>
 #include <array>

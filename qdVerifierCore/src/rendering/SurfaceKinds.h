@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/JoinFaces.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 
 #include <deque>
 #include <map>

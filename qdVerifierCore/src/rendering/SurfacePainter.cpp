@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"

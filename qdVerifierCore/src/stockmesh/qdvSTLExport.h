@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/streams/qdOutputFile.h"
-#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>

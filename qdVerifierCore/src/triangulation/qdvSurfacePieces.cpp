@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
-#include "qdVerifierCore/src/triangulation/BlockMemory.h"
-#include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
-#include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
+#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/colors/FindKinds.h"
+#include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
+#include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/StockSurface.h"
-#include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
+#include "qdVerifierCore/src/triangulation/blocks/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
 #include <optional>

@@ -2,8 +2,8 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 #include "qdVerifierGeom/Everywhere.h"
 
 #include <array>

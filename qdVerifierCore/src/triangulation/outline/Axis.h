@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/SweptPlaces.h"
-#include "qdVerifierCore/src/triangulation/ToolWays.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+#include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 #include "qdVerifierCore/src/triangulation/outline/End.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/GridPoint.h"
-#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/outline/End.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 

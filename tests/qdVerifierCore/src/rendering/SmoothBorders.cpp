@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/rendering/SmoothBorders.h"
 
-#include "qdVerifierCore/src/triangulation/JoinFaces.h"
+#include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
 
 #include <gtest/gtest.h>
 

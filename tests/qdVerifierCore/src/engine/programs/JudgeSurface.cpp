@@ -3,7 +3,7 @@
 #include "meshes/TriangleTree.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
-#include "qdVerifierCore/src/triangulation/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/meshes/MeshTesting.h"

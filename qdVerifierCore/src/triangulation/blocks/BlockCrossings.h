@@ -1,0 +1,165 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/blocks/SharpNails.h"
+#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <optional>
+#include <vector>
+
+namespace Verifier::Dual
+{
+struct GridShare;
+class BlockMemory;
+class UprightSides;
+
+using Vector = cadcam::qdTPoint3d<float>;
+
+/// A place where the surface passes through an edge of the grid, which runs from one grid point to the next.
+struct Crossing
+{
+    static constexpr std::uint32_t kNone = 0xFFFFFFFF;
+
+    Vector position;
+    Vector normal{};                     ///< out of the material; of length 0 when no nail tells it
+    std::uint32_t next = kNone;          ///< the crossing above it on the same edge
+    bool isExit = false;                 ///< the material lies below it
+    const qdvVertexData* data = nullptr; ///< of the nail
+
+    /// The height of the plane that touches the surface at this crossing, at another place.
+    float GetHeight(const Vector& place) const
+    {
+        return position.z - (normal.x * (place.x - position.x) + normal.y * (place.y - position.y)) / normal.z;
+    }
+};
+
+/// A crossing, seen from one of the four cells (or from one of the four cell faces) around its edge.
+struct CrossingCorner
+{
+    std::uint32_t crossing;
+    int place; ///< which of the four it is, counter-clockwise around the edge
+};
+
+/// Where the surface crosses the edges of the grid in one block, worked out from the nails in three steps:
+/// 1. Each board says which grid points lie in material. Three nails meet in a grid point; where they disagree, they
+///    vote.
+/// 2. Each end of a nail is a crossing on the edge along which the nail runs there.
+/// 3. Crossings that contradict the grid points are dropped, and missing ones are added.
+///
+/// So along each edge, crossings lead out of the stock and into it by turns. That alone makes the surface through them
+/// closed, whatever the nails hold. An edge is named by its axis and its lower grid point.
+class BlockCrossings
+{
+public:
+    /// `firstPoint` is the lowest grid point of the block, and `size` counts its grid points along each axis. The block
+    /// may reach beyond the grid, where there is no material. `ofPicture` and `memory` are given for pictures only.
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture = nullptr,
+        const GridShare* share = nullptr, const Place& size = kWholeBlock, BlockMemory* memory = nullptr);
+
+    const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
+    const Place& GetFirstPoint() const { return m_first; }
+
+    /// Whether the crossings are made for a picture. Then they come from nails that `SharpNails` has corrected.
+    bool IsSharp() const { return m_sharpNails.has_value(); }
+
+    /// What moves have left between the nails; null unless this is for a picture.
+    const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
+
+    /// Whether there may be a thread around the spindle. Only pictures want to know.
+    bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
+
+    const PlaceSet& GetInside() const { return m_inside; }
+    bool IsInside(const Place& point) const { return m_inside.Contains(point); }
+
+    Vector GetPosition(const Place& point) const;
+
+    /// The box between two grid points, cut off at the workspace: outside of that nothing can be.
+    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
+
+    /// The same box, a little smaller. It is for cells and faces that get several vertices: on its sides, some of them
+    /// could coincide with those of the next cell.
+    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
+
+    /// The grid in which the surface is made. A stock that only has upright nails gets grid lines across them, too, at
+    /// heights where surfaces seldom are.
+    static std::array<qdvWorkpiece::Scaling, 3> GetAxes(const qdvExtFieldWorkpiece& stock);
+
+    /// Which corners of a cell lie in material: a bit for each, in the order of x, y and z.
+    unsigned GetCorners(const Place& cell) const
+    {
+        const auto getPair = [&](int y, int z) { return m_inside.GetRow(cell[1] + y, cell[2] + z) >> cell[0] & 3; };
+        return getPair(0, 0) | getPair(1, 0) << 2 | getPair(0, 1) << 4 | getPair(1, 1) << 6;
+    }
+
+    /// Which cells of a row along x have an edge that the surface crosses.
+    PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
+
+    /// How far away nails were asked, see `BlockSurface::sight`.
+    std::int32_t GetSight() const { return m_sharpNails ? m_sharpNails->GetSight() : 0; }
+
+    /// Whether an edge of any cell is crossed more than once.
+    bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }
+
+    /// Whether an edge of the cell is crossed more than once.
+    bool HasThinPart(const Place& cell) const { return m_cellsWithThinParts.Contains(cell); }
+
+    /// The lowest crossing of an edge, or `kNone`.
+    std::uint32_t FindCrossing(int axis, const Place& edge) const
+    {
+        return m_crossedEdges[axis].Contains(edge) ? m_crossedEdges[axis].GetNumber(edge) : Crossing::kNone;
+    }
+    const PlaceSet& GetCrossedEdges(int axis) const { return m_crossedEdges[axis]; }
+
+    /// Calls `use(axis, edge)`.
+    template <class Use>
+    void ForEachCrossedEdge(const Use& use) const
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            for (std::int32_t z = 0; z < PlaceSet::kSide; ++z)
+                for (std::int32_t y = 0; y < PlaceSet::kSide; ++y)
+                    ForEachPlace(m_crossedEdges[axis].GetRow(y, z), [&](std::int32_t x) { use(axis, Place{x, y, z}); });
+    }
+    const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
+    const Crossing& operator[](std::uint32_t crossing) const { return m_crossings[crossing]; }
+    const Crossing& operator[](const CrossingCorner& corner) const { return m_crossings[corner.crossing]; }
+
+private:
+    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high, const Vector& margins) const;
+
+    /// The end of a nail on an edge, or a crossing that has to stand in for one.
+    struct Hit
+    {
+        int axis;
+        Place edge;
+        Crossing crossing;
+
+        bool IsOnEdgeOf(const Hit& other) const
+        {
+            const auto& [x, y, z] = other.edge;
+            return edge[0] == x && edge[1] == y && edge[2] == z && axis == other.axis;
+        }
+    };
+    class BoardReader;
+
+    static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
+    void MakeAgree(std::vector<Hit>& hits);
+    void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
+    void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
+    void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
+    Crossing FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const;
+    void SetCrossings(const std::vector<Hit>& hits);
+    void MarkThinPart(int axis, const Place& edge);
+
+    const qdvExtFieldWorkpiece& m_stock;
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    Place m_first; ///< grid point
+    Place m_size;
+    std::optional<UprightNails> m_uprightNails; ///< if the stock has no others; crossings point to their data
+    std::optional<SharpNails> m_sharpNails;     ///< for pictures; crossings point to their data, too
+    PlaceSet m_inside;
+    std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
+    PlaceSet m_cellsWithThinParts;
+    std::vector<Crossing> m_crossings;
+};
+} // namespace Verifier::Dual

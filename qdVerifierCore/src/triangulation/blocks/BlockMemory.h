@@ -1,0 +1,65 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <map>
+
+namespace Verifier::Dual
+{
+/// What pictures have found in a block, and how far away nails were asked for it. A move mostly changes a small part of
+/// a block. All that was found farther away still holds, and the next picture needn't look for it again.
+class BlockMemory
+{
+public:
+    struct Vertex
+    {
+        cadcam::qdTPoint3d<float> position;
+        std::int32_t sight; ///< in nail distances, as all here
+    };
+
+    /// The only vertex in a cell, or null.
+    const Vertex* FindVertex(const Place& cell) const
+    {
+        const auto known = m_vertices.find(cell);
+        return known == m_vertices.end() ? nullptr : &known->second;
+    }
+    void SetVertex(const Place& cell, const Vertex& vertex) { m_vertices.insert_or_assign(cell, vertex); }
+
+    /// For a nail that `SharpNails` leaves as it is: how far around it others were asked to know that. Else 0. Nails
+    /// are named by any of their places.
+    std::uint8_t& GetSightOfPlain(int axis, const Place& nail)
+    {
+        return m_plainNails[axis][PlaceSet::kSide * nail[(axis + 2) % 3] + nail[(axis + 1) % 3]];
+    }
+
+    /// Forgets what depends on nails in a box, given by its lowest and its highest place.
+    void Forget(const std::array<Place, 2>& box)
+    {
+        const auto& [low, high] = box;
+        const auto isNear = [&](const Place& place, int axis, std::int32_t sight)
+        { return place[axis] + 1 + sight >= low[axis] && place[axis] - sight <= high[axis]; };
+        std::erase_if(m_vertices,
+            [&](const auto& known)
+            {
+                const auto& [cell, vertex] = known;
+                return isNear(cell, 0, vertex.sight) && isNear(cell, 1, vertex.sight) && isNear(cell, 2, vertex.sight);
+            });
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const int next = (axis + 1) % 3;
+            const int last = (axis + 2) % 3;
+            Place nail{};
+            for (nail[last] = 0; nail[last] < PlaceSet::kSide; ++nail[last])
+                for (nail[next] = 0; nail[next] < PlaceSet::kSide; ++nail[next])
+                    if (std::uint8_t& sight = GetSightOfPlain(axis, nail);
+                        isNear(nail, next, sight) && isNear(nail, last, sight))
+                        sight = 0;
+        }
+    }
+
+private:
+    std::map<Place, Vertex> m_vertices;
+    std::array<std::array<std::uint8_t, PlaceSet::kSide * PlaceSet::kSide>, 3> m_plainNails{}; ///< by axis
+};
+} // namespace Verifier::Dual

@@ -1,0 +1,1149 @@
+#include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
+
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
+#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
+#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
+#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/colors/KindBorders.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+#include "qdVerifierCore/src/triangulation/outline/FilletCorners.h"
+#include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <set>
+
+namespace Verifier::Dual
+{
+namespace
+{
+/// Whether the surface between the corners of a cell is a single patch when it crosses no edge twice: then the corners
+/// inside hang together along edges, and so do those outside.
+constexpr std::array<bool, 256> kHasOnePatch = []
+{
+    const auto hangTogether = [](unsigned corners)
+    {
+        unsigned reached = corners & (0 - corners);
+        for (int i = 0; i < 8; ++i)
+            for (const CellEdge& edge : kCellEdges)
+            {
+                const unsigned ends = 1u << edge.lowCorner | 1u << edge.GetHighCorner();
+                if ((reached & ends) != 0 && (corners & ends) == ends)
+                    reached |= ends;
+            }
+        return reached == corners;
+    };
+    std::array<bool, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        result[corners] = hangTogether(corners) && hangTogether(~corners & 255);
+    return result;
+}();
+
+/// Those between a corner inside and one outside: a bit for each of `kCellEdges`.
+constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
+{
+    std::array<std::uint32_t, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        for (std::size_t i = 0; i < kCellEdges.size(); ++i)
+            result[corners] |= ((corners >> kCellEdges[i].lowCorner ^ corners >> kCellEdges[i].GetHighCorner()) & 1)
+                               << i;
+    return result;
+}();
+
+constexpr bool IsAlongAxis(std::uint32_t edges)
+{
+    return edges == 0xF || edges == 0xF0 || edges == 0xF00;
+}
+
+constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< in nail distances: from the last one it is looked at exactly
+
+class BlockSurfaceBuilder
+{
+public:
+    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
+        : m_stock(stock),
+          m_findKind(findKind),
+          m_tolerance(tolerance),
+          m_swept(tolerance.toolWays),
+          m_share(share),
+          m_memory(memory),
+          m_axes(BlockCrossings::GetAxes(stock)),
+          m_firstPoint(firstPoint),
+          m_last(size - Place{2, 2, 2}),
+          m_crossings(
+              share ? share->GetCrossings(firstPoint)
+                    : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size, memory)),
+          m_polygons(m_crossings.GetCrossings().size())
+    {
+        if (!m_crossings.IsSharp() || !stock.HasInitialGeometry())
+            return;
+        Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
+        const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
+        aside[axis] = 0;
+        if (Length(aside) <= stock.GetPrecision())
+            m_spindle = axis;
+    }
+
+    BlockSurface Build()
+    {
+        if (!m_polygons.empty())
+        {
+            FindKinds();
+            AddAllVertices();
+            JoinFlatCells();
+            AddAllPolygons();
+            if (!m_tolerance.keepsApart)
+                FindTurns();
+            if (m_tolerance.surface > 0)
+                Simplify();
+        }
+        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kReach));
+        return std::move(m_surface);
+    }
+
+private:
+    /// Around a crossing, counter-clockwise along its edge's axis.
+    struct Polygon
+    {
+        std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        SurfaceKind kind = kAnyKind;
+        int flatCellCount = 0; ///< see `m_flatCells`
+    };
+
+    using Line = std::array<Vector, 2>;
+    using BorderSide = std::pair<int, bool>; ///< an axis, and whether the surface looks along it
+
+    void FindKinds();
+    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
+
+    /// Of cells at the sides of the block, which those beside it know, too. A bit for each that has both grid points.
+    unsigned GetLayers(const Place& low, const Place& high) const
+    {
+        unsigned layers = 0;
+        for (int axis = 0; axis < 3; ++axis)
+            layers |= ((high[axis] <= 1) | (low[axis] >= m_last[axis]) << 1) << 2 * axis;
+        return layers;
+    }
+    bool AreKnownToAll(const BorderSide& side, const Place& cell) const;
+    bool HasPolygons(const Place& edge) const
+    {
+        return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
+    }
+    void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
+    void AddAllVertices();
+    void AddVertices(const Place& cell);
+    void AddBorderVertices(const Place& cell);
+    bool HasPatches(const Place& cell) const
+    {
+        return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
+    }
+    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell) && LooksAround(cell); }
+    bool LooksAround(const Place& cell) const;
+    bool IsShared(const Place& cell) const
+    {
+        return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_last, std::less()) || IsAtBorder(cell) ||
+               IsFixed(cell);
+    }
+    bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
+    void AddPatch(const Place& cell, unsigned corners);
+    std::optional<Vector> FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges,
+        const std::optional<Vector>& middle, bool isOfOneKind);
+    std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
+    {
+        return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
+    }
+    std::optional<Outline::OutlineCorners> FindOutlineCorners(
+        std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
+    std::optional<Vector> FindOnRoundings(
+        Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
+
+    static constexpr float kNearEnd = 0.25f; ///< nail distances from an end of the stock
+    static constexpr float kTurned = 0.01f;  ///< the most of a turned surface's normal around the spindle
+
+    float GetRadius(const Vector& place) const
+    {
+        return std::hypot(place[(m_spindle + 1) % 3], place[(m_spindle + 2) % 3]);
+    }
+    bool IsTurned(const Crossing& end) const
+    {
+        return std::abs(Cross(end.position, end.normal)[m_spindle]) < kTurned * GetRadius(end.position);
+    }
+    static bool IsOfStock(const Crossing& end)
+    {
+        return end.data && (end.data->flags & qdvVertexData::FlagInitial) != 0;
+    }
+    std::optional<std::array<float, 2>> FindRim(const Place& cell, const Crossing& face, float radius);
+    void PutOnRim(
+        Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all);
+
+    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
+        const geom::TAlignedBox3<float>& box);
+    void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
+    std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
+        const Place& cell, std::span<const CrossingCorner> patch) const;
+    bool IsFlat(std::span<const CrossingCorner> patch) const;
+    bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
+    void JoinFlatCells();
+    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
+    void AddPatches(const Place& cell);
+    void BendRim(Patch& patch);
+    SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
+    void AddFaceVertex(const FaceLine& line);
+    std::uint32_t AddVertex(const Vector& position);
+    std::uint32_t AddVertexOfSurface(Crossing end, const Vector& position);
+
+    void AddAllPolygons();
+    void AddPolygons(int axis, const Place& edge);
+    std::pair<std::uint32_t, SurfaceKind> GetNextOnOutline(
+        std::uint32_t from, std::uint32_t to, SurfaceKind kind) const;
+    void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
+    static Vector GetNormal(int axis, const Crossing& crossing);
+    Vector FindNormal(int axis, std::uint32_t crossing) const;
+    SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
+    void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
+    void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
+    bool AddQuad(
+        const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
+    bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;
+    void FindTurns();
+    void Simplify();
+
+    const qdvExtFieldWorkpiece& m_stock;
+    const KindFinder& m_findKind;
+    SurfaceTolerance m_tolerance;
+    SweptPlaces m_swept;
+    int m_spindle = -1;       ///< the axis, if pictures show a bar
+    const GridShare* m_share; ///< if there are several grids
+    BlockMemory* m_memory;    ///< if the next picture may ask again
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    Place m_firstPoint;
+    Place m_last;                        ///< of the edges that get polygons; they begin at 1
+    std::optional<BlockCrossings> m_own; ///< if no other grid needs them
+    const BlockCrossings& m_crossings;
+    std::vector<Polygon> m_polygons; ///< by crossing
+    std::map<BorderSide, KindBorders> m_kindBorders;
+    std::set<std::pair<BorderSide, unsigned>> m_layersOfBorders; ///< in which kinds meet that made these
+    /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
+    std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
+    std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
+    BlockSurface m_surface;
+    /// What was asked for last: by the lower corner of the cell, and the crossings.
+    std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::OutlineCorners>> m_lastOnOutline;
+    std::uint32_t m_ownCount = 0;                           ///< of vertices
+    std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
+};
+
+/// Whether the surface looks to several sides there. Else it passes only once, and no part of it is near another one.
+bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
+{
+    constexpr float kAlike = 0.7f; // the cosine of the angle between two normals of one side
+    Vector first;
+    for (const auto& [axis, offset, quadrant, lowCorner] : kCellEdges)
+        for (std::uint32_t i = m_crossings.FindCrossing(axis, cell + offset); i != Crossing::kNone;
+             i = m_crossings[i].next)
+        {
+            const Vector normal = GetNormal(axis, m_crossings[i]);
+            if (first == Vector())
+                first = normal;
+            else if (Dot(first, normal) < kAlike)
+                return true;
+        }
+    return false;
+}
+
+/// Those that no other block knows come first.
+void BlockSurfaceBuilder::AddAllVertices()
+{
+    m_surface.vertices.reserve(m_polygons.size());
+    std::vector<Place> shared;
+    for (std::int32_t z = 0; z <= m_last[2]; ++z)
+        for (std::int32_t y = 0; y <= m_last[1]; ++y)
+            ForEachPlace(m_crossings.FindCrossedCells(y, z),
+                [&](std::int32_t x)
+                {
+                    const Place cell{x, y, z};
+                    if (m_share && !m_share->IsNeeded(cell + m_firstPoint))
+                        return;
+                    if (IsShared(cell))
+                        shared.push_back(cell);
+                    else
+                        AddVertices(cell);
+                });
+    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
+    for (const Place& cell : shared)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        if (IsAtBorder(cell))
+            AddBorderVertices(cell);
+        else
+            AddVertices(cell);
+        const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
+    }
+}
+
+void BlockSurfaceBuilder::AddVertices(const Place& cell)
+{
+    if (HasPatches(cell))
+        AddPatches(cell);
+    else
+        AddPatch(cell, m_crossings.GetCorners(cell));
+}
+
+/// Also for its faces: from a small cell to a large one, the straight way may pass beside the face between them.
+void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
+{
+    const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
+    for (const CellEdge& edge : kCellEdges)
+    {
+        std::span vertices = border.FindVertices({m_share->grid, cell + edge.offset + m_firstPoint}, edge.axis);
+        for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+             i != Crossing::kNone && !vertices.empty(); i = m_crossings[i].next)
+        {
+            const auto& [ofPatch, ofLines] = vertices.front();
+            m_polygons[i].corners[edge.quadrant] = first + ofPatch;
+            for (const int face : {(edge.quadrant + 3) % 4, edge.quadrant}) // a large cell may have others there
+                if (ofLines[face] != Crossing::kNone)
+                    m_polygons[i].between[face] = first + ofLines[face];
+            vertices = vertices.subspan(1);
+        }
+    }
+}
+
+void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
+{
+    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
+    std::array<CrossingCorner, 12> crossed{};
+    std::size_t count = 0;
+    const std::uint32_t edges = kCrossedEdges[corners];
+    ForEachPlace(edges,
+        [&](int i)
+        {
+            const CellEdge& edge = kCellEdges[i];
+            const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
+            m_polygons[index].corners[edge.quadrant] = vertex;
+            crossed[count++] = {index, edge.quadrant};
+        });
+    const std::span patch(crossed.data(), count);
+    const auto hasKinds = [&]
+    {
+        const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
+        return std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
+    };
+    std::optional<Vector> middle; // of a plane
+    if (IsFlat(patch))
+    {
+        Vector sum;
+        for (const CrossingCorner& corner : patch)
+            sum += m_crossings[corner].position;
+        middle = sum / static_cast<float>(count);
+    }
+    if (middle && !hasKinds())
+    {
+        AddVertex(*middle);
+        if (!IsAlongAxis(edges))
+            return;
+        m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
+        for (const CrossingCorner& corner : patch)
+            ++m_polygons[corner.crossing].flatCellCount;
+        return;
+    }
+    const bool isOfOneKind = !hasKinds();
+    BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
+    const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
+    const std::int32_t sight =
+        std::exchange(m_surface.sight, known ? known->sight : std::max(BlockSurface::kNear, m_crossings.GetSight()));
+    const std::optional<Vector> only =
+        known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, middle, isOfOneKind);
+    if (only)
+        AddVertex(*only);
+    if (only && memory && !known)
+        memory->SetVertex(cell, {*only, m_surface.sight});
+    LookAsFarAs(sight);
+}
+
+/// Returns where the vertex of a patch goes that isn't flat. A patch that needs several gets them here. `middle`: of
+/// the patch, if it lies in a plane.
+std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch,
+    std::uint32_t edges, const std::optional<Vector>& middle, bool isOfOneKind)
+{
+    const auto addPatches = [&]
+    {
+        AddPatches(cell);
+        return std::optional<Vector>();
+    };
+    if (edges == 0xF00) // all upright
+        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
+        {
+            AddCorners(cell, patch, *corners);
+            return std::nullopt;
+        }
+    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
+    if (const std::optional<Outline::OutlineCorners> corners = FindOutlineCorners(patch, box))
+        return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
+    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
+    LookAsFarAs(walls.sight);
+    Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
+    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
+        return addPatches();
+    PutOnRim(place, cell, patch, patch);
+    std::optional<Vector> border = FindOnRoundings(place, patch, box);
+    for (const auto& [side, borders] : m_kindBorders)
+        if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
+            border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
+    return border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box);
+}
+
+/// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
+bool BlockSurfaceBuilder::AreKnownToAll(const BorderSide& side, const Place& cell) const
+{
+    const unsigned layers = GetLayers(cell, cell + Place{1, 1, 1});
+    return std::ranges::any_of(
+        m_layersOfBorders, [&](const auto& known) { return known.first == side && (known.second & layers) == layers; });
+}
+
+/// Only pictures need it.
+std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
+    std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
+{
+    constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
+    const auto isOther = [&](const CrossingCorner& corner)
+    {
+        return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
+               m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
+    };
+    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, isOther))
+        return std::nullopt;
+    std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
+    for (const CrossingCorner& corner : patch)
+        asked.second.push_back(corner.crossing);
+    std::ranges::sort(asked.second);
+    if (m_lastOnOutline.first == asked) // with several corners, the cell is asked for its patches again
+        return m_lastOnOutline.second;
+    std::vector<Outline::End> ends;
+    for (const std::uint32_t crossing : asked.second)
+        ends.push_back(Outline::MakeEnd(m_crossings[crossing]));
+    std::int32_t sight = 0;
+    auto corners = m_spindle < 0 ? std::nullopt : Outline::FindFilletCorners(m_stock, m_spindle, ends, box, sight);
+    if (!corners)
+        corners = Outline::FindThreadCorners(m_stock, m_swept, ends, box, m_crossings.MayHaveThread(), sight);
+    LookAsFarAs(sight);
+    m_lastOnOutline = {std::move(asked), std::move(corners)};
+    return m_lastOnOutline.second;
+}
+
+/// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
+std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
+    Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
+{
+    constexpr float kNear = 0.05f; // in nail distances
+    if (!m_swept.HasRoundings())
+        return std::nullopt;
+    std::vector<SweptPlaces::Rounding> roundings;
+    std::vector<Crossing> others;
+    for (const CrossingCorner& corner : patch)
+    {
+        const Crossing& end = m_crossings[corner];
+        if (const auto rounding = FindRounding(end))
+            roundings.push_back(*rounding);
+        else
+            others.push_back(end);
+    }
+    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time they are known nearer to there
+    {
+        PlaneSum planes;
+        for (const Crossing& other : others)
+            planes.Add(other.position, other.normal);
+        for (const SweptPlaces::Rounding& rounding : roundings)
+        {
+            const auto [place, normal, isInside] = rounding.FindNearest(vertex);
+            planes.Add(place, normal);
+            for (const Crossing& other : others)
+                if (const auto [border, there, goesOn] = rounding.FindNearest(other.position);
+                    !goesOn && Dot(other.normal, there) > kSmooth &&
+                    std::abs(Dot(other.normal, border - other.position)) < kNear * m_stock.GetPrecision())
+                    planes.Add(border, Normalized(other.position - border));
+        }
+        vertex = planes.FindMeetingPoint(box);
+    }
+    return roundings.empty() ? std::nullopt : std::optional(vertex);
+}
+
+/// Finds the rim of an end of the stock, from all nails along the spindle near a distance from there. Returns the
+/// radius of the last nails beyond the rim, and that of the last ones in the face.
+std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& cell, const Crossing& face, float radius)
+{
+    constexpr float kAside = 2;     // in nail distances; other rims may be farther away
+    constexpr float kLevel = 0.01f; // the same
+    const int axis = m_spindle;
+    const float spacing = m_stock.GetPrecision();
+    const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
+    {
+        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+        const float there = GetRadius(board.ToStock(nail.x, nail.y, 0));
+        if (std::abs(there - radius) < kAside * spacing)
+            for (const auto& [height, data] : board.FindNail(nail.x, nail.y))
+            {
+                const Crossing end{.position = board.ToStock(nail.x, nail.y, height),
+                    .normal = util::FromNewZ(axis, data.normal),
+                    .data = &data};
+                const float step = std::abs((end.position - face.position)[axis]) / spacing;
+                if (step < (IsOfStock(end) ? kNearEnd : kAside) && IsTurned(end))
+                    return SortedNail(there, IsOfStock(end) || (std::abs(data.normal.z) == 1 && step < kLevel));
+            }
+        return std::nullopt;
+    };
+    const Place nail = m_firstPoint + cell;
+    LookAsFarAs(WallPassage::kSight);
+    return FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
+}
+
+/// Moves a vertex to the rim of an end of the stock. Nails across the spindle may miss the foot of a turned wall that
+/// rises from there. Then its fillet seems to lead farther in, and flats beside it farther out. `all` are the crossings
+/// of the whole patch, and `own` those around the vertex.
+void BlockSurfaceBuilder::PutOnRim(
+    Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all)
+{
+    const auto getSlope = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[m_spindle]); };
+    const auto isLevel = [&](const CrossingCorner& corner) { return getSlope(corner) == 1; };
+    const auto isTurned = [&](const CrossingCorner& corner) { return IsTurned(m_crossings[corner]); };
+    const auto level = m_spindle < 0 ? own.end() : std::ranges::find_if(own, isLevel);
+    if (level == own.end())
+        return;
+    const Crossing& face = m_crossings[*level];
+    if (!IsOfStock(face) || std::abs((vertex - face.position)[m_spindle]) >= kNearEnd * m_stock.GetPrecision())
+        return;
+    const float radius = GetRadius(vertex);
+    const auto circle = FindRim(cell, face, radius);
+    if (!circle)
+        return;
+    const auto [wall, rim] = *circle;
+    const bool isAllTurned = std::ranges::all_of(own, isTurned);
+    const bool isOfBevel = isAllTurned && !std::ranges::all_of(own, isLevel); // small ones look like corners
+    const auto misleads = [&](const CrossingCorner& corner)                   // turned walls and threads don't
+    { return isTurned(corner) == (getSlope(corner) > kTurned); };
+    const bool isBeforeRim = isAllTurned && std::ranges::all_of(all, misleads) && (rim - radius) * (wall - rim) > 0;
+    const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
+    if (!isBeforeRim && !isBeyondRim)
+        return;
+    vertex *= (wall + rim) / 2 / radius;
+    vertex[m_spindle] = face.position[m_spindle];
+}
+
+/// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
+Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
+    const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
+{
+    if (!m_tolerance.findSweep)
+        return vertex;
+    std::vector<Crossing> ends;
+    std::vector<CrossingCorner> corners;
+    for (const auto& [crossing, place] : patch)
+    {
+        const Crossing& end = m_crossings[crossing];
+        const auto isAlike = [&](const Crossing& other)
+        {
+            return end.data && other.data && end.data->moveWord == other.data->moveWord &&
+                   Dot(end.normal, other.normal) > kSmooth;
+        };
+        if (std::ranges::any_of(ends, isAlike))
+            continue;
+        corners.push_back({static_cast<std::uint32_t>(ends.size()), place});
+        ends.push_back(end);
+    }
+    for (const float depth : kSweepDepths)
+    {
+        for (Crossing& end : ends)
+            m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
+        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
+    }
+    return vertex;
+}
+
+/// What lies between nails belongs to the lowest one: its cut has taken what was there.
+void BlockSurfaceBuilder::AddCorners(
+    const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners)
+{
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_surface.vertices.insert(m_surface.vertices.end(), corners.vertices.begin(), corners.vertices.end());
+    std::array<std::uint32_t, 4> ends{};
+    for (const auto& [crossing, place] : nails)
+    {
+        ends[place] = crossing;
+        m_polygons[crossing].corners[place] = first + place;
+    }
+    const auto findKind = [&](std::initializer_list<int> places)
+    {
+        const auto getHeight = [&](int place) { return m_crossings[ends[place]].position.z; };
+        return m_polygons[ends[std::ranges::min(places, {}, getHeight)]].kind;
+    };
+    for (int i = 0; i < 4; ++i)
+    {
+        const int normalAxis = i % 2 == 0 ? 1 : 0;
+        if (const Place face = i == 0 || i == 3 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
+            m_gaps.try_emplace({normalAxis, face}, findKind({i, (i + 1) % 4}));
+    }
+    if (!HasPolygons(cell)) // else another block has the triangles
+        return;
+    const int a = corners.first;
+    for (const auto& [b, c] : {std::pair(a + 1, a + 2), std::pair(a + 2, (a + 3) % 4)})
+    {
+        const Vector normal =
+            Normalized(Cross(corners.vertices[b] - corners.vertices[a], corners.vertices[c] - corners.vertices[a]));
+        AddTriangle({first + a, first + b, first + c}, normal, findKind({a, b, c}));
+    }
+}
+
+/// Where a wall's tool has widened the floor by less than a cell or two, pictures need its foot and the strip's border.
+std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
+    const Place& cell, std::span<const CrossingCorner> patch) const
+{
+    constexpr float kSteep = 0.1f; // the normal along the nails of the floor
+    for (const auto& [side, borders] : m_kindBorders)
+    {
+        const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
+        { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
+        const auto wall = std::ranges::find_if(patch, isOfWall);
+        if (!m_crossings.IsSharp() || wall == patch.end())
+            continue;
+        const SurfaceKind kind = m_polygons[wall->crossing].kind;
+        const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner)
+        {
+            return m_polygons[corner.crossing].kind != kind &&
+                   Dot(foot.normal, m_crossings[corner].position - foot.position) > 0;
+        };
+        if (std::ranges::any_of(patch, isBefore) && AreKnownToAll(side, cell))
+            if (const auto border = borders.FindBorderOfStrip(
+                    m_firstPoint + cell, m_crossings.GetBox(cell, cell + Place{1, 1, 1}), kind))
+                return std::pair(*border, kind);
+    }
+    return std::nullopt;
+}
+
+/// Whether the patch is part of a plane.
+bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
+{
+    const std::uint32_t first = patch.front().crossing;
+    const Vector& normal = m_crossings[first].normal;
+    const auto goesOn = [&](const CrossingCorner& corner)
+    {
+        const Crossing& crossing = m_crossings[corner];
+        return crossing.normal == normal && IsInPlane(first, crossing.position);
+    };
+    return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
+}
+
+bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place) const
+{
+    constexpr float kLeast = 0.001f; // in nail distances
+    const auto& [position, normal, next, isExit, data] = m_crossings[crossing];
+    return std::abs(Dot(normal, place - position)) <= kLeast * m_stock.GetPrecision();
+}
+
+/// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
+/// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
+/// is joined, since long triangles would draw the border into it.
+void BlockSurfaceBuilder::JoinFlatCells()
+{
+    constexpr int kBefore = 3; // around the first crossing of a cell
+    std::vector<bool> isInside(m_surface.vertices.size());
+    for (const std::array<CrossingCorner, 4>& cell : m_flatCells)
+    {
+        const auto& [first, place] = cell.front();
+        const std::uint32_t before = m_polygons[first].corners[kBefore];
+        const auto isAmongFlat = [&](const CrossingCorner& corner)
+        { return m_polygons[corner.crossing].flatCellCount == 4; };
+        if (!std::ranges::all_of(cell, isAmongFlat))
+            continue;
+        isInside[m_polygons[first].corners[place]] = true;
+        if (isInside[before] && IsInPlane(first, m_surface.vertices[before]))
+            for (const CrossingCorner& corner : cell)
+                m_polygons[corner.crossing].corners[corner.place] = before;
+    }
+}
+
+/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all
+/// sides of a thin rod.
+bool BlockSurfaceBuilder::NeedsTwo(
+    std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const
+{
+    constexpr float kParallel = 0.99f;
+    constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
+    constexpr float kOnStep = 0.02f;    // the same where the wall of a step is known
+    const auto isParallel = [&](const CrossingCorner& corner)
+    { return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) > kParallel; };
+    const bool isOnStep = walls.GetCount() > 0 && std::ranges::all_of(patch, isParallel);
+    const float farthest = (isOnStep ? kOnStep : kFarthest) * m_stock.GetPrecision();
+    const auto isMissed = [&](const CrossingCorner& corner)
+    { return std::abs(Dot(m_crossings[corner].normal, vertex - m_crossings[corner].position)) > farthest; };
+    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
+}
+
+void BlockSurfaceBuilder::AddPatches(const Place& cell)
+{
+    std::vector<Patch> patches = FindPatches(m_crossings, cell);
+    const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
+    bool isOnOutline = false;
+    for (Patch& patch : patches)
+    {
+        if (m_tolerance.keepsApart)
+            BendRim(patch);
+        const std::vector<CrossingCorner> corners = patch.GetCorners();
+        if (auto found = FindOutlineCorners(corners, m_crossings.GetBox(cell, cell + Place{1, 1, 1})))
+        {
+            isOnOutline = true;
+            patch.vertices = std::move(found->places);
+            for (std::size_t i = 0; i < corners.size(); ++i)
+                patch.rim[i].vertex =
+                    found->ofEnds[std::ranges::lower_bound(m_lastOnOutline.first.second, corners[i].crossing) -
+                                  m_lastOnOutline.first.second.begin()];
+            for (std::size_t i = 0; i < patch.vertices.size(); ++i)
+                patch.kinds.push_back(m_findKind ? m_findKind(*found->faces[i], patch.vertices[i]) : kAnyKind);
+            continue;
+        }
+        const auto [walls, sight, end] =
+            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
+        LookAsFarAs(sight);
+        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
+        if (NeedsTwo(corners, patch.vertices.front(), walls))
+            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
+        if (patch.vertices.size() > 1)
+            patch.kinds = {FindKindBetween(patch, end)};
+        else if (const auto strip = FindStrip(cell, corners))
+        {
+            patch.vertices.push_back(strip->first);
+            patch.kinds = {strip->second};
+            for (Patch::Corner& corner : patch.rim)
+                corner.vertex = m_polygons[corner.crossing.crossing].kind != strip->second;
+        }
+        for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
+        {
+            const std::vector<CrossingCorner> own = patch.GetCorners(i);
+            PutOnRim(patch.vertices[i], cell, own, corners);
+            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
+            patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
+        }
+    }
+    if (!isOnOutline)
+        KeepApart(patches);
+    constexpr float kCrest = 0.7f;       // the cosine between its sides at most
+    constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
+    // From one vertex of several, a straight way over a face might pass what belongs to another one.
+    const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
+    for (const auto& [rim, vertices, kinds, edge] : patches)
+    {
+        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
+        for (std::uint32_t i = 0; i + 1 < std::min(vertices.size(), kinds.size()); ++i)
+            m_strips[first + i] = kinds[i];
+        for (std::size_t i = 0; i < rim.size(); ++i)
+        {
+            const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
+            m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
+            const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
+            const auto getNormal = [&](int end) { return m_crossings[line.ends[end]].normal; };
+            const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
+            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
+            if (isGap && HasPolygons(face))
+                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kinds.front());
+            const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
+            if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
+                AddFaceVertex(line);
+        }
+    }
+}
+
+/// Where it is alone on a face, walls that no nail meets there may end the surface before its planes meet. Both cells
+/// at the face find the same.
+void BlockSurfaceBuilder::BendRim(Patch& patch)
+{
+    for (Patch::Corner& corner : patch.rim)
+    {
+        if (!corner.isAlone)
+            continue;
+        Place size{1, 1, 1};
+        size[corner.normalAxis] = 0;
+        std::array ends = corner.line.ends;
+        std::ranges::sort(ends, {}, &CrossingCorner::crossing);
+        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
+        LookAsFarAs(sight);
+        const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
+        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
+    }
+}
+
+/// Of the surface that has both vertices of a patch, which no nail may meet there. A cut takes what lies before its
+/// surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
+SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
+{
+    if (!m_findKind)
+        return kAnyKind;
+    if (hidden && hidden->data)
+        return FindKind(*hidden, hidden->normal);
+    constexpr float kBehind = -4; // counts so much more
+    const auto getDistance = [&](const Patch::Corner& corner)
+    {
+        const Crossing& crossing = m_crossings[corner.crossing];
+        const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
+            Dot(crossing.normal, patch.vertices.back() - crossing.position)});
+        return std::max(kBehind * least, most);
+    };
+    return m_polygons[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing].kind;
+}
+
+/// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
+/// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
+void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
+{
+    const std::uint32_t vertex = AddVertexOfSurface(m_crossings[line.ends[0]], line.way[1]);
+    for (const auto& [index, place] : line.ends)
+        m_polygons[index].between[place] = vertex;
+}
+
+std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
+{
+    m_surface.vertices.push_back(position);
+    return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
+}
+
+/// Near one of its crossings.
+std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector& position)
+{
+    end.position = position;
+    if (m_tolerance.findSweep)
+        for (const float depth : kSweepDepths)
+            m_tolerance.findSweep(end, Vector(end.position), depth * m_stock.GetPrecision());
+    return AddVertex(end.position);
+}
+
+void BlockSurfaceBuilder::AddAllPolygons()
+{
+    m_surface.triangles.reserve(2 * m_polygons.size());
+    const PlaceSet::Row own = ((PlaceSet::Row(1) << m_last[0]) - 1) << 1;
+    for (std::int32_t z = 1; z <= m_last[2]; ++z)
+        for (std::int32_t y = 1; y <= m_last[1]; ++y)
+            for (int axis = 0; axis < 3; ++axis)
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & own,
+                    [&](std::int32_t x) {
+                        AddPolygons(axis, {x, y, z});
+                    });
+    for (const auto& [face, kind] : m_gaps)
+        CloseGaps(face.first, face.second, kind);
+}
+
+/// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
+void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
+{
+    constexpr float kFolded = -0.5f; // the cosine to the surface there, which runs above itself then
+    for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
+    {
+        std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
+        std::array<std::uint32_t, 2> ends;
+        for (int i = 0; i < 2; ++i)
+        {
+            const auto& [index, place] = line[i];
+            const auto& corners = m_polygons[index].corners;
+            const bool isExit = m_crossings[index].isExit;
+            starts[i] = corners[(place + !isExit) % 4];
+            ends[i] = corners[(place + isExit) % 4];
+        }
+        const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
+        const auto getNormal = [&](int i) { return m_crossings[line[i]].normal; };
+        const Vector along = Normalized(getNormal(0) + getNormal(1));
+        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d, SurfaceKind kind)
+        {
+            const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
+            const Vector& normal = Dot(across, along) < kFolded ? along : across;
+            AddTriangle({a, b, c}, normal, kind);
+            AddTriangle({a, c, d}, normal, kind);
+        };
+        const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
+        const bool isWhole = between == Crossing::kNone;
+        std::uint32_t a = ends[0];
+        std::uint32_t b = starts[0];
+        SurfaceKind last = m_polygons[line[0].crossing].kind;
+        while (a != starts[1] || b != ends[1])
+        {
+            const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
+            const auto [nextB, kindB] = GetNextOnOutline(b, ends[1], kind);
+            const bool areOther = kindA != kindB && a != starts[1] && b != ends[1];
+            const bool waitsA = a == starts[1] || (areOther && kindA != last && (kindB == last || nextB != ends[1]));
+            const bool waitsB = !waitsA && areOther && (kindA == last || nextA != starts[1]);
+            last = waitsA ? kindB : kindA; // goes on as far as either way shows it
+            const std::uint32_t toA = waitsA ? a : nextA;
+            const std::uint32_t toB = waitsB ? b : nextB;
+            if (isWhole)
+                add(a, b, toB, toA, last);
+            else
+            {
+                add(between, between, b, toB, kindB);
+                add(between, between, toA, a, kindA);
+            }
+            a = toA;
+            b = toB;
+        }
+    }
+}
+
+/// Which vertex comes next on the way to another one of a cell, and what shows between them.
+std::pair<std::uint32_t, SurfaceKind> BlockSurfaceBuilder::GetNextOnOutline(
+    std::uint32_t from, std::uint32_t to, SurfaceKind kind) const
+{
+    const auto strip = m_strips.find(to < from ? from - 1 : from);
+    return from == to || strip == m_strips.end() ? std::pair(to, kind)
+                                                 : std::pair(to < from ? from - 1 : from + 1, strip->second);
+}
+
+void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
+{
+    if (m_share && !m_share->OwnsEdge(axis, edge + m_firstPoint))
+        return;
+    const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
+    const auto& [a, b, c, d] = m_polygons[lowest].corners;
+    if ((a == b && c == d) || (a == d && b == c)) // inside a plane
+        return;
+    const bool isAlone = m_crossings[lowest].next == Crossing::kNone;
+    const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
+    for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings[i].next)
+        AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
+}
+
+Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
+{
+    Vector normal = crossing.normal;
+    if (normal == Vector())
+        normal[axis] = crossing.isExit ? 1.0f : -1.0f;
+    return normal;
+}
+
+/// What no nail tells the polygon knows, unless it is small.
+Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
+{
+    constexpr float kSmall = 0.01f; // of a cell's face
+    const Crossing& crossing = m_crossings[index];
+    if (crossing.normal != Vector())
+        return crossing.normal;
+    const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
+    const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
+    const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
+    return isClear ? Normalized(twice) : GetNormal(axis, crossing);
+}
+
+/// Where kinds meet in a smooth face, the nails around tell more: one may only be a film that a tool has taken from it.
+void BlockSurfaceBuilder::FindKinds()
+{
+    if (!m_findKind)
+        return;
+    constexpr float kLevel = 0.999f; // there only walls cross the other boards
+    bool hasSeveral = false;
+    const auto findOnEdge = [&](int axis, const Place& edge)
+    {
+        for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
+        {
+            const Vector normal = GetNormal(axis, m_crossings[i]);
+            m_polygons[i].kind = FindKind(m_crossings[i], normal);
+            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
+            const auto compare = [&](int otherAxis, const Place& other)
+            {
+                const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
+                if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
+                    AddKindBorders(
+                        i, next, GetLayers(edge, GetNext(edge, axis)) & GetLayers(other, GetNext(other, otherAxis)));
+            };
+            for (int side = 0; hasSeveral && side < 3; ++side)
+            {
+                Place before = edge;
+                before[side] = std::max(before[side] - 1, 0);
+                if (side != axis)
+                    compare(axis, before);
+                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
+                    for (const Place& start : {edge, GetNext(edge, axis), before, GetNext(before, axis)})
+                        compare(side, start);
+            }
+        }
+    };
+    m_crossings.ForEachCrossedEdge(findOnEdge);
+    for (const auto& [side, borders] : m_kindBorders)
+        for (std::size_t i = 0; i < m_polygons.size(); ++i)
+            if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))
+                m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
+}
+
+void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
+{
+    const Crossing& end = m_crossings[crossing];
+    const Crossing& next = m_crossings[neighbour];
+    const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
+    if (Dot(end.normal, next.normal) > kSmooth &&
+        std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
+            {
+                const BorderSide side{axis, end.normal[axis] > 0};
+                m_kindBorders.try_emplace(side, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
+                m_layersOfBorders.insert({side, layers});
+            }
+}
+
+SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
+{
+    if (!crossing.data)
+        return m_findKind(FindSurfaceData(m_stock, crossing.position, normal), crossing.position);
+    qdvVertexData data = *crossing.data;
+    data.normal = crossing.normal;
+    return m_findKind(data, crossing.position);
+}
+
+/// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
+/// vertex at its crossing.
+void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
+{
+    const Crossing& crossing = m_crossings[index];
+    const Polygon& polygon = m_polygons[index];
+    const SurfaceKind kind = polygon.kind;
+    if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
+        AddQuad(*edge, polygon.corners, crossing.isExit, normal, kind))
+        return;
+    std::vector<std::uint32_t> corners;
+    for (int i = 0; i < 4; ++i)
+    {
+        corners.push_back(polygon.corners[i]);
+        if (polygon.between[i] != Crossing::kNone)
+            corners.push_back(polygon.between[i]);
+    }
+    if (!crossing.isExit)
+        std::ranges::reverse(corners);
+    const std::uint32_t middle = AddVertexOfSurface(crossing, crossing.position);
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
+}
+
+/// Of walls between upright nails, triangles know better where they look, unless they are small.
+void BlockSurfaceBuilder::AddTriangle(
+    const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
+{
+    const auto& [a, b, c] = corners;
+    if (a == b || b == c || c == a)
+        return;
+    const std::vector<Vector>& vertices = m_surface.vertices;
+    const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+    constexpr float kSmall = 0.2f; // of a cell's face
+    constexpr float kSameWay = 0.97f;
+    const bool isClear =
+        !m_stock.HasLevelNails() && normal.z == 0 &&
+        Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
+    m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
+}
+
+/// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
+/// Returns false if the line that divides it would always leave the cells' own space around the edge.
+bool BlockSurfaceBuilder::AddQuad(
+    const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
+{
+    if (!isExit)
+        std::ranges::reverse(corners);
+    const auto getArea = [&](int a, int b, int c)
+    {
+        const Vector& p = m_surface.vertices[corners[a]];
+        return Dot(Cross(m_surface.vertices[corners[b]] - p, m_surface.vertices[corners[c]] - p), normal);
+    };
+    const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
+    std::ranges::rotate(corners, corners.begin() + first);
+    if (!StaysAround(edge, corners))
+    {
+        std::ranges::rotate(corners, corners.begin() + 1);
+        if (!StaysAround(edge, corners))
+            return false;
+    }
+    const auto& [a, b, c, d] = corners;
+    AddTriangle({a, b, c}, normal, kind);
+    AddTriangle({a, c, d}, normal, kind);
+    return true;
+}
+
+/// Whether the line between the first and the third corner passes between the edge and one of the others. All polygons
+/// that do so keep to themselves: each cell is divided between its edges by the planes through them and its vertex.
+bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const
+{
+    constexpr float kShare = 1e-4f; // of a cell
+    const float tolerance = kShare * m_axes[0].spacing * m_axes[1].spacing * m_axes[2].spacing;
+    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]] - m_surface.vertices[corners[0]]; };
+    const Vector line = getPlace(2);
+    const Vector low = Cross(line, edge[0] - m_surface.vertices[corners[0]]);
+    const Vector high = Cross(line, edge[1] - m_surface.vertices[corners[0]]);
+    const float side = Dot(low, edge[1] - edge[0]);
+    const auto isBetween = [&](const Vector& other)
+    {
+        const auto [least, most] = std::minmax({side, Dot(high, other), -Dot(low, other)});
+        return least >= -tolerance || most <= tolerance;
+    };
+    return isBetween(getPlace(1)) || isBetween(getPlace(3));
+}
+
+/// Where cells turn from one nail to another, but aren't sharp edges. Two surfaces that meet at 6 degrees may have
+/// nails between them that look halfway.
+void BlockSurfaceBuilder::FindTurns()
+{
+    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees and at 46
+    constexpr float kMost = 0.6f;
+    std::vector<Vector>& turns = m_surface.turns;
+    turns.resize(m_surface.vertices.size());
+    std::vector<const Vector*> normals(turns.size());
+    for (std::size_t i = 0; i < m_polygons.size(); ++i)
+        for (const std::uint32_t vertex : m_polygons[i].corners)
+        {
+            const Vector& normal = m_crossings[i].normal;
+            if (vertex == Crossing::kNone || normal == Vector())
+                continue;
+            if (!normals[vertex])
+                normals[vertex] = &normal;
+            const Vector turn = normal - *normals[vertex];
+            const float square = Dot(turn, turn);
+            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])))
+                turns[vertex] = turn;
+        }
+}
+
+/// Leaves out vertices that only this block knows. So little of it is left that needs the others.
+void BlockSurfaceBuilder::Simplify()
+{
+    std::vector<Vector>& vertices = m_surface.vertices;
+    std::vector<Triangle*> triangles;
+    for (Triangle& triangle : m_surface.triangles)
+        triangles.push_back(&triangle);
+    std::vector<char> areOfThinParts(vertices.size());
+    for (const auto& [cell, first, count, isFixed] : m_surface.sharedVertices)
+        std::fill_n(areOfThinParts.begin() + first, count, isFixed);
+    SimplifyBlock(vertices, m_surface.turns, 0, m_ownCount, triangles, m_tolerance, areOfThinParts);
+    const std::size_t count = vertices.size();
+    const std::vector<std::uint32_t> numbers = TidyUp(vertices, m_surface.triangles, m_ownCount);
+    for (std::size_t i = 0; i < m_surface.turns.size(); ++i)
+        if (numbers[i] != kUnused)
+            m_surface.turns[numbers[i]] = m_surface.turns[i];
+    m_surface.turns.resize(std::min(m_surface.turns.size(), vertices.size()));
+    const auto removed = static_cast<std::uint32_t>(count - vertices.size());
+    for (auto& [cell, first, vertexCount, isFixed] : m_surface.sharedVertices)
+        first -= removed;
+}
+} // namespace
+
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
+{
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size, memory).Build();
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+}
+
+namespace Verifier::Dual
+{
+struct GridShare;
+class BlockMemory;
+
+/// The triangles of one block of the grid. Together with those of the blocks around it they close the surface.
+struct BlockSurface
+{
+    /// The number of cells along each side of a block. Its triangles also have corners in the cells just below it.
+    static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
+
+    /// The vertices of one cell that other blocks know, too, as it lies at the border of the block; or that must stay
+    /// where they are. All blocks that know the cell list the same vertices in the same order.
+    struct SharedVertices
+    {
+        Place cell; ///< place in the grid of the whole stock
+        std::uint32_t first;
+        std::uint32_t count;
+        bool isFixed; ///< they must stay, since they lie so close together that they could meet if they moved
+    };
+
+    static constexpr std::int32_t kNear = 5; ///< the least sight that a block has
+
+    std::vector<Vector> vertices;
+    std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
+    std::vector<Triangle> triangles;
+    std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
+    /// So many nail distances away from its grid points, a changed nail can change the block.
+    std::int32_t sight = kNear;
+};
+
+/// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,
+/// Warren: Dual Contouring of Hermite Data, 2002):
+/// 1. `BlockCrossings` finds where the surface crosses the edges of the grid, and its normals there.
+/// 2. Each cell that the surface passes gets a vertex where the planes of its crossings meet. So edges and corners of
+///    the part stay sharp.
+/// 3. Each crossing becomes a polygon between the vertices of the four cells around its edge.
+///
+/// In this cross-section the corner of a part lies in a cell. Its vertex `o` is where the planes of the crossings `x`
+/// meet:
+///
+///         air --------- air
+///          |             |
+///          |    o--------x---   surface
+///          |    |        |
+///         air --x--- material
+///
+/// Thin walls and gaps need more: a cell has a vertex for each piece of surface in it, and two for a piece whose planes
+/// don't meet in the cell (see `CellPatches.h`). The pieces are kept from going through each other.
+///
+/// The surface is closed whatever the crossings are, as polygons meet wherever it passes from one cell to the next, and
+/// nowhere else. At the end `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
+/// `size` counts the grid points of the block. The `memory`, which only pictures have, is used and filled.
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock,
+    BlockMemory* memory = nullptr);
+} // namespace Verifier::Dual

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+
+#include <optional>
+#include <span>
+
+namespace Verifier
+{
+class SweptPlaces;
+}
+
+namespace Verifier::Dual
+{
+/// What nails don't tell of a patch of surface in a cell: walls that none of them meets, as they are lower than the
+/// nails are apart. These are low steps, and the ends of thin wedges.
+///
+/// That there is such a wall shows in the nails that run along it: on one side they end higher than on the other. Its
+/// place follows from how it runs past the nails around.
+struct HiddenWalls
+{
+    PlaneSum planes{};
+    std::int32_t sight = 0; ///< so far away nails were asked, see `BlockSurface::sight`
+    /// A crossing that the patch itself doesn't have; an exit if it is the end of a crest.
+    std::optional<Crossing> end{};
+};
+
+/// - `isAlone`: the cell has no other patch.
+/// - `size`: 1 along each axis for a cell; a face has 0 along its normal.
+/// - `swept`: if given, it also tells what moves have left between the nails.
+HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
+    bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
+} // namespace Verifier::Dual

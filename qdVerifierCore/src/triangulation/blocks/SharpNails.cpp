@@ -1,0 +1,433 @@
+#include "qdVerifierCore/src/triangulation/blocks/SharpNails.h"
+
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
+#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
+#include "qdVerifierCore/src/triangulation/outline/Section.h"
+#include "qdVerifierCore/src/triangulation/outline/TurnedOutline.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <optional>
+#include <tuple>
+
+namespace Verifier::Dual
+{
+namespace
+{
+using namespace Outline;
+using Outline::Vector;
+
+constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
+
+/// Of material on a nail.
+bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float spacing)
+{
+    constexpr float kThickest = 0.1f; // in nail distances
+    return (exit.height - entry.height) * std::abs(entry.data.normal.z) < kThickest * spacing;
+}
+
+/// Whether an end of a nail lies in a plane with those around it, as most do.
+bool IsInPlane(const qdvListSurface& board, GridPoint nail, std::size_t end)
+{
+    const float spacing = board.GetFirstAxis().spacing;
+    const auto& [height, data] = board.GetNail(nail.x, nail.y)[end];
+    const auto goesOn = [&](GridPoint way)
+    {
+        const qdvNail& next = board.FindNail(nail.x + way.x, nail.y + way.y);
+        if (end >= next.size() || next[end].data.normal != data.normal)
+            return false;
+        const float rise = next[end].height - height;
+        const float aside = (way.x * data.normal.x + way.y * data.normal.y) * spacing;
+        return std::abs(rise) <= kBeside * spacing && std::abs(aside + rise * data.normal.z) < kStep * spacing;
+    };
+    return std::ranges::all_of(std::span(kWays).first<4>(), goesOn);
+}
+
+/// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
+class EndMover
+{
+public:
+    /// The block lies between the two heights.
+    EndMover(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail,
+        std::size_t end, float low, float high, bool mayHaveThread)
+        : m_stock(stock),
+          m_swept(swept),
+          m_board(board),
+          m_spacing(board.GetFirstAxis().spacing),
+          m_nail(nail),
+          m_isExit(end % 2 != 0),
+          m_low(low),
+          m_high(high),
+          m_mayHaveThread(mayHaveThread),
+          m_point(board.GetNail(nail.x, nail.y)[end]),
+          m_behind(board.GetNail(nail.x, nail.y)[m_isExit ? end - 1 : end + 1]),
+          m_end(MakeEnd(nail, m_point))
+    {
+        See(1, m_point.height);
+    }
+
+    /// None if it stays where it is. Where no material would be left, both ends go to the middle.
+    std::optional<qdvSurfaceElement> Find()
+    {
+        if (m_swept.HasRoundings())
+        {
+            const Crossing own = GetOfStock();
+            if (const auto rounding = m_swept.FindRounding(own.position, own.normal, m_point.data.moveWord))
+            {
+                qdvSurfaceElement found = m_point;
+                found.data.moveWord = rounding->moveWord; // another one than the nail's where it has taken only a film
+                return found;
+            }
+        }
+        if (IsSliver())
+            return qdvSurfaceElement{std::midpoint(m_point.height, m_behind.height), m_point.data};
+        if (const std::optional<qdvSurfaceElement> found = FindBesideThread())
+            return KeepMaterial(*found);
+        if (IsOnWideSurface()) // as most are
+            return std::nullopt;
+        if (const std::optional<qdvSurfaceElement> found = FindOnThread())
+            return KeepMaterial(*found);
+        if (const std::optional<qdvSurfaceElement> found = FindSideOfCorner())
+            return KeepMaterial(*found);
+        const std::optional<SweptSection::Beside> side =
+            std::abs(m_end.normal.z) == 1 ? std::nullopt : FindSideOfRidge();
+        if (!side)
+            return std::nullopt;
+        qdvSurfaceElement found{m_point.height, *side->data};
+        found.data.normal = side->normal;
+        return found;
+    }
+
+    /// As `SharpNails` tells it.
+    std::int32_t GetSight() const
+    {
+        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + kBeside)));
+    }
+
+private:
+    static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances
+
+    /// What an end shows doesn't pass the middle of its material.
+    qdvSurfaceElement KeepMaterial(qdvSurfaceElement found) const
+    {
+        const float middle = std::midpoint(m_point.height, m_behind.height);
+        found.height = m_isExit ? std::max(found.height, middle) : std::min(found.height, middle);
+        return found;
+    }
+
+    End MakeEnd(GridPoint nail, const qdvSurfaceElement& end) const
+    {
+        return {
+            {m_board.GetFirstAxis().GetCoordinate(nail.x), m_board.GetSecondAxis().GetCoordinate(nail.y), end.height},
+            Vector(end.data.normal), &end.data};
+    }
+
+    /// Looks at ends next to a height, so many steps from the nail.
+    void See(std::int32_t steps, double height)
+    {
+        m_steps = std::max(m_steps, steps);
+        m_beyond = std::max({m_beyond, m_low - height, height - m_high});
+    }
+
+    /// Of another nail, beside this one and on the same side of the material.
+    const qdvSurfaceElement* FindEnd(GridPoint nail) const
+    {
+        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+        for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
+            if (std::abs(ends[i].height - m_point.height) <= kBeside * m_spacing &&
+                ends[i].data.normal.z * m_point.data.normal.z > 0)
+                return &ends[i];
+        return nullptr;
+    }
+
+    End ToOwn(const End& end) const
+    {
+        const auto turn = [this](const Vector& vector)
+        { return Vector(util::ToNewZ(m_board.GetDirection(), OfStock(vector))); };
+        return {turn(end.place) - Vector{0, 0, m_board.GetBase()}, turn(end.normal), end.data};
+    }
+
+    Crossing GetOfStock() const
+    {
+        return {m_board.ToStock(m_nail.x, m_nail.y, m_point.height),
+            util::FromNewZ(m_board.GetDirection(), m_point.data.normal), Crossing::kNone, m_isExit, &m_point.data};
+    }
+
+    /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
+    /// tapers off is thicker beside the nail.
+    bool IsSliver()
+    {
+        const float spacing = m_board.GetFirstAxis().spacing;
+        const qdvSurfaceElement& entry = m_isExit ? m_behind : m_point;
+        const qdvSurfaceElement& exit = m_isExit ? m_point : m_behind;
+        if (!IsThin(entry, exit, spacing) || Dot(entry.data.normal, exit.data.normal) < -kSame)
+            return false;
+        See(1, entry.height);
+        for (const GridPoint way : kWays)
+        {
+            const qdvNail& beside = m_board.FindNail(m_nail.x + way.x, m_nail.y + way.y);
+            for (std::size_t i = 0; i < beside.size(); i += 2)
+                if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
+                    !IsThin(beside[i], beside[i + 1], spacing))
+                    return false;
+        }
+        return true;
+    }
+
+    /// The next end on a way, and whether a nail of another board has it.
+    std::pair<std::optional<End>, bool> FindBeside(GridPoint way) const
+    {
+        if (const qdvSurfaceElement* const next = FindEnd(m_nail + way))
+            return {MakeEnd(m_nail + way, *next), false};
+        const std::optional<End> other = Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
+        return {other ? std::optional(ToOwn(*other)) : std::nullopt, true};
+    }
+
+    /// What the nose of an insert leaves in a corner may be so small that few nails meet it: then the sides of the
+    /// corner go on until they meet.
+    std::optional<qdvSurfaceElement> FindSideOfCorner() const
+    {
+        if (m_swept.HasMoves() && m_swept.GetWays()->FindCut(m_end.data->moveWord).cutter) // a mill, no insert
+            return std::nullopt;
+        const auto findSide = [&](GridPoint way)
+        {
+            const std::optional<End> side = FindBeside(way).first;
+            const bool isSide = side && GetDepth(*side) > 0 && !m_end.IsOnArc(*side, kStep * m_spacing, kBeyondArc);
+            return isSide ? side : std::nullopt;
+        };
+        for (const GridPoint way : {GridPoint{1, 0}, {0, 1}})
+        {
+            const std::optional<End> one = findSide(way);
+            const std::optional<End> other = one ? findSide(way * -1) : std::nullopt;
+            if (other && m_end.GetReach(*one) + m_end.GetReach(*other) < kStep * m_spacing)
+                return LeaveOut(*one, *other);
+        }
+        return std::nullopt;
+    }
+
+    /// Beyond a ridge that a nail only grazes no other one of its board may end.
+    std::optional<SweptSection::Beside> FindSideOfRidge() const
+    {
+        constexpr float kLeastTurn = 0.1f; // 1 less the cosine
+        constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
+        constexpr double kBeyond = 0.1;
+        constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
+        const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
+        {
+            const auto [end, isOfOther] = FindBeside(way);
+            if (!end || (isOfOther && Dot(end->normal, m_end.normal) < kLeastCosine) ||
+                m_end.IsOnArc(*end, kLargestRounding * m_spacing, kBeyond))
+                return std::nullopt;
+            return SweptSection::Beside{OfStock(end->place - m_end.place), OfStock(end->normal), end->data};
+        };
+        return SweptSection::FindSideOfRidge(
+            m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
+    }
+
+    /// Where a thread meets a chamfer. Then other moves have left what is beside the end.
+    std::optional<qdvSurfaceElement> FindBesideThread()
+    {
+        constexpr int kReach = 2;
+        Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
+        if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
+            return std::nullopt;
+        std::array<const qdvSurfaceElement*, 4> around;
+        for (std::size_t i = 0; i < around.size(); ++i)
+            around[i] = FindEnd(m_nail + kWays[i] * kReach);
+        const auto isOther = [&](const qdvSurfaceElement* next)
+        { return !next || next->data.moveWord != m_point.data.moveWord; };
+        if (std::ranges::none_of(around, isOther))
+            return std::nullopt;
+        for (std::size_t i = 0; axis.rise == 0 && i < 2 * around.size(); ++i) // other tools have left a thread's crests
+        {
+            const qdvSurfaceElement* const next =
+                i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
+            if (next && isOther(next))
+                axis = FindAxis(m_stock, m_swept, next->data);
+        }
+        const auto getCutter = [&](const qdvVertexData& end)
+        { return m_swept.GetWays()->FindCut(end.moveWord).cutter; };
+        const bool isOfThread = axis.rise != 0 && getCutter(*m_end.data) == axis.cutter;
+        const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
+        {
+            return !next || (isOfThread && getCutter(next->data) != axis.cutter) ||
+                   (isOther(next) && TurnedEnd::IsSlanted(Dot(
+                                         Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
+        };
+        if (std::ranges::none_of(around, mayBeChamfer))
+            return std::nullopt;
+        m_isAroundSpindle = axis.rise == 0;
+        if (const Crossing own = GetOfStock();
+            m_isAroundSpindle && (!m_mayHaveThread || !MayHaveThread(m_stock, Vector(own.position), axis)))
+        {
+            See(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
+            return std::nullopt;
+        }
+        m_around = LookAround(false, axis);
+        See(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
+        return m_around->shown ? Show(*m_around->shown) : std::nullopt;
+    }
+
+    /// On the nail, unless it is too far away.
+    std::optional<qdvSurfaceElement> Show(const End& besideThread) const
+    {
+        const End shown = ToOwn(besideThread);
+        if (!(std::abs(shown.place.z - m_end.place.z) < SharpNails::kFarthest * m_spacing))
+            return std::nullopt;
+        qdvSurfaceElement found{static_cast<float>(shown.place.z), *shown.data};
+        found.data.normal = OfStock(shown.normal);
+        found.data.SetFlags(SharpNails::kOnOutline, true);
+        return found;
+    }
+
+    TurnedOutline LookAround(bool runsAlong, const Axis& axis) const
+    {
+        const Crossing own = GetOfStock();
+        const End end{Vector(own.position), Vector(own.normal), own.data};
+        Vector outwards;
+        outwards[m_board.GetDirection()] = m_isExit ? 1 : -1;
+        return {m_stock, end, outwards, runsAlong, axis};
+    }
+
+    /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
+    bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
+    {
+        m_steps = std::max(m_steps, steps);
+        const GridPoint nail = m_nail + way * steps;
+        const qdvSurfaceElement* const next = FindEnd(nail);
+        return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
+    }
+
+    /// Whether the surface goes on to both sides, or far to one.
+    bool IsOnWideSurface()
+    {
+        const auto isWide = [this](GridPoint step)
+        {
+            const bool goesOn = GoesOn(step, 1, kRound, kStep);
+            const bool goesBack = GoesOn(step * -1, 1, kRound, kStep);
+            return (goesOn && goesBack) ||
+                   ((goesOn || goesBack) && GoesOn(goesBack ? step * -1 : step, 2, kFlat, kNear));
+        };
+        return isWide({1, 0}) && isWide({0, 1});
+    }
+
+    /// Roots and crests of a thread that are narrower than the nails' distance are left out: the flanks on both sides
+    /// go on until they meet.
+    std::optional<qdvSurfaceElement> FindOnThread()
+    {
+        constexpr double kAlong = 0.35; // the sine to the surface: small fillets turn so far while they are near a face
+        if (!m_mayHaveThread)
+            return std::nullopt;
+        const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
+        const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
+        const TurnedOutline outline = isKnown ? *m_around : LookAround(runsAlong, FindSpindle(m_stock));
+        See(static_cast<std::int32_t>(std::ceil(outline.reach + SharpNails::kFarthest)), m_point.height);
+        if (outline.sides)
+            if (const auto found = LeaveOut(ToOwn((*outline.sides)[0]), ToOwn((*outline.sides)[1])))
+                return found;
+        return outline.shown ? Show(*outline.shown) : std::nullopt;
+    }
+
+    /// What the end shows if the surface between both sides is small.
+    std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other) const
+    {
+        constexpr double kSharpest = -0.2; // the cosine between walls at least
+        constexpr double kDeepest = 0.839; // between those that lean towards each other, in nail distances
+        constexpr double kHighest = 0.2;   // the same outside
+        const auto [least, most] = std::minmax({GetDepth(one), GetDepth(other)});
+        const double cosine = Dot(one.normal, other.normal);
+        const bool isCrest = most < kNear;
+        const bool isSharp = cosine < kSharpest;
+        // Where the surface turns back, both sides together turn more than from one to the other.
+        const double turn = 2 - Dot(m_end.normal, one.normal + other.normal);
+        const double largest = isSharp   ? (isCrest ? kHighest : kDeepest)
+                               : isCrest ? turn * kLargestRounding // as high does an arc rise over a plane
+                                         : std::numeric_limits<double>::infinity();
+        if (turn > 1 - cosine + kNear || std::abs(least + most) >= largest)
+            return std::nullopt;
+        const qdvSurfaceElement found = ShowSide(one, other, isCrest, isCrest && isSharp);
+        const bool isNear = std::abs(found.height - m_point.height) < SharpNails::kFarthest * m_spacing;
+        return isNear ? std::optional(found) : std::nullopt;
+    }
+
+    /// How far the end is outside of a side, in nail distances.
+    double GetDepth(const End& side) const { return Dot(m_end.place - side.place, side.normal) / m_spacing; }
+
+    /// Where the side on which the end is goes on to its nail.
+    qdvSurfaceElement ShowSide(const End& one, const End& other, bool isEdge, bool isRidge) const
+    {
+        const Vector outwards(0, 0, m_isExit ? 1 : -1);
+        const auto getRise = [&](const End& side) { return m_end.GetRise(side, outwards, kNear * m_spacing); };
+        const auto getDistance = [&](const End& side) { return std::abs(getRise(side)); };
+        // A nail that runs along one side is on the other one, but two surfaces are enough for the cells there.
+        const auto [side, along] = std::ranges::minmax(one, other, {}, getDistance);
+        const bool runsAlong = !isEdge && std::abs(along.normal.z) < kNear && std::abs(GetDepth(along)) < kNear;
+        const End& shown = runsAlong ? along : side;
+        qdvSurfaceElement found{m_point.height, *shown.data};
+        if (!isRidge) // whose sides may meet far above it
+            found.height += static_cast<float>(getRise(side) * outwards.z);
+        found.data.normal = OfStock(shown.normal);
+        return found;
+    }
+
+    const qdvExtFieldWorkpiece& m_stock;
+    SweptPlaces& m_swept;
+    const qdvListSurface& m_board;
+    double m_spacing;
+    GridPoint m_nail;
+    bool m_isExit;
+    float m_low;
+    float m_high;
+    bool m_mayHaveThread; ///< around the spindle
+    const qdvSurfaceElement& m_point;
+    const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
+    End m_end;
+    std::optional<TurnedOutline> m_around;                      ///< the axis of a thread that may begin there
+    bool m_isAroundSpindle = false;                             ///< that of the stock
+    std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
+    double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
+};
+} // namespace
+
+SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part)
+    : m_stock(stock), m_swept(swept)
+{
+    constexpr float kReach = kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach);
+    Axis spindle = FindSpindle(stock);
+    spindle.swept = &swept;
+    m_mayHaveThread = Outline::MayHaveThread(stock, part.Grown(kReach * stock.GetPrecision()), spindle);
+}
+
+SharpNails::Points SharpNails::Get(
+    const qdvListSurface& board, GridPoint place, float low, float high, std::uint8_t& sightOfPlain)
+{
+    const float spacing = board.GetFirstAxis().spacing;
+    const float reach = kFarthest * spacing;
+    const qdvNail& nail = board.GetNail(place.x, place.y);
+    std::vector<qdvSurfaceElement>* changed = nullptr;
+    std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
+    for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
+    {
+        if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
+            (!m_swept.HasRoundings() && IsInPlane(board, place, i) &&
+                !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
+            continue;
+        EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
+        const std::optional<qdvSurfaceElement> moved = mover.Find();
+        sight = std::max(sight, mover.GetSight());
+        if (!moved)
+            continue;
+        if (!changed)
+            changed = &m_changed.emplace_back(nail.begin(), nail.end());
+        (*changed)[i] = *moved;
+    }
+    m_sight = std::max(m_sight, sight);
+    sightOfPlain = static_cast<std::uint8_t>(changed ? 0 : sight);
+    return changed ? Points(*changed) : Points(nail.begin(), nail.end());
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,197 @@
+#include "qdVerifierCore/src/triangulation/colors/KindBorders.h"
+
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+
+namespace Verifier::Dual
+{
+std::optional<std::array<float, 2>> FindCircle(
+    GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find)
+{
+    constexpr std::int32_t kNear = WallPassage::kSight; // where the circle touches a row of nails, few others tell it
+    constexpr float kFar = std::numeric_limits<float>::max();
+    std::array<float, 2> least{kFar, kFar};
+    std::array<float, 2> most{0, 0};
+    for (GridPoint at = nail - GridPoint{kNear, kNear}; at.y <= nail.y + kNear; ++at.y)
+        for (at.x = nail.x - kNear; at.x <= nail.x + kNear; ++at.x)
+            if (const std::optional<SortedNail> found = find(at))
+            {
+                const auto& [radius, sort] = *found;
+                least[sort] = std::min(least[sort], radius);
+                most[sort] = std::max(most[sort], radius);
+            }
+    if (most[0] < least[1] && most[0] > 0 && least[1] < kFar)
+        return std::array{most[0], least[1]};
+    if (most[1] < least[0] && most[1] > 0 && least[0] < kFar)
+        return std::array{least[0], most[1]};
+    return std::nullopt;
+}
+
+KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
+    const Crossing& place, const KindFinder& findKind, const ToolWays* ways)
+    : m_board(board),
+      m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
+      m_isAlone(!stock.HasLevelNails()),
+      m_isAcrossSpindle(board.GetDirection() == static_cast<std::uint32_t>(stock.GetSpindleState().GetTurningAxis())),
+      m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
+      m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
+          GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
+{
+    constexpr float kClearly = 0.8f;       // where two boards meet a face about as well, each goes by its own nails
+    constexpr float kHighest = 3 * kReach; // nail distances: no face rises more in the field
+    const auto [first, last] = m_kinds.GetBounds();
+    const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
+    const float spacing = m_board.GetFirstAxis().spacing;
+    m_field.Initialize({count, spacing}, {count, m_board.GetSecondAxis().spacing},
+        m_side * (m_board.GetBase() + m_board.GetLength() / 2) - 1.5f * m_board.GetLength(), 0); // with room below
+    m_borders.emplace(m_field, first, m_board.GetFirstAxis(), m_board.GetSecondAxis(),
+        FieldBorders::kLowestWall * spacing, WallPassage::kSight, m_kinds, nullptr);
+    const float highest = kHighest * spacing;
+    const float height = m_board.ToBoard(place.position).z;
+    for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
+        for (nail.x = first.x; nail.x <= last.x; ++nail.x)
+            if (const auto* const end = qdvBoard::FindEnd(m_board.FindNail(nail.x, nail.y), height, m_side < 0);
+                end && m_side * (end->height - height) > -highest)
+            {
+                const float rise = std::min(m_side * (end->height - height), highest);
+                const Vector top = m_board.ToStock(nail.x, nail.y, height + m_side * rise);
+                qdvVertexData data;
+                if (rise < highest) // else another surface lies there, which a cut elsewhere may change
+                {
+                    data = end->data;
+                    data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
+                    const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
+                    if (std::abs(end->data.normal.z) < kClearly * steepest) // another board meets it better
+                        data = FindSurfaceData(stock, top, data.normal);
+                    m_kinds[nail] = findKind(data, top);
+                    data.normal = end->data.normal;
+                    data.normal.z *= m_side;
+                }
+                m_field.SetNail(m_borders->GetIndex(nail), ToField(top).z - m_field.GetBase(), data);
+            }
+    JoinFaces(*m_borders, m_kinds, true);
+}
+
+/// A place in a smooth face shows what the nail on its side of a border does, since boards may disagree about a thin
+/// film that was cut there.
+SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
+{
+    constexpr float kNear = 0.2f; // nail distances from the face
+    const float spacing = m_board.GetFirstAxis().spacing;
+    const float reach = m_isAlone ? 0 : 0.49f * spacing;
+    const Vector inField = ToField(place.position);
+    const Vector normal = ToField(place.normal);
+    if (!MeetsBest(normal) || (place.data && (!place.data->HasMove() || place.data->flags & SharpNails::kOnOutline)))
+        return own; // others meet it better, or it is uncut
+    const auto findNail = [&](float aside)
+    {
+        return GridPoint{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
+            SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
+    };
+    const auto isBeyondRim = [&](GridPoint at, GridPoint other) // which surely ends in the same surface as the place
+    {
+        return m_kinds[at] == kHidden || (place.data && m_borders->GetData(other).moveWord == place.data->moveWord &&
+                                             m_borders->IsBeyondRim(at, inField, normal));
+    };
+    GridPoint nail = findNail(-reach);
+    if (const GridPoint next = findNail(reach); isBeyondRim(nail, next))
+        nail = next;
+    else if (m_kinds[next] != m_kinds[nail] && !isBeyondRim(next, nail))
+    {
+        if (m_borders->HasCrease(nail, next))
+            return own; // it knows best in which surface it is
+        SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+        const Vector border = m_borders->Find(nail, next, swept).top.position;
+        if (Dot(inField - border, m_borders->GetBase(next) - m_borders->GetBase(nail)) > 0)
+            nail = next;
+    }
+    const Vector face = m_borders->GetNormal(nail);
+    const bool isInFace = (m_kinds[nail] & own & kOfFace) && Dot(face, normal) > kSmooth &&
+                          std::abs(Dot(face, inField - m_borders->GetTop(nail))) < kNear * spacing;
+    return isInFace ? m_kinds[nail] : own;
+}
+
+std::optional<float> KindBorders::FindRadius(GridPoint nail, GridPoint next) const
+{
+    const auto find = [&](GridPoint at) -> std::optional<SortedNail>
+    {
+        if (m_kinds[at] != m_kinds[nail] && m_kinds[at] != m_kinds[next])
+            return std::nullopt;
+        return SortedNail(std::hypot(m_borders->GetBase(at).x, m_borders->GetBase(at).y), m_kinds[at] == m_kinds[next]);
+    };
+    const auto circle = m_isAcrossSpindle ? FindCircle(std::min(nail, next), find) : std::nullopt;
+    return circle ? std::optional((circle->front() + circle->back()) / 2) : std::nullopt;
+}
+
+std::optional<Vector> KindBorders::FindBorder(
+    const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
+{
+    constexpr float kMargin = 0.01f; // nail distances, for borders that lie in a side of the cell
+    constexpr float kWithin = 0.87f; // nail distances from its middle, no face passes the cell beyond
+    constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+    Vector face;
+    PlaneSum border;
+    geom::TAlignedBox3<float> way; // of the border between the nails
+    for (std::size_t i = 0; i < kNails.size(); ++i)
+    {
+        const GridPoint nail = GetNail(place) + kNails[i];
+        const GridPoint next = GetNail(place) + kNails[(i + 1) % kNails.size()];
+        const Vector normal = m_borders->GetData(nail).normal;
+        if (Dot(normal, m_borders->GetData(next).normal) < kSmooth ||
+            std::abs(Dot(normal, m_borders->GetTop(nail) - ToField(box.GetCenter()))) >
+                kWithin * m_board.GetFirstAxis().spacing)
+            return std::nullopt;
+        face += normal;
+        if (m_kinds[nail] == m_kinds[next])
+            continue;
+        const FieldBorders::Line line = m_borders->Find(nail, next, swept);
+        if (line.isFollowed && !isAlongAxis && !m_borders->IsOneFace(nail, next))
+            return std::nullopt;
+        const Vector position = ToStock(line.top.position);
+        const Vector outwards = Normalized(Vector{line.top.position.x, line.top.position.y, 0});
+        if (const std::optional<float> radius = FindRadius(nail, next))
+            border.Add(ToStock(outwards * *radius), ToStock(outwards));
+        else
+            border.Add(position, ToStock(line.normal));
+        border.Add(position, ToStock(line.top.normal));
+        way.Extend(position);
+    }
+    if (!MeetsBest(face) || !way.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
+        return std::nullopt; // others tell it better, or it passes another cell
+    return border.FindMeetingPoint(box);
+}
+
+std::optional<Vector> KindBorders::FindBorderOfStrip(
+    const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const
+{
+    constexpr float kLevel = 0.95f; // flanks of threads aren't
+    if (!m_ways)
+        return std::nullopt;
+    SweptPlaces swept(m_ways, m_board.GetNailTolerance());
+    const float height = ToField(box.GetCenter()).z;
+    const auto isInFloor = [&](GridPoint nail)
+    {
+        return (m_kinds[nail] & kOfFace) && m_borders->GetNormal(nail).z > kLevel &&
+               std::abs(m_borders->GetTop(nail).z - height) < m_board.GetFirstAxis().spacing;
+    };
+    PlaneSum border;
+    for (std::int32_t reach = 0; reach <= 1 && border.GetCount() == 0; ++reach)
+        for (GridPoint step{-reach, -reach}; step.y <= 1 + reach; ++step.y)
+            for (step.x = -reach; step.x <= 1 + reach; ++step.x)
+                for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
+                {
+                    const GridPoint nail = GetNail(place) + step;
+                    const GridPoint next = nail + way;
+                    if (way.x * step.x + way.y * step.y > reach ||
+                        (m_kinds[nail] == ofWall) == (m_kinds[next] == ofWall) || !isInFloor(nail) || !isInFloor(next))
+                        continue;
+                    const FieldBorders::Line line = m_borders->Find(nail, next, swept);
+                    border.Add(ToStock(line.top.position), ToStock(line.normal));
+                    border.Add(ToStock(line.top.position), ToStock(line.top.normal));
+                }
+    return border.GetCount() > 0 ? std::optional(border.FindMeetingPoint(box)) : std::nullopt;
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,479 @@
+#include "qdVerifierCore/src/triangulation/fields/FieldBorders.h"
+
+#include "meshes/MeshTolerances.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
+#include "settings/qdDebugSettings.h"
+
+#include <array>
+#include <ranges>
+#include <tuple>
+
+namespace Verifier
+{
+namespace
+{
+using Point = FieldBorders::Point;
+using Spot = SweptSection::Spot;
+
+constexpr std::int32_t kSight = 2; ///< a smaller sight means a part of the field, whose neighbours know other nails
+
+/// The direction of a border on a way where two surfaces meet: level, and square to their edge.
+Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
+{
+    const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});
+    return Dot(turn, way) < 0 ? turn * -1.0f : turn;
+}
+
+FieldBorders::Line::Place ToLine(const Spot& spot)
+{
+    return {{spot.share, 0, spot.place.height}, spot.place.normal};
+}
+} // namespace
+
+FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
+    const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight, const GridPart<Dual::SurfaceKind>& kinds,
+    const Dual::KindFinder& findKind)
+    : m_field(field),
+      m_first(first),
+      m_axisX(x),
+      m_axisY(y),
+      m_start(x.start, y.start, field.GetBase()),
+      m_spacing(field.GetAxisX().spacing, field.GetAxisY().spacing, 0),
+      m_kinds(kinds),
+      m_findKind(findKind),
+      m_leastHeight(
+          std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
+      m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
+      m_lowestWall(lowestWall),
+      m_sight(sight),
+      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing))
+{
+    const auto* const stock =
+        dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_field.GetInitialGeometry().Get());
+    if (stock && std::abs(stock->GetAxis().z) >= 1 - kUprightWall * kUprightWall)
+        m_round = {{stock->GetBasePoint().x, stock->GetBasePoint().y, field.GetBase()}, std::abs(stock->GetRadius())};
+}
+
+qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const
+{
+    qdvVertexData data = GetData(nail);
+    if (data.moveWord == moveWord)
+        return data;
+    data.moveWord = moveWord;
+    data.SetFlags(qdvVertexData::FlagMarked, data.GetPart() > 0); // mostly those that mustn't touch anything
+    return data;
+}
+
+FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
+{
+    const Point own = GetOwnNormal(nail);
+    const auto mayBeOnRidge = [&](GridPoint way) // most nails surely aren't
+    { return Bends(nail, way) && IsSharp(GetOwnNormal(nail - way), GetOwnNormal(nail + way)); };
+    if (m_sight < kSight || !(mayBeOnRidge({1, 0}) || mayBeOnRidge({0, 1})))
+        return {nail, own};
+    const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
+    {
+        const GridPoint next = nail + way;
+        if (!Bends(nail, way) || GetHeight(next) == 0)
+            return std::nullopt;
+        const bool isOther = GetKind(next) != GetKind(nail);
+        if (isOther && !(own.z < 1 && GetHeight(next) >= GetHeight(nail) && IsLevel(next)))
+            return std::nullopt; // only along a level top, narrow bevels are surely no faces of their own
+        return SweptSection::Beside{GetStep(nail, next), GetOwnNormal(next), nullptr, isOther};
+    };
+    const auto getTurn = [&](GridPoint way) { return GetOwnNormal(nail + way) - GetOwnNormal(nail - way); };
+    const auto turnsOn = [&](GridPoint way) // beyond the next nails: on round crests, each nail's plane is 1 wide
+    {
+        return Bends(nail, way) && IsFilled(nail + way * 2) && IsFilled(nail - way * 2) &&
+               Dot(getTurn(way * 2) - getTurn(way) * 1.3f, getTurn(way)) > 0;
+    };
+    const auto findSide = [&](float widest)
+    { return SweptSection::FindSideOfRidge(own, widest * m_spacing.x, m_leastTurn, findBeside); };
+    auto side = findSide(1.2f); // so that small roundings are edges
+    if (side && (turnsOn({1, 0}) || turnsOn({0, 1})))
+        side = findSide(0.9f);
+    return {nail, side && !side->isOther ? side->normal : own};
+}
+
+/// Compares the turn between the two nails with that to the nails beyond. Round surfaces and rows of ball mills turn as
+/// much there.
+bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
+{
+    constexpr float kLeast = 0.01f;
+    const auto getTurn = [&](GridPoint from, GridPoint to)
+    {
+        const bool isInFace = IsInField(from) && IsInField(to) && GetKind(from) == GetKind(to);
+        return isInFace ? GetOwnNormal(to) - GetOwnNormal(from) : Point();
+    };
+    const Point before = getTurn(a + a - b, a);
+    const Point behind = getTurn(b, b + b - a);
+    return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) > kLeast + Length(before) + Length(behind);
+}
+
+/// A steep surface may also bend in one place and yet be smooth, as where a wall ends in a fillet.
+bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
+{
+    if (GetHeight(a) == 0 || GetHeight(b) == 0)
+        return GetHeight(a) != GetHeight(b);
+    if (GetKind(a) != GetKind(b))
+        return true;
+    if (IsOneFloor(a, b))
+        return false;
+    if (!Bends(a) && !Bends(b))
+        return IsSharp(GetOwnNormal(a), GetOwnNormal(b));
+    const End from = GetKnownEnd(a);
+    const End to = GetKnownEnd(b);
+    const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
+    return IsSharp(from.normal, to.normal) || IsWall(from, to) ||
+           Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
+}
+
+/// If one move passed all of the nails, there is nothing between them, whichever move has left them.
+bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
+{
+    if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
+        return false;
+    const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
+    const auto [first, last] = std::ranges::minmax(nails, {}, getMove);
+    const auto isOnFloor = [&, last = last](GridPoint nail) { return IsOneFloor(nail, last); };
+    if (getMove(first) == getMove(last) || !std::ranges::all_of(nails, isOnFloor) ||
+        ways->FindCut(getMove(last)).pieces.empty())
+        return false;
+    std::vector<Point> places;
+    for (const GridPoint nail : nails)
+        places.push_back(GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
+    return !ways->HavePassed(places);
+}
+
+/// There is a wall if one nail lies above both surfaces and the other one below. Surfaces that meet in an edge lie both
+/// above or both below.
+bool FieldBorders::IsWall(const End& a, const End& b) const
+{
+    const Point way = GetStep(a.nail, b.nail);
+    const float fromA = Dot(way, a.normal);
+    const float fromB = Dot(way, b.normal);
+    return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
+}
+
+/// Where the moves don't tell how the surface runs, the surfaces of both nails go on until they meet. If they don't
+/// meet, there is a wall between them.
+FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swept) const
+{
+    const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
+    if (GetHeight(upper) == 0)
+        return {};
+    if (const std::optional<Line> line = FindSwept(upper, lower, swept))
+        return *line;
+    const bool isFilled = GetHeight(lower) > 0;
+    const End top{upper, GetNormal(upper)};
+    const End foot{lower, GetNormal(lower)};
+    const Point way = GetWay(lower - upper);
+    const float fall = GetHeight(upper) - GetHeight(lower);
+    const float topFall = SweptSection::GetFall(top.normal, way);
+    const float footFall = SweptSection::GetFall(foot.normal, way);
+    const float above = fall - footFall;
+    const float below = fall - topFall;
+    const bool isBorder = above * below < 0 && GetKind(upper) != GetKind(lower) && HasCrease(upper, lower);
+    if (isFilled && !isBorder && (std::max(above, below) <= 0 || IsSmooth(top, foot)))
+        return MakeSmoothLine(top, foot);
+    if (std::min(above, below) > m_lowestWall)
+    {
+        const auto [place, normal] = FollowWall(upper, lower);
+        const float rise = isFilled ? 0 : m_spacing.x; // surfaces may rise towards a side of the stock
+        const Line::Place rim{
+            {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
+        const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
+        return MakeLine(upper, lower, normal, {rim, rim}, {root, root}, true);
+    }
+    const float place = std::clamp(above / (topFall - footFall), 0.0f, 1.0f);
+    const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
+    const Line::Place root{rim.position, foot.normal};
+    return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
+}
+
+/// Makes the line where one surface goes through both nails, but changes its kind between them.
+FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot) const
+{
+    if (GetKind(top.nail) == GetKind(foot.nail))
+        return {};
+    const auto [place, normal] = FollowKind(top.nail, foot.nail);
+    const Line::Place shared{{place, 0, std::lerp(GetHeight(top.nail), GetHeight(foot.nail), place)},
+        Normalized(top.normal * (1 - place) + foot.normal * place)};
+    return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared}, true);
+}
+
+/// The surface between two nails as the moves tell it.
+struct FieldBorders::Course
+{
+    GridPoint upper;
+    GridPoint lower;
+    const SweptSection& section;
+    SweptSection::Spot start;
+    SweptSection::Spot end;
+    bool wasFlat; ///< whether the stock had a flat top before the first cut
+    std::optional<SweptSection::Breaks> breaks;
+    SweptSection::MoveFinder isOfFoot{}; ///< whether what a move has left looks like the lower nail; none without kinds
+    bool hasFin = false;                 ///< whether something stands up between the nails
+
+    std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
+};
+
+/// Finds the line from the moves that have cut both nails. They tell exactly how the surface runs between the nails:
+/// over an edge, down a wall, or down a flank between two edges. Returns nothing if the moves aren't known.
+std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
+{
+    using Place = SweptPlaces::Place;
+    if (!swept.GetWays())
+        return std::nullopt;
+    const auto uncutWall = FindUncutWall(upper, lower);
+    const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
+    const bool wasFlat = uncutTop < SweptPlaces::kUnknown;
+    const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
+    { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : isUncutKnown; };
+    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, wasFlat && GetHeight(lower) > 0)))
+        return std::nullopt;
+    const Place uncut =
+        wasFlat ? Place{uncutTop, kUp}
+                : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
+    SweptSection section(swept, GetFoot(upper), GetFoot(lower) - GetFoot(upper), uncut,
+        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
+    const auto getPlace = [&](GridPoint nail) -> Place {
+        return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
+    };
+    if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
+        return std::nullopt;
+    const Point from = GetKnownEnd(upper).normal;
+    const Point to = GetKnownEnd(lower).normal;
+    Course course{
+        upper, lower, section, {0, section.GetStart()}, {1, section.GetEnd()}, wasFlat, section.FindBreaks(from, to)};
+    course.start.place.normal = from;
+    course.end.place.normal = to;
+    if (m_findKind)
+        course.isOfFoot = [this, lower](std::uint32_t moveWord)
+        { return m_findKind(GetData(lower, moveWord), GetTop(lower)) == GetKind(lower); };
+    const auto& breaks = course.breaks;
+    course.hasFin = breaks && breaks->first.behind.height > breaks->first.before.height + m_lowestWall;
+    const bool isSmooth =
+        !breaks || (!course.hasFin && breaks->first.to < breaks->last.to && GetHeight(lower) > 0 &&
+                       IsSmooth({upper, from}, {lower, to}) &&
+                       !section.HasGroove(course.start, section.FindBend(course.start, course.end), course.end));
+    return isSmooth ? MakeSmoothLine(course) : MakeBorder(course);
+}
+
+std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper, GridPoint lower) const
+{
+    constexpr std::int32_t kFar = 12;
+    constexpr float kWall = 0.7f;       // floors on both sides of one are level
+    constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
+    constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
+    const Point normal = GetOwnNormal(upper);
+    const bool isSteep = m_sight >= kFar && normal.z < kWall && Dot(GetOwnNormal(lower), normal) > kAlike &&
+                         GetHeight(lower) > 0 && IsSteep(upper, lower);
+    std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
+    const auto isLike = [&](GridPoint nail, GridPoint other)
+    { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };
+    for (GridPoint nail = upper - GridPoint{kFar, kFar}; isSteep && nail.y <= upper.y + kFar; ++nail.y)
+        for (nail.x = upper.x - kFar; nail.x <= upper.x + kFar; ++nail.x)
+            if (isLike(nail, upper))
+                for (const GridPoint next :
+                    {nail + GridPoint{1, 0}, nail + GridPoint{0, 1}, nail - GridPoint{1, 0}, nail - GridPoint{0, 1}})
+                    if (isLike(next, lower) && Dot(GetOwnNormal(nail), normal) > kAlike)
+                        ends.insert(ends.end(), {{GetHeight(nail), false}, {GetHeight(next), true}});
+    std::ranges::sort(ends);
+    const auto middle = ends.begin() + std::ssize(ends) / 2;
+    const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
+    const bool isLong = std::ssize(ends) >= 2 * kFar; // else it may be that of a crumb
+    return isLong && wrong < kMostWrong * (ends.end() - middle)
+               ? std::optional(std::pair(middle[-1].first, middle->first))
+               : std::nullopt;
+}
+
+/// Makes the line where the surface only bends, or changes its kind. Where one move takes over from another is the
+/// exact border only on a level face, or along a bend. Elsewhere both tools have left rows that reach into each other,
+/// and the nails around tell the border better.
+FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
+{
+    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
+    if (GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
+    {
+        const Line::Place bend = ToLine(section.FindBend(start, end));
+        return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
+    }
+    const auto [place, normal] = FollowKind(upper, lower);
+    constexpr float kBend = 0.94f; // the cosine of the angle
+    const auto at = [&](float share) -> SweptSection::Break {
+        return {share, share, section.GetNearest(share), section.GetNearest(share)};
+    };
+    const auto levels = FindLevels(upper, lower);
+    SweptSection::Break change = at(place);
+    if (const std::size_t last = course.FindChange(0); last > 0)
+        if (const auto exact = section.GetChange(last, isOfFoot);
+            levels || m_sight < kSight || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
+            change = exact;
+    if (levels && (change.before.height < levels->first || change.behind.height > levels->second))
+    {
+        const float level = change.before.height < levels->first ? levels->first : levels->second;
+        const auto isAbove = [&](int i) { return section.GetNearest(i / 64.0f).height > level; };
+        change = at(*std::ranges::partition_point(std::views::iota(0, 64), isAbove) / 64.0f);
+    }
+    const Spot rim{change.to, change.before};
+    Spot root = rim;
+    root.place.normal = change.behind.normal; // a bend too blunt for an edge is lit as one, too
+    return MakeLine(upper, lower, normal, {ToLine(rim), ToLine(section.FindBend(rim, start))},
+        {ToLine(root), ToLine(section.FindBend(root, end))}, true);
+}
+
+FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
+{
+    constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
+    constexpr float kLow = 2;        // the same
+    constexpr float kHigh = 20;      // the same
+    constexpr float kSteep = 0.65f;  // cosine of the angle to a wall
+    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
+    const auto& [first, highest, last] = *breaks;
+    const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
+    const auto& wall = isOpening ? last : highest; // the wall that a slot opens in goes on beside it
+    const Point way = GetFoot(lower) - GetFoot(upper);
+    const bool isOne = first.to >= last.to;
+    const bool isHollow =
+        SweptSection::GetFall(first.before.normal, way) > SweptSection::GetFall(last.behind.normal, way);
+    const float across =
+        isHollow ? Dot(GetBorderNormal(first.before.normal, last.behind.normal, way), way) : Length(way);
+    const float width = std::hypot((last.to - first.from) * across, first.before.height - last.behind.height);
+    const bool isEdge = isOne ? !wall.isWall : width <= kNarrow * m_spacing.x;
+    Spot rim{(first.from + first.to) / 2, first.before};
+    Spot root{(last.from + last.to) / 2, last.behind};
+    if (isEdge)
+    {
+        const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
+        rim.share = root.share = std::lerp(first.from, last.to, place);
+        rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
+    }
+    const Spot topBend = section.FindBend(rim, start);
+    const Spot footBend = section.FindBend(root, end);
+    const Line::End top{ToLine(rim), ToLine(topBend)};
+    const Line::End foot{ToLine(root), ToLine(footBend)};
+    const bool isUncut = wall.behind.moveWord == 0; // as the side of a round stock
+    const Point normal = isEdge
+                             ? GetBorderNormal(section.Light(rim).place.normal, section.Light(root).place.normal, way)
+                         : isUncut ? FollowWall(upper, lower).normal
+                                   : section.FindInside(wall);
+    Line line = MakeLine(upper, lower, normal, top, foot, false);
+    line.isRidge = !isHollow && GetKind(upper) == GetKind(lower) && width < kLow * m_spacing.x &&
+                   Dot(rim.place.normal, normal) > kSteep;
+    if (!isEdge && !isUncut)
+        line.moveWord = wall.behind.moveWord;
+    const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;
+    const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
+    const bool isRough =
+        (!isEdge && hasLedge) || (mayHaveOther && GetHeight(lower) > 0 && course.FindChange(root.share) > 0);
+    const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
+    line.hasMore = wasFlat && (hasFin || isRough ||
+                                  (!isOne && (hasFloor || section.HasGroove({first.to, last.behind}, footBend, end))));
+    return line;
+}
+
+/// Finds the border from the nails of both kinds around. It lies in the middle where kinds differ from nail to nail.
+WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
+{
+    const auto isLike = [&](GridPoint nail, GridPoint other)
+    { return IsInField(nail) && GetKind(nail) == GetKind(other); };
+    if (!isLike(upper + upper - lower, upper) || !isLike(lower + lower - upper, lower) || isLike(upper, lower))
+        return {0.5f, {}};
+    return Verifier::FollowWall(lower - upper,
+        AskEachNail([&](GridPoint way)
+            { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; }),
+        m_sight);
+}
+
+/// Makes the line from the ends of the surfaces on both sides. `top` and `foot` come with their place between the
+/// nails, from 0 to 1, and their height above the base. Nothing hangs over: the foot is never higher than the top.
+FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top,
+    Line::End foot, bool isFollowed, bool isBorder) const
+{
+    constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
+    foot.position.z = std::min(foot.position.z, top.position.z);
+    const auto place = [&](GridPoint nail, Point& position)
+    {
+        const float height = GetHeight(nail) == 0 ? 0 : Limit(position.z);
+        position =
+            GetBase(upper) + GetWay(lower - upper) * std::clamp(position.x, kMargin, 1 - kMargin) + Point{0, 0, height};
+    };
+    for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
+    {
+        place(nail, end->position);
+        place(nail, end->bend.position);
+        if (GetHeight(nail) == 0)
+            *end = Line::End{*end, *end};
+    }
+    qdvBoard::Room room;
+    const float middle = (top.position.z + foot.position.z) / 2 - m_field.GetBase();
+    const auto wall = m_field.FindWallData(m_field.ReadNail(GetIndex(upper), room), GetIndex(lower), middle);
+    return {top, foot, normal, wall.moveWord, isBorder, isFollowed};
+}
+
+std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const
+{
+    if (GetHeight(lower) > 0 || !m_round)
+        return std::nullopt;
+    const auto& [middle, radius] = *m_round;
+    const Point inside = GetFoot(upper) - middle;
+    const Point way = GetFoot(lower) - GetFoot(upper);
+    const float square = Dot(way, way);
+    const float nearest = -Dot(inside, way) / square; // to the middle
+    const float place = nearest + std::sqrt(nearest * nearest + (radius * radius - Dot(inside, inside)) / square);
+    if (!(place >= 0 && place <= 1))
+        return std::nullopt;
+    return WallPassage{place, Normalized(inside + way * place)};
+}
+
+/// Finds the place of a wall. If it isn't the side of a round stock, how it runs past the nails around tells that.
+WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
+{
+    if (const auto uncut = FindUncutWall(upper, lower))
+        return *uncut;
+    const GridPoint next = lower - upper;
+    const auto findSides = [&](GridPoint from, GridPoint way, GridPoint ahead) -> std::optional<std::array<bool, 2>>
+    {
+        const GridPoint nail = upper + from;
+        const GridPoint next = nail + ahead;
+        if (!IsInField(next) || !IsInField(next + way))
+            return std::nullopt;
+        const float middle = (GetHeight(nail) + GetHeight(nail + way)) / 2;
+        return std::array{GetHeight(next) > middle, GetHeight(next + way) > middle};
+    };
+    return Verifier::FollowWall(next, findSides, m_sight);
+}
+
+float FieldBorders::GoOn(const Line::Place& from, const Point& to) const
+{
+    const Point way{to.x - from.position.x, to.y - from.position.y, 0};
+    const float fall = std::max(SweptSection::GetFall(from.normal, way), -m_spacing.x); // walls would end far above
+    return m_field.GetBase() + Limit(from.position.z - m_field.GetBase() - fall);
+}
+
+bool FieldBorders::IsSaddle(GridPoint cell) const
+{
+    const auto [lower, upper] = std::minmax({GetHeight(cell), GetHeight(cell + GridPoint{1, 1})});
+    const auto [low, high] = std::minmax({GetHeight(cell + GridPoint{1, 0}), GetHeight(cell + GridPoint{0, 1})});
+    return lower > high || low > upper;
+}
+
+/// Mostly that is the normal that the cut has left. But a nail may end in one of many steps that are finer than the
+/// nails. Then the surface falls the same way, but as steeply as the nails around tell it.
+FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
+{
+    const Point known = GetKnownEnd(nail).normal;
+    if (m_sight < kSight || known == kUp || known.z < SweptPlaces::kWall)
+        return known;
+    const GridPoint way =
+        std::abs(known.x) > std::abs(known.y) ? GridPoint{known.x > 0 ? 1 : -1, 0} : GridPoint{0, known.y > 0 ? 1 : -1};
+    const auto getFall = [&](GridPoint from)
+    { return IsFilled(from) && IsFilled(from + way) ? GetHeight(from) - GetHeight(from + way) : 0; };
+    const auto [least, most] = std::minmax({getFall(nail - way), getFall(nail)});
+    const float fall = SweptSection::GetFall(known, GetWay(way));
+    const bool isRight = fall >= least || least <= most / 2;
+    return isRight ? known : Normalized(Point{known.x, known.y, known.z * 2 * fall / (least + most)});
+}
+} // namespace Verifier

@@ -1,0 +1,299 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/FollowWall.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/triangulation/fields/GridPart.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <optional>
+#include <utility>
+
+namespace Verifier
+{
+class SweptPlaces;
+class ToolWays;
+
+/// Finds where the surface of a height field doesn't simply go on from one nail to the next: at a wall, at an edge, or
+/// where its kind (mostly the colour) changes. The result is a `Line` for each pair of neighbouring nails.
+///
+/// If the moves that have cut both nails are known, they tell exactly what lies between them. Else the nails around
+/// tell it: how a wall runs past them shows where it passes between these two.
+class FieldBorders
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    /// Where a border passes between two neighbouring nails. At a wall that is an upright line, from its foot to its
+    /// top.
+    struct Line
+    {
+        struct Place
+        {
+            Point position;
+            Point normal;
+        };
+
+        /// The end of a nail's surface, before the border. Where the surface is round on the way there, it bends at a
+        /// place in between; else both are one place.
+        struct End : Place
+        {
+            Place bend;
+        };
+
+        End top;
+        End foot;
+        Point normal; ///< towards the lower nail, square to the border; 0 where colours meet on a smooth surface
+        std::uint32_t moveWord;  ///< the move that has left the wall
+        bool isBorder = false;   ///< if not, the surface goes on, and at most bends there
+        bool isFollowed = false; ///< whether nails farther away were asked how the border runs
+        bool hasMore = false;    ///< whether there is more between the nails, which only finer nails can show
+        bool isRidge = false; ///< whether it is so low, on so steep a slope, that passes side by side may have left it
+
+        bool IsThere() const { return isBorder || top.normal != Point(); }
+
+        bool IsWall() const { return top.position != foot.position; }
+
+        /// The normal for lighting a side of the border. Passes side by side are lit as one surface.
+        Point Light(const Point& own) const { return isRidge ? Normalized(top.normal + foot.normal) : own; }
+    };
+
+    /// In nail distances; finer parts of a field have the same one as the field.
+    static constexpr float kLowestWall = 0.1f;
+
+    /// `first` is the nail of the larger field at which this one begins, if it is a part. Borders are followed past
+    /// `sight` nails. Without `kinds` all of the surface is of one kind.
+    FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
+        const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
+        const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
+
+    std::size_t GetIndex(GridPoint nail) const { return m_field.GetIndex(nail.x - m_first.x, nail.y - m_first.y); }
+    float GetFullHeight() const { return m_field.GetFullHeight(); }
+    const qdvHeightField2d::Scaling& GetAxisX() const { return m_axisX; }
+    const qdvHeightField2d::Scaling& GetAxisY() const { return m_axisY; }
+    const Dual::KindFinder& GetKindFinder() const { return m_findKind; }
+
+    float GetLowestWall() const { return m_lowestWall; }
+
+    /// The height of the material at a nail; 0 where there is so little that its top and its base would coincide.
+    float GetHeight(GridPoint nail) const { return GetHeight(GetIndex(nail)); }
+    float GetHeight(std::size_t index) const
+    {
+        const float height = m_field.GetHeight(index);
+        return height > m_leastHeight ? height : 0;
+    }
+
+    /// At least as much height as counts as material.
+    float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
+
+    const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
+
+    Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
+
+    qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
+
+    /// What is known of a surface beside a nail, if the given move has left that surface.
+    qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
+
+    /// The normal of the surface in which a nail ends.
+    Point GetNormal(GridPoint nail) const;
+
+    /// Whether surfaces with these normals meet at an edge.
+    bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
+
+    /// Whether the surface bends at a nail. If it doesn't, there can't be a wall beside the nail, unless the next nail
+    /// bends.
+    bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
+
+    bool IsOneFloor(GridPoint a, GridPoint b) const
+    {
+        return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
+    }
+
+    /// Whether a nail ends in a floor as high as another nail, apart from the little that cuts leave behind.
+    bool IsLevelWith(GridPoint nail, GridPoint other) const
+    {
+        return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
+    }
+
+    /// Whether two nails may end in one smooth face. It may be round, and as uneven as passes leave it. `ofFall` allows
+    /// more on steep faces: that share of the difference in height.
+    bool IsOneFace(GridPoint a, GridPoint b, float ofFall = 0) const
+    {
+        constexpr float kLeastCosine = 0.95f;
+        constexpr float kUneven = 0.4f; // so far the way leaves the face, for each turn of the normals
+        const Point from = GetOwnNormal(a);
+        const Point to = GetOwnNormal(b);
+        const Point way = GetStep(a, b);
+        const float low = std::max(m_lowestWall, ofFall * std::abs(way.z));
+        if (from == to) // as most are
+            return std::abs(Dot(way, from)) < low;
+        return Dot(from, to) > kLeastCosine && std::min(std::abs(Dot(way, from)), std::abs(Dot(way, from + to)) / 2) <
+                                                   low + kUneven * Length(way) * Length(from - to);
+    }
+
+    /// Whether the surface at a place must end before it reaches a nail, as that one ends nowhere or far behind the
+    /// surface.
+    bool IsBeyondRim(GridPoint nail, const Point& place, const Point& normal) const
+    {
+        constexpr float kFar = 12; // nail distances; grooves of threads are less deep
+        return GetKind(nail) == Dual::kHidden || Dot(normal, place - GetTop(nail)) > kFar * m_axisX.spacing;
+    }
+
+    /// The lowest step beside a nail that has an edge. Only level floors have such steps.
+    float GetLeastStep(GridPoint nail) const
+    {
+        return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
+    }
+
+    /// Whether two neighbours of different kinds end in surfaces that meet at an angle, and not in one round surface.
+    bool HasCrease(GridPoint a, GridPoint b) const;
+
+    /// Whether there may be a border or a bend between neighbours.
+    bool IsBetween(GridPoint a, GridPoint b) const;
+
+    /// Whether a thin wall or a narrow slot may lie between nails that end on one floor.
+    bool MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const;
+
+    /// Whether a nail is the upper one of two neighbours, to which the top of the line between them belongs.
+    bool IsUpper(GridPoint nail, GridPoint other) const
+    {
+        const float fall = GetHeight(nail) - GetHeight(other);
+        return fall > 0 || (fall == 0 && nail.x + nail.y < other.x + other.y);
+    }
+
+    /// Whether one nail ends far above the other one, as on a steep wall.
+    bool IsSteep(GridPoint a, GridPoint b, float least = 2) const // in nail distances
+    {
+        return std::abs(GetHeight(a) - GetHeight(b)) > least * m_spacing.x;
+    }
+
+    /// Where a border between two colours runs along a steep wall, the nails beside it tell together how high it is.
+    /// Returns the two heights between which it lies.
+    std::optional<std::pair<float, float>> FindLevels(GridPoint upper, GridPoint lower) const;
+
+    /// Finds the line between two neighbouring nails. Their order doesn't matter.
+    Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
+
+    /// The height of a surface at a place, from its height and normal at another one.
+    float GoOn(const Line::Place& from, const Point& to) const;
+
+    /// Whether two opposite corners of a cell are higher than both others.
+    bool IsSaddle(GridPoint cell) const;
+
+    /// Whether an edge of a cell lies in a side of the stock. Edges are numbered counter-clockwise from the first nail.
+    bool IsSide(GridPoint cell, int edge) const
+    {
+        return std::array{cell.y == 0, cell.x + 2 == m_axisX.count, cell.y + 2 == m_axisY.count, cell.x == 0}[edge];
+    }
+
+    Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
+    Point GetBase(GridPoint nail) const { return GetWay(nail) + m_start; }
+
+    /// Where the nail really stands. Cuts are computed there, slightly beside the grid line.
+    Point GetFoot(GridPoint nail) const
+    {
+        return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
+    }
+
+    /// Whether the uncut stock filled a place. Its shape tells that if it is a cylinder, else the nearest nail.
+    bool WasFilled(const Point& place, GridPoint nearest) const
+    {
+        return m_round ? Length(place - m_round->middle) < m_round->radius
+                       : GetHeight(nearest) > 0 || GetData(nearest).HasMove();
+    }
+
+private:
+    /// The outline of a stock that is an upright cylinder.
+    struct Circle
+    {
+        Point middle; ///< at the base
+        float radius;
+    };
+
+    /// The surface in which a nail ends.
+    struct End
+    {
+        GridPoint nail;
+        Point normal;
+    };
+
+    struct Course;
+
+    bool IsInField(GridPoint nail) const
+    {
+        const auto isInside = [](std::int32_t place, std::int32_t count)
+        { return static_cast<std::uint32_t>(place) < static_cast<std::uint32_t>(count); };
+        return isInside(nail.x - m_first.x, m_field.GetAxisX().count) &&
+               isInside(nail.y - m_first.y, m_field.GetAxisY().count);
+    }
+    bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
+    bool Bends(GridPoint nail, GridPoint way) const
+    {
+        const std::size_t index = GetIndex(nail);
+        const std::size_t step = GetIndex(nail + way) - index;
+        return IsInField(nail + way) && IsInField(nail - way) &&
+               std::abs(GetHeight(index - step) - 2 * GetHeight(index) + GetHeight(index + step)) > m_leastBend;
+    }
+
+    /// The normal that the last cut has stored. It has length 1 only if the nail ends in that surface.
+    const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
+    Point GetOwnNormal(GridPoint nail) const
+    {
+        constexpr float kWall = 1e-5f; // less is a wall beside the nail, more a surface that it ends in
+        const Point& normal = GetKnownNormal(nail);
+        const bool isLevel = normal == kUp || normal.z < kWall || GetHeight(nail) == 0;
+        return isLevel ? kUp : normal / Length(normal);
+    }
+    End GetKnownEnd(GridPoint nail) const;
+
+    /// Where a surface may end that is above the base, and not above the stock.
+    float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
+
+    bool IsWall(const End& a, const End& b) const;
+    bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
+    bool IsLevel(GridPoint nail) const
+    {
+        constexpr float kSteepest = 1e-3f;
+        const Point normal = GetKnownNormal(nail);
+        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
+    }
+    std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;
+    Line MakeSmoothLine(const Course& course) const;
+    Line MakeBorder(const Course& course) const;
+    Line MakeSmoothLine(const End& top, const End& foot) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top, Line::End foot, bool isFollowed,
+        bool isBorder = true) const;
+    WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
+    std::optional<WallPassage> FindUncutWall(GridPoint upper, GridPoint lower) const;
+    WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
+    Point GetWay(GridPoint way) const
+    {
+        return {m_spacing.x * static_cast<float>(way.x), m_spacing.y * static_cast<float>(way.y), 0};
+    }
+    Point GetStep(GridPoint from, GridPoint to) const
+    {
+        return GetWay(to - from) + Point{0, 0, GetHeight(to) - GetHeight(from)};
+    }
+
+    static constexpr Point kUp{0, 0, 1};
+
+    const qdvHeightField2d& m_field;
+    GridPoint m_first; ///< nail of the field
+    qdvHeightField2d::Scaling m_axisX;
+    qdvHeightField2d::Scaling m_axisY;
+    Point m_start; ///< of the grid's lines
+    Point m_spacing;
+    const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
+    Dual::KindFinder m_findKind;
+    float m_leastHeight;
+    float m_leastTurn; ///< of an edge
+    float m_lowestWall;
+    std::int32_t m_sight;
+    float m_leastBend; ///< from nail to nail, at an edge or beside a wall
+    std::optional<Circle> m_round;
+};
+} // namespace Verifier

@@ -1,0 +1,393 @@
+#include "qdVerifierCore/src/triangulation/fields/FieldLines.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = FieldBorders::Point;
+using Scaling = qdvHeightField2d::Scaling;
+
+constexpr std::int32_t kFactor = 4; ///< so many finer cells lie along each edge of a cell
+constexpr std::int32_t kMargin = 1; ///< so many nails around a cell are known to the cells beside it, too
+
+/// Makes the surface of a cell in which more lies than borders on its edges can tell, like a narrow slot:
+/// 1. It divides the cell by finer nails. The moves tell how high the material is there.
+/// 2. Finer nails on an edge of the cell that has just one border follow that border, so that the cell beside it fits.
+/// 3. The finer cells get their surface as those of the field do.
+class FinerCell
+{
+public:
+    FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
+        const std::shared_ptr<SweptPlaces>& swept, int finerCount);
+
+    void AddTriangles(const FieldTriangleHandler& handle);
+
+private:
+    void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
+    void ToField(FieldCorner& corner, GridPoint cell) const;
+    std::pair<int, int> CountFilled(GridPoint nail) const;
+    void SetNail(GridPoint nail, float height, const qdvVertexData& data);
+    void FindRow(std::int32_t y, SweptPlaces& swept);
+    Point Stretch(const Point& place, GridPoint cell) const;
+    void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
+
+    const FieldBorders& m_field;
+    Scaling m_x; ///< the axis of finer nails through the whole field
+    Scaling m_y;
+    GridPoint m_first; ///< the first finer nail that is looked at
+    GridPoint m_last;
+    qdvHeightField2d m_nails;
+    GridPart<Dual::SurfaceKind> m_kinds;
+    /// For finer nails on the edges of the cell, where they end in the surface of the field.
+    GridPart<std::optional<FieldCorner>> m_ends;
+    std::vector<FieldTriangle> m_seams; ///< triangles between whole walls beside the cell and their parts in it
+    bool m_hasBase = false;             ///< whether the finer cells need a base; below whole cells the field has one
+    std::optional<FieldBorders> m_borders;
+    std::optional<FieldLines> m_lines;
+};
+
+Scaling MakeFiner(Scaling axis)
+{
+    axis.spacing /= static_cast<float>(kFactor);
+    axis.aside *= static_cast<float>(kFactor);
+    axis.count = (axis.count - 1) * kFactor + 1;
+    return axis;
+}
+
+Scaling GetPart(Scaling axis, std::int32_t first, std::int32_t last)
+{
+    axis.count = last - first + 1;
+    return axis;
+}
+
+GridPoint GetNearest(GridPoint nail)
+{
+    return {(nail.x + kFactor / 2) / kFactor, (nail.y + kFactor / 2) / kFactor};
+}
+
+FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines::Around& lines,
+    const std::shared_ptr<SweptPlaces>& swept, int finerCount)
+    : m_field(field),
+      m_x(MakeFiner(field.GetAxisX())),
+      m_y(MakeFiner(field.GetAxisY())),
+      m_first{std::max(cell.x * kFactor - kMargin, 0), std::max(cell.y * kFactor - kMargin, 0)},
+      m_last{std::min((cell.x + 1) * kFactor + kMargin, m_x.count - 1),
+          std::min((cell.y + 1) * kFactor + kMargin, m_y.count - 1)},
+      m_kinds(m_first, m_last),
+      m_ends(cell * kFactor, (cell + GridPoint{1, 1}) * kFactor)
+{
+    m_nails.Initialize(
+        GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
+    m_nails.Raise(field.GetFullHeight());
+    m_nails.SetInitialGeometry(field.GetInitialGeometry());
+    m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
+    const auto hasBorder = [this, ways = swept->GetWays()](const FieldEdge& edge)
+    {
+        return (edge.isAlongX ? edge.nail.y : edge.nail.x) % kFactor == 0 ||
+               m_borders->IsBetween(edge.nail, edge.GetEnd()) ||
+               m_borders->MayHideWall({edge.nail, edge.GetEnd()}, ways);
+    };
+    m_lines.emplace(*m_borders, hasBorder, swept, finerCount);
+    for (std::int32_t y = m_first.y; y <= m_last.y; ++y)
+        FindRow(y, *swept);
+    const std::array<FieldEdge, 4> edges = FieldLines::GetEdges(cell);
+    for (int i = 0; i < 4; ++i)
+    {
+        for (const GridPoint nail : {edges[i].nail, edges[i].GetEnd()})
+        {
+            m_ends[nail * kFactor] = MakeTop(field, nail);
+            m_hasBase |= field.GetHeight(nail) == 0;
+        }
+        if (!lines[i] || !lines[i]->hasMore)
+            KeepEdge(edges[i], lines[i], i < 2, field.IsSide(cell, i));
+    }
+}
+
+/// Counts the field's nails around a finer nail, or at the ends of its edge: those with material, and all.
+std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
+{
+    const GridPoint low{nail.x / kFactor, nail.y / kFactor};
+    const GridPoint high{(nail.x + kFactor - 1) / kFactor, (nail.y + kFactor - 1) / kFactor};
+    std::pair<int, int> counts;
+    for (GridPoint end = low; end.y <= high.y; ++end.y)
+        for (end.x = low.x; end.x <= high.x; ++end.x)
+        {
+            counts.first += m_field.GetHeight(end) > 0;
+            ++counts.second;
+        }
+    return counts;
+}
+
+/// Sets a finer nail. Its height is changed so that the base is whole between nails with material, and missing between
+/// nails without any: the cells beside this one expect that.
+void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
+{
+    const auto [filledCount, count] = CountFilled(nail);
+    if (filledCount == 0)
+        height = 0;
+    else if (filledCount == count)
+        height = m_borders->Fill(height);
+    m_nails.SetNail(m_borders->GetIndex(nail), height, data);
+    m_kinds[nail] = m_field.GetKindFinder() ? m_field.GetKindFinder()(data, m_borders->GetTop(nail)) : Dual::kAnyKind;
+}
+
+/// Computes a row of finer nails from the moves. What other tools than upright ones have left is taken from the nearest
+/// nail of the field. Cells side by side compute from the same places, so that they get the same result to the last
+/// bit.
+void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
+{
+    const std::int32_t start = (m_first.x + 1) / kFactor * kFactor - 1;
+    for (std::int32_t first = start; first <= m_last.x; first += kFactor)
+    {
+        const Point foot = m_borders->GetFoot({first, y});
+        SweptPlaces::Places places;
+        static_assert(places.size() >= kFactor);
+        places.fill({swept.GetUncutTop() - foot.z, {0, 0, 1}});
+        swept.Lower(foot, foot + Point{m_x.spacing * (places.size() - 1), 0, 0}, places);
+        for (std::int32_t x = std::max(first, 0); x < first + kFactor && x <= m_last.x; ++x)
+        {
+            const GridPoint nail{x, y};
+            const GridPoint nearest = GetNearest(nail);
+            const SweptPlaces::Place& place = places[x - first];
+            qdvVertexData data = m_field.GetData(nearest);
+            float height = m_field.GetHeight(nearest);
+            if (nearest * kFactor != nail && !m_field.WasFilled(m_borders->GetFoot(nail), nearest))
+                std::tie(height, data) = std::pair(0.0f, qdvVertexData());
+            else if (nearest * kFactor != nail && (!data.HasMove() || swept.Knows(data.moveWord)))
+                std::tie(height, data.normal, data.moveWord) = std::tie(place.height, place.normal, place.moveWord);
+            SetNail(nail, height, data);
+        }
+    }
+}
+
+/// Gives the finer nails on an edge the surface that the cell beside it has there: up to the border that of one end,
+/// behind it that of the other. Nails between the top and the foot of a wall stand in it, as high as they are.
+void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
+{
+    const GridPoint first = edge.nail * kFactor;
+    const GridPoint way = edge.GetEnd() - edge.nail;
+    const bool isFirstUpper = m_field.IsUpper(edge.nail, edge.GetEnd());
+    FieldLines::Line rest = line.value_or(FieldLines::Line());
+    const auto& [near, far] = isFirstUpper ? std::tie(rest.top, rest.foot) : std::tie(rest.foot, rest.top);
+    const auto getPlace = [&](const FieldLines::Line::End& end)
+    {
+        const Point length = m_field.GetBase(edge.GetEnd()) - m_field.GetBase(edge.nail);
+        return Dot(end.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
+    };
+    const float place = line ? getPlace(near) : kFactor / 2 - 1;
+    const float farPlace = near.position.z != far.position.z ? getPlace(far) : place;
+    const auto last = std::min(static_cast<std::int32_t>(place), kFactor - 1); // on this side of the line
+    const auto lastInWall = std::min(static_cast<std::int32_t>(farPlace), kFactor - 1);
+    for (std::int32_t i = 1; i < kFactor; ++i)
+    {
+        const GridPoint nail = first + way * i;
+        const GridPoint end = i <= last ? edge.nail : edge.GetEnd();
+        if (i > last && i <= lastInWall)
+        {
+            const Point fall = line->foot.position - line->top.position;
+            const float share = std::clamp((m_borders->GetTop(nail).z - line->top.position.z) / fall.z, 0.0f, 1.0f);
+            m_ends[nail] = FieldCorner{line->top.position + fall * share, isFirstUpper ? edge.nail : edge.GetEnd(),
+                FieldCorner::Place::Between, m_borders->GetNormal(nail)};
+            continue;
+        }
+        m_ends[nail] = MakeTop(m_field, end);
+        float height =
+            line ? m_field.GetHeight(end)
+                 : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
+        qdvVertexData data = m_field.GetData(end);
+        bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
+        if (line && std::abs(i - (i <= last ? place : farPlace)) < (i <= last ? i : kFactor - i)) // may just touch it
+        {
+            const auto& [own, other] = i <= last ? std::tie(near, far) : std::tie(far, near);
+            m_ends[nail] = FieldCorner{own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
+            const auto getDistance = [&](const FieldLines::Line::End& end)
+            {
+                return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
+                       Length(m_borders->GetNormal(nail) - end.normal);
+            };
+            if (height > 0)
+                height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
+            data.normal = own.normal;
+            const bool isOnLedge = // which begins beyond the edge; pictures show walls where they are
+                m_field.GetKindFinder() && line->IsWall() &&
+                std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
+            isOther |= isOnLedge || getDistance(other) < getDistance(own);
+        }
+        if (isOther)
+            SetNail(nail, height, data);
+    }
+    for (std::int32_t i = 0; i < kFactor; ++i)
+    {
+        const GridPoint nail = first + way * i;
+        FieldLines::Line known = line && i >= last && i <= lastInWall ? rest : FieldLines::Line();
+        if (i >= last && i < lastInWall)
+        {
+            const FieldLines::Line::Place ledge{m_ends[nail + way]->position, m_ends[nail + way]->normal};
+            const auto make = [&](const Point& place) -> FieldCorner
+            {
+                return {place, isFirstUpper ? edge.nail : edge.GetEnd(), FieldCorner::Place::Between, line->normal,
+                    false, isFirstUpper ? edge.GetEnd() : edge.nail, line->moveWord};
+            };
+            const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
+            if (!isSide) // there is no other cell
+                m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
+            near = (isFirstUpper ? known.foot : known.top) = {ledge, ledge};
+        }
+        if (m_borders->IsUpper(nail, nail + way) != isFirstUpper)
+        {
+            std::swap(known.top, known.foot);
+            known.normal *= -1.0f;
+        }
+        m_lines->Set({nail, edge.isAlongX}, known);
+    }
+}
+
+void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
+{
+    const std::array<GridPoint, 4> nails{cell, cell + GridPoint{1, 0}, cell + GridPoint{1, 1}, cell + GridPoint{0, 1}};
+    const bool isFilled = std::ranges::all_of(nails, [this](GridPoint nail) { return m_borders->GetHeight(nail) > 0; });
+    if (isFilled && m_hasBase)
+    {
+        const auto make = [this](GridPoint nail) { return MakeBase(*m_borders, nail, {0, 0, -1}); };
+        AddFan(std::array{make(nails[0]), make(nails[3]), make(nails[2]), make(nails[1])}, handle);
+    }
+    m_lines->AddCell(cell, m_lines->FindAround(cell), handle);
+}
+
+/// For meshes: moves a place in a finer cell along with the finer nails on the edges of the whole cell, which move to
+/// the ends of its surface. Else triangles beside an edge would overlap. Places on the edge itself are exact already,
+/// and those outside of the finer cell have been moved before.
+Point FinerCell::Stretch(const Point& place, GridPoint cell) const
+{
+    constexpr float kNear = 1e-3f;
+    const Point low = m_borders->GetBase(cell);
+    const Point way = m_borders->GetBase(cell + GridPoint{1, 1}) - low;
+    const float x = (place.x - low.x) / way.x;
+    const float y = (place.y - low.y) / way.y;
+    const auto isOnEdge = [](float share, std::int32_t line)
+    { return (line % kFactor == 0 && share < kNear) || ((line + 1) % kFactor == 0 && share > 1 - kNear); };
+    const auto isOutside = [](float share) { return std::abs(share - 0.5f) > 0.5f + kNear; };
+    if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y) || isOutside(x) || isOutside(y))
+        return place;
+    Point shift;
+    for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
+        if (const auto& end = m_ends[cell + corner])
+            shift += (end->position - m_borders->GetBase(cell + corner)) *
+                     ((corner.x == 0 ? 1 - x : x) * (corner.y == 0 ? 1 - y : y));
+    return {place.x + shift.x, place.y + shift.y, place.z};
+}
+
+/// Turns a corner of a finer cell into one of the field, with a nail of the field that has such a surface, or else the
+/// nearest one.
+void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
+{
+    const bool isPicture = m_field.GetKindFinder() != nullptr; // which needs normals, and shows walls where they are
+    if (corner.place == FieldCorner::Place::Between && !isPicture)
+        corner.position = Stretch(corner.position, cell);
+    const GridPoint nail = corner.nail;
+    const std::optional<FieldCorner>& end = m_ends[nail];
+    corner.nail = end ? end->nail : GetNearest(nail);
+    if (corner.foot)
+        corner.foot = GetNearest(*corner.foot);
+    const bool isBase = corner.place == FieldCorner::Place::Base;
+    if (isBase && (end || CountFilled(nail) == std::pair(2, 2))) // the edge of the base is straight
+        corner.position = m_field.GetBase(corner.nail);
+    else if (end && corner.place == FieldCorner::Place::Top)
+    {
+        if (corner.normal == Point())
+            corner.normal = end->normal;
+        std::tie(corner.position, corner.place) = std::tie(end->position, end->place);
+    }
+    else
+    {
+        if (isPicture && corner.normal == Point())
+            corner.normal = m_borders->GetNormal(nail);
+        corner.place = FieldCorner::Place::Between;
+    }
+    if (corner.isOnTop && !corner.moveWord && !end)
+        corner.moveWord = m_borders->GetData(nail).moveWord;
+}
+
+void FinerCell::AddTriangles(const FieldTriangleHandler& handle)
+{
+    std::ranges::for_each(m_seams, handle);
+    const auto [first, last] = m_ends.GetBounds();
+    for (GridPoint place = first; place.y < last.y; ++place.y)
+        for (place.x = first.x; place.x < last.x; ++place.x)
+            AddCell(place,
+                [&](FieldTriangle triangle)
+                {
+                    for (FieldCorner& corner : triangle)
+                        ToField(corner, place);
+                    handle(triangle);
+                });
+}
+} // namespace
+
+FieldLines::FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder,
+    const std::shared_ptr<SweptPlaces>& swept, int finerCount)
+    : m_borders(borders), m_hasBorder(hasBorder), m_swept(swept), m_finerCount(finerCount)
+{
+}
+
+FieldLines::Around FieldLines::FindAround(GridPoint cell)
+{
+    Around lines;
+    std::ranges::transform(GetEdges(cell), lines.begin(),
+        [this](const FieldEdge& edge)
+        {
+            const Line* const line = m_hasBorder(edge) ? &Find(edge) : nullptr;
+            return line && line->IsThere() ? std::optional(*line) : std::nullopt;
+        });
+    return lines;
+}
+
+/// Whether more lies in a cell than the lines on its edges tell. One line may not tell all of its edge. Two may not
+/// tell all of a rim that turns between them, as at the end of a slot. Four don't tell which nails belong together if
+/// two opposite ones are higher than the others.
+bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
+{
+    constexpr float kLevel = 0.999f;
+    constexpr float kLeastTurn = 0.15f; // 1 less the cosine of the angle
+    const auto isKnown = [this](const auto& line)
+    { return m_swept->Knows(line->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown; };
+    const auto isRound = [&](const Line& a, const Line& b)
+    {
+        return !a.isFollowed && !b.isFollowed && Dot(a.normal, b.normal) < 1 - kLeastTurn &&
+               std::min(a.top.normal.z, b.top.normal.z) > kLevel && a.moveWord == b.moveWord && isKnown(&a);
+    };
+    const Line* first = nullptr;
+    int count = 0;
+    bool turns = false;
+    for (const auto& line : lines)
+        if (line && line->hasMore)
+            return true;
+        else if (line && line->isBorder && ++count == 1)
+            first = &*line;
+        else if (line && line->isBorder)
+            turns = isRound(*first, *line);
+    return count == 4 ? m_borders.IsSaddle(cell) && std::ranges::all_of(lines, isKnown) : count == 2 && turns;
+}
+
+void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
+{
+    if (m_finerCount > 0 && (hasMore || HaveMore(cell, lines)))
+        return FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
+    const FieldCell shape(m_borders, cell, lines);
+    shape.AddTriangles(handle);
+    for (int edge = 0; edge < 4; ++edge)
+        if (m_borders.IsSide(cell, edge))
+            shape.AddSide(edge, handle);
+}
+
+const FieldLines::Line& FieldLines::Find(const FieldEdge& edge)
+{
+    const auto [line, isNew] = m_lines.try_emplace(edge);
+    if (isNew)
+        line->second = m_borders.Find(edge.nail, edge.GetEnd(), *m_swept);
+    return line->second;
+}
+} // namespace Verifier

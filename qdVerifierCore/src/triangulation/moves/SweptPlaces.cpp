@@ -1,0 +1,306 @@
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+namespace Verifier
+{
+namespace
+{
+using Point = SweptPlaces::Point;
+
+constexpr float kSame = 0.1f; ///< in nail distances: ways of a tool that are nearer to each other count as the same
+
+/// The least height that a piece of a way can have left on a short stretch, which reaches so far from its middle.
+float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
+{
+    const Point way = piece.FindNearest(middle) - middle;
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
+}
+
+/// A place from which a tip whose rounding touches a surface there lies straight along the normal, and as far away as
+/// the radius of that; far away if none does. The last number is how much the normal rises where the rounding ends.
+std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+{
+    for (const SI::qdvConvexSolid& solid : cutter.solids)
+        for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
+            if (wall.IsArc() && -normal.z >= wall.lowerSine && -normal.z <= wall.upperSine)
+            {
+                const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
+                const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
+                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
+                    static_cast<float>(-wall.upperSine)};
+            }
+    return {Point(ToolWays::Box::kFar), 1, 0};
+}
+
+float GetTop(const SweptPlaces::Places& places)
+{
+    return std::ranges::max_element(places, {}, &SweptPlaces::Place::height)->height;
+}
+} // namespace
+
+void SweptPlaces::Open(const Source& box)
+{
+    const auto& [height, moveWord, group, cutter, level, index] = box;
+    Box near = m_line.Grown({cutter->radius, cutter->radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter->length; // what is below takes nothing
+    const Box::Vector middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2;
+    const auto add = [&](float least, std::uint32_t word, std::size_t part)
+    {
+        m_next.push_back({std::max(m_line.min.z, least), word, group, cutter, level - 1, part});
+        std::ranges::push_heap(m_next, std::greater());
+    };
+    const std::size_t first = index * ToolWays::kInBox;
+    const std::size_t count = level == 0 ? group->pieces.size() : group->boxes[level - 1].size();
+    for (std::size_t i = first; i < std::min(first + ToolWays::kInBox, count); ++i)
+        if (level == 0)
+        {
+            const ToolWays::Piece& piece = group->pieces[i];
+            if (piece.GetBox().Overlaps(near))
+                add(GetLeastHeight(*cutter, piece, middle, reach), piece.moveWord + cutter->part.number, i);
+        }
+        else if (const Box& inside = group->boxes[level - 1][i]; inside.Overlaps(near))
+        {
+            const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
+            add(inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach), 0, i);
+        }
+}
+
+/// Finds the next piece that may have left a place as low as `top`. It opens only boxes that may hold such pieces.
+bool SweptPlaces::FindNext(float top)
+{
+    while (!m_next.empty() && m_next.front().height < top)
+    {
+        std::ranges::pop_heap(m_next, std::greater());
+        const Source next = m_next.back();
+        m_next.pop_back();
+        if (next.moveWord != 0)
+        {
+            m_sources.push_back(next);
+            return true;
+        }
+        Open(next);
+    }
+    return false;
+}
+
+void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
+{
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
+    m_next.clear();
+    m_sources.clear();
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            Open({0, 0, &group, &cutter, group.boxes.size(), 0});
+    LowerAgain(first, last, places);
+}
+
+/// Pieces that may have cut deepest come first, so that most others needn't be looked at.
+void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
+{
+    m_first = first;
+    m_last = last;
+    const Box::Vector middle = (first + last) / 2;
+    const float reach = Length(last - first) / 2;
+    for (std::size_t i = 0;; ++i)
+    {
+        const float top = first.z + GetTop(places);
+        if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
+            break;
+        const Cutter& cutter = *m_sources[i].cutter;
+        const ToolWays::Piece& piece = m_sources[i].group->pieces[m_sources[i].index];
+        if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
+            Lower(cutter, piece, places);
+    }
+}
+
+/// Compares where the tools were widest, since they leave walls there.
+std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, float margin) const
+{
+    std::uint32_t first = last;
+    float lowest = place.z;
+    for (const auto& [height, moveWord, group, cutter, level, index] : m_sources)
+    {
+        if (height > lowest + margin)
+            break;
+        const Point nearest = group->pieces[index].FindNearest(place);
+        const float foot = std::max(nearest.z + cutter->GetLeastHeight(cutter->radius), m_first.z);
+        if (std::hypot(nearest.x - place.x, nearest.y - place.y) > cutter->radius || foot > lowest + margin)
+            continue;
+        if (moveWord < first || foot < lowest - margin)
+            first = moveWord;
+        lowest = std::min(lowest, foot);
+    }
+    return m_ways->FindCut(first).cutter == m_ways->FindCut(last).cutter ? last : first;
+}
+
+std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, const Point& normal, float spacing) const
+{
+    constexpr float kMostWrong = 0.15f; // the normal, where it was found between nails
+    if (!m_ways || !(normal.z > kUprightWall && normal.z < kSlope))
+        return std::nullopt;
+    std::optional<Light> light;
+    float nearest = kSame * spacing;
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+        {
+            const auto [from, radius, least] = FindTouch(cutter, place, normal);
+            const Point tip = from + normal * radius;
+            const auto getSpace = [&](float reach)
+            { return Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing); };
+            const Box near = getSpace(3);
+            auto& [space, all] = m_near[&cutter];
+            if (!space.Contains(near.min) || !space.Contains(near.max))
+                all = group.FindPieces(space = near.Grown(Point(2, 2, 2) * spacing));
+            std::vector<ToolWays::Piece> pieces = all;
+            std::erase_if(pieces, [&](const ToolWays::Piece& piece) { return !piece.GetBox().Overlaps(near); });
+            const ToolWays::Piece* own = nullptr;
+            for (const ToolWays::Piece& piece : pieces)
+            {
+                Point way = piece.FindNearestTip(from) - from;
+                way.z = std::max(way.z, least * radius); // what is above the rounding is straight
+                const float gap = std::abs(Length(way) - radius);
+                if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
+                    continue;
+                nearest = gap;
+                own = &piece;
+                light = {Normalized(way), true};
+            }
+            if (own && !LightBetween(pieces, *own, from, radius, spacing, *light))
+                LightBetween(group.FindPieces(getSpace(10)), *own, from, radius, spacing, *light);
+        }
+    return light;
+}
+
+/// Where the tool has touched the surface that it was to leave, this is as the tool. Up to the next passes it turns
+/// evenly, and is square to the lines to their tips there. Returns false if there are none.
+bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
+    float radius, float spacing, Light& light) const
+{
+    constexpr float kAside = 0.3f; // the sine of the angle to its way at which another pass lies at least
+    const float farthest = std::max(2 * spacing, 0.22f * radius); // else they go on over an edge
+    const Point tip = own.FindNearestTip(from);
+    const Point across = Normalized(Cross(light.normal, own.to - own.from));
+    std::array<std::pair<float, Point>, 2> sides; // how far the tool turns up to what the next pass has left
+    sides.fill({Box::kFar, {}});
+    for (const ToolWays::Piece& piece : pieces)
+    {
+        const Point way = piece.FindNearestTip(from) - tip;
+        const float length = Length(way);
+        const float side = Dot(way, across);
+        if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
+            continue; // it only touches the stock, or is the same pass
+        light.isOfOnePass = false;
+        const float half = length / (2 * radius);
+        const float slope = Dot(light.normal, way) / length;
+        if (auto& next = sides[side < 0]; length < farthest && half + slope < next.first)
+            next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
+    }
+    light.normal = Normalized(light.normal - sides[0].second - sides[1].second);
+    return !light.isOfOnePass;
+}
+
+std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& place) const
+{
+    const Point tip = way.FindNearest(place);
+    const Point outwards = Normalized(Point(place.x - tip.x, place.y - tip.y, 0));
+    const auto [_, share, foot] =
+        cadcam::qdMinSquaredDistance::CalculateToArc<double>({Dot(place - tip, outwards), place.z - tip.z}, *arc);
+    const auto toStock = [&](const cadcam::qdTPoint2d<double>& ofOutline)
+    { return outwards * static_cast<float>(ofOutline.x) + Point(0, 0, static_cast<float>(ofOutline.y)); };
+    return {tip + toStock(foot), toStock((foot - arc->GetCenter()) / arc->GetRadius()), share > 0 && share < 1};
+}
+
+std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
+    const Point& place, const Point& normal, std::uint32_t moveWord, float margin) const
+{
+    constexpr float kAlike = 0.7f; // the cosine between both normals
+    std::optional<Rounding> found;
+    const float farthest = margin * m_ways->GetSpacing();
+    std::pair nearest{true, farthest}; // whether it is another move's, and how far it is
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            for (const cadcam::qd2dArc<double>& arc : cutter.hollows)
+            {
+                const Point tip = place - Point(0, 0, static_cast<float>(arc.GetCenter().y));
+                const Point reach(cutter.radius, cutter.radius, static_cast<float>(arc.GetRadius()));
+                for (const ToolWays::Piece& way : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
+                {
+                    const Rounding rounding{&arc, way, way.moveWord + cutter.part.number};
+                    const auto [position, there, isInside] = rounding.FindNearest(place);
+                    const std::pair distance{rounding.moveWord != moveWord, Length(position - place)};
+                    if (isInside && rounding.moveWord >= moveWord && distance.second < farthest && distance < nearest &&
+                        Dot(there, normal) > kAlike)
+                        nearest = distance, found = rounding;
+                }
+            }
+    return found;
+}
+
+/// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.
+void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places)
+{
+    using Vector = SI::qdvUprightSweep::Vector;
+    constexpr double kFar = 2.0 * kUnknown;
+    const std::uint32_t moveWord = piece.moveWord + cutter.part.number;
+    const bool isMirrored = m_first.x == m_last.x;
+    const auto mirror = [&](auto place)
+    {
+        if (isMirrored)
+            std::swap(place.x, place.y);
+        return place;
+    };
+    const Vector start = mirror(Vector(m_first));
+    const double length = mirror(m_last - m_first).x;
+    const Vector from = mirror(Vector(piece.from)) - Vector(0, 0, start.z);
+    const Vector to = mirror(Vector(piece.to)) - Vector(0, 0, start.z);
+    SI::qdvUprightSweep::Lane columns;
+    for (std::size_t i = 0; i < columns.size(); ++i)
+        columns[i] = start.x + length * static_cast<double>(i) / (columns.size() - 1);
+
+    std::vector<SI::qdvUprightSweep>& sweeps = m_sweeps[&cutter];
+    sweeps.resize(cutter.solids.size());
+    for (std::size_t i = 0; i < sweeps.size(); ++i)
+    {
+        const SI::qdvConvexSolid& solid = cutter.solids[i];
+        const Vector middle(0, 0, solid.GetMiddle());
+        const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
+        const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
+        const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // and takes less there
+        sweeps[i].SetWay(
+            solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
+        const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends)
+        {
+            sweeps[i].FindEnds(
+                sweeps[i].GetRow(start.y), columns.data(), SI::GridColumns::kPadding, {-kFar, kFar}, isUpper, ends);
+        };
+        SI::qdvUprightSweep::Ends ends;
+        SI::qdvUprightSweep::Ends upperEnds;
+        findEnds(false, ends);
+        if (getsBelow)
+            findEnds(true, upperEnds);
+        for (std::int32_t k = 0; k < SI::GridColumns::kPadding; ++k)
+        {
+            const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
+            Place& known = places[k];
+            const bool isLower = height < known.height;
+            if (!(isLower || moveWord < known.moveWord) || (getsBelow && !(upperEnds.heights[k] > 0)))
+                continue;
+            const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
+            const bool isSame =
+                known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
+            if (isLower)
+                known = {height, normal, &piece, isSame ? std::min(known.moveWord, moveWord) : moveWord};
+            else if (isSame)
+                known.moveWord = moveWord;
+        }
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,874 @@
+#include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/float_mask_scope.h"
+#include "foundation/qdvDsu.h"
+#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
+#include "qdVerifierCore/src/triangulation/reduction/TriangleFinder.h"
+#include "qdVerifierGeom/PointDistances.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/log/WorkWatch.h"
+#include "qdverifiermath/Range.h"
+
+#include <cmath>
+#include <deque>
+#include <limits>
+#include <numeric>
+#include <queue>
+
+namespace Verifier::Dual
+{
+namespace
+{
+constexpr float kNever = std::numeric_limits<float>::infinity();
+constexpr std::uint32_t kNone = SurfaceFans::kNone;
+constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
+constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
+constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
+constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
+constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
+
+/// How good the shape of a triangle is, by two of its sides: 1 for half a square, 0 without an area.
+float GetShape(const Vector& a, const Vector& b, const Vector& cross)
+{
+    const Vector c = b - a;
+    const float longest = std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
+    return longest > 0 ? 2 * Length(cross) / longest : 0;
+}
+
+/// The squared distance between the lines from `a` to `b` and from `c` to `d`.
+float GetSquaredDistance(const Vector& a, const Vector& b, const Vector& c, const Vector& d)
+{
+    const Vector first = b - a;
+    const Vector second = d - c;
+    const Vector between = c - a;
+    const float firstSquare = Dot(first, first);
+    const float secondSquare = Dot(second, second);
+    const float both = Dot(first, second);
+    const float ofFirst = Dot(first, between);
+    const float ofSecond = Dot(second, between);
+    const float area = firstSquare * secondSquare - both * both;
+    const auto divide = [](float share, float whole) { return whole > 0 ? std::clamp(share / whole, 0.0f, 1.0f) : 0; };
+    const float onSecond =
+        divide(divide(ofFirst * secondSquare - ofSecond * both, area) * both - ofSecond, secondSquare);
+    const float onFirst = divide(ofFirst + onSecond * both, firstSquare);
+    const Vector way = between + onSecond * second - onFirst * first;
+    return Dot(way, way);
+}
+
+/// Puts triangles in their order around the vertex. Returns whether they close one ring.
+bool SortRing(Fan& fan)
+{
+    for (auto leaf = fan.begin(); leaf + 1 != fan.end(); ++leaf)
+    {
+        const auto next = std::ranges::find(leaf + 1, fan.end(), leaf->last, &Leaf::next);
+        if (next == fan.end())
+            return false;
+        std::iter_swap(leaf + 1, next);
+    }
+    return fan.back().last == fan.front().next;
+}
+
+/// Orders vertices so that neighbours come together, in groups of about the same size.
+std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std::span<std::uint32_t> vertices)
+{
+    constexpr std::size_t kMost = 1 << 13;
+    std::vector groups{vertices};
+    for (std::size_t i = 0; i < groups.size();)
+    {
+        const std::span<std::uint32_t> group = groups[i];
+        if (group.size() <= kMost)
+        {
+            ++i;
+            continue;
+        }
+        geom::TAlignedBox3<float> box;
+        for (const std::uint32_t vertex : group)
+            box.Extend(places[vertex]);
+        const Vector size = box.GetSize();
+        const int axis = size.x >= std::max(size.y, size.z) ? 0 : size.y >= size.z ? 1 : 2;
+        const std::size_t half = group.size() / 2;
+        std::ranges::nth_element(
+            group, group.begin() + half, {}, [&](std::uint32_t vertex) { return places[vertex][axis]; });
+        groups[i] = group.first(half);
+        groups.push_back(group.subspan(half));
+    }
+    return groups;
+}
+
+class Reducer
+{
+public:
+    Reducer(std::span<Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
+        std::size_t wantedCount, const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
+        : m_vertices(vertices),
+          m_triangles(triangles),
+          m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
+          m_tolerance(tolerance),
+          m_wantedCount(wantedCount),
+          m_mayCome(mayCome),
+          m_choices(vertices.size()),
+          m_isBetween(vertices.size()),
+          m_firstPlaces(triangles.size()),
+          m_errors(triangles.size()),
+          m_watch(progressHandler, static_cast<std::int32_t>(2 * vertices.size() / kAtOnce + 2))
+    {
+    }
+
+    /// Reduces many groups of vertices at the same time, and then those between the groups. If a number of triangles is
+    /// wanted, all vertices are one group.
+    void Run(std::int32_t threadCount)
+    {
+        for (Triangle* const triangle : m_triangles)
+            UpdateNormal(*triangle);
+        std::vector<std::uint32_t> triangles(m_triangles.size());
+        std::iota(triangles.begin(), triangles.end(), 0);
+        m_before = CreateFinder(triangles);
+        for (Triangle* const triangle : m_triangles)
+            m_cornersBefore.push_back(triangle->corners);
+        std::vector<std::uint32_t> vertices(m_vertices.size());
+        std::iota(vertices.begin(), vertices.end(), 0);
+        std::vector<Worker> workers; // which keep the places that they have made
+        if (m_wantedCount == 0)
+        {
+            const auto groups = Group(m_vertices, vertices);
+            std::vector<std::vector<std::uint32_t>> parts = Divide(groups);
+            m_between = CreateFinder(std::move(parts.back()));
+            workers.resize(groups.size());
+            misc::ParallelFor(
+                static_cast<std::int32_t>(groups.size()),
+                [&](std::int32_t i)
+                {
+                    workers[i].triangles = CreateFinder(std::move(parts[i]));
+                    Reduce(groups[i], workers[i], 1);
+                },
+                threadCount);
+            m_between = {};
+            std::erase_if(vertices, [&](std::uint32_t vertex) { return !m_isBetween[vertex]; });
+            std::ranges::fill(m_isBetween, false);
+        }
+        std::erase_if(triangles, [&](std::uint32_t triangle) { return m_triangles[triangle]->IsRemoved(); });
+        Worker worker;
+        worker.triangles = CreateFinder(std::move(triangles));
+        Reduce(vertices, worker, threadCount);
+        m_watch.Finish();
+        TurnLongSides(worker);
+    }
+
+private:
+    /// The best neighbour to which a vertex can move.
+    struct Choice
+    {
+        float cost = kNever;
+        std::uint32_t target = kNone;
+        bool isOld = false; ///< something has changed around the vertex
+    };
+
+    struct NewTriangle
+    {
+        std::uint32_t triangle;
+        std::array<Vector, 3> corners;
+        Vector normal;
+        std::array<Vector, 3> inwards; ///< square to the sides
+
+        bool IsStraightAbove(const Vector& place) const
+        {
+            return Dot(inwards[0], place - corners[0]) >= 0 && Dot(inwards[1], place - corners[1]) >= 0 &&
+                   Dot(inwards[2], place - corners[2]) >= 0;
+        }
+    };
+
+    /// A place of the first surface, kept with the triangle that is nearest to it now.
+    struct Place
+    {
+        Vector position;
+        Place* next; ///< of the same triangle
+    };
+
+    struct PlaceOfFan
+    {
+        Vector position;
+        Vector normal;
+        Place* kept = nullptr;
+    };
+
+    /// Memory for one vertex at a time.
+    struct Trial
+    {
+        Fan fan;
+        std::vector<PlaceOfFan> places; ///< those of its triangles, and the vertex
+        std::vector<NewTriangle> triangles;
+        std::vector<std::pair<float, std::uint32_t>> targets;
+        std::vector<Range<float>> stretches; ///< of a side
+        bool isFlat;                         ///< the surface around the vertex
+    };
+
+    /// Removes vertices one after another, the cheapest first.
+    struct Worker
+    {
+        using Candidate = std::pair<float, std::uint32_t>; ///< the cost and the vertex
+        std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> queue;
+        Trial trial;
+        Trial trialOfNeighbour;
+        std::deque<Place> places;                                     ///< that it has made
+        TriangleFinder triangles;                                     ///< that it may change
+        std::vector<std::pair<Corners, TriangleFinder::Hull>> coming; ///< triangles, if they cut nothing
+    };
+
+    /// The triangles of each group, and those between. Only those of a group change, within its part of space, so the
+    /// groups don't disturb each other.
+    std::vector<std::vector<std::uint32_t>> Divide(const std::vector<std::span<std::uint32_t>>& groups)
+    {
+        std::vector<std::uint32_t> groupOf(m_vertices.size());
+        for (std::uint32_t i = 0; i < groups.size(); ++i)
+            for (const std::uint32_t vertex : groups[i])
+                groupOf[vertex] = i;
+        std::vector<std::vector<std::uint32_t>> triangles(groups.size() + 1);
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+        {
+            const auto& [a, b, c] = m_triangles[i]->corners;
+            const bool isBetween = groupOf[a] != groupOf[b] || groupOf[b] != groupOf[c];
+            triangles[isBetween ? groups.size() : groupOf[a]].push_back(i);
+            if (isBetween)
+                m_isBetween[a] = m_isBetween[b] = m_isBetween[c] = true;
+        }
+        return triangles;
+    }
+
+    TriangleFinder CreateFinder(std::vector<std::uint32_t> triangles) const
+    {
+        return {std::move(triangles), [this](std::uint32_t triangle) { return GetHull(triangle); }};
+    }
+
+    TriangleFinder::Hull GetHull(std::uint32_t triangle) const
+    {
+        return m_triangles[triangle]->IsRemoved() ? TriangleFinder::Hull()
+                                                  : TriangleFinder::GetHull(m_vertices, m_triangles[triangle]->corners);
+    }
+
+    void Reduce(std::span<const std::uint32_t> vertices, Worker& worker, std::int32_t threadCount)
+    {
+        misc::ParallelFor(
+            static_cast<std::int32_t>(vertices.size() / kAtOnce + 1),
+            [&](std::int32_t part)
+            {
+                if (!m_watch.GoesOn())
+                    return;
+                Trial trial;
+                const std::size_t first = part * kAtOnce;
+                for (const std::uint32_t vertex : vertices.subspan(first, std::min(kAtOnce, vertices.size() - first)))
+                    if (!m_isBetween[vertex])
+                        m_choices[vertex] = Choose(vertex, trial);
+            },
+            threadCount);
+        for (const std::uint32_t vertex : vertices)
+            Enqueue(vertex, worker);
+
+        std::size_t count = m_triangles.size();
+        for (std::size_t i = 1; !worker.queue.empty() && count > m_wantedCount; ++i)
+        {
+            if (i % kAtOnce == 0 && !m_watch.GoesOn())
+                return;
+            const auto [cost, vertex] = worker.queue.top();
+            worker.queue.pop();
+            Choice& choice = m_choices[vertex];
+            if (choice.cost != cost)
+                continue;
+            if (choice.isOld || !GetFan(vertex, worker.trial) || !m_fans.CanJoin(worker.trial.fan, choice.target) ||
+                !FindTriangles(vertex, choice.target, worker.trial))
+                ChooseAnew(vertex, worker);
+            else if (IsCheaper(choice.target, cost, worker))
+                Enqueue(vertex, worker);
+            else if (const float error = GetError(vertex, choice, worker.trial);
+                     error > m_tolerance.surface ||
+                     (cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
+                choice = {};
+            else
+            {
+                Remove(vertex, error, worker);
+                count -= 2;
+            }
+        }
+    }
+
+    /// How far the surface would lie from the first one when a vertex has moved. The places of the first surface that
+    /// are kept tell most of it. Between them errors add up; where these could be too much, the new sides are measured.
+    float GetError(std::uint32_t vertex, const Choice& choice, Trial& trial) const
+    {
+        float earlier = 0;
+        for (const Leaf& leaf : trial.fan)
+            earlier = std::max(earlier, m_errors[leaf.corner / 3]);
+        float most = earlier + choice.cost;
+        if (most <= m_tolerance.surface)
+            return most;
+        constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
+        most *= kReserve;
+        const float least = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
+        float error = least;
+        for (std::size_t i = 1; i < trial.triangles.size(); ++i)
+        {
+            const auto& [target, end, last] = trial.triangles[i].corners;
+            const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
+            error = std::max(error, MeasureSide(target, end, normal, least, most, trial));
+        }
+        return error;
+    }
+
+    /// Measures how far a side of a new triangle lies from the first surface. The largest distance is at an end of a
+    /// stretch of the side above one of the first triangles, seen along the sum of the normals beside the side. It is
+    /// more where the side lies above none. What is farther than `most` belongs to another part of the surface, and
+    /// distances below `least` aren't told.
+    float MeasureSide(
+        const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
+    {
+        const Vector way = to - from;
+        const Vector across = Cross(normal, way);
+        const Vector along = Cross(across, normal) / Dot(across, across);
+        const Vector margin{most, most, most};
+        const geom::TAlignedBox3<float> box{Minimum(from, to) - margin, Maximum(from, to) + margin};
+        float farthest = least * least;
+        trial.stretches.clear();
+        m_before.AnyNear(box,
+            [&](std::uint32_t triangle, const auto&)
+            {
+                const Corners& corners = m_cornersBefore[triangle];
+                std::array<Vector, 3> places;
+                std::array<float, 3> sides;
+                for (int i = 0; i < 3; ++i)
+                {
+                    places[i] = m_vertices[corners[i]] - from;
+                    sides[i] = Dot(across, places[i]);
+                }
+                Range<float> stretch{1, 0}; // stays so when the triangle looks away
+                float distance = 0;
+                for (int i = 0; i < 3; ++i)
+                {
+                    const int next = (i + 1) % 3;
+                    const bool isLeft = sides[i] >= 0;
+                    if (isLeft == (sides[next] >= 0))
+                        continue;
+                    const Vector place = places[i] + (places[next] - places[i]) * (sides[i] / (sides[i] - sides[next]));
+                    const float share = Dot(along, place);
+                    const Vector up = place - way * share;
+                    distance = std::max(distance, Dot(up, up));
+                    (isLeft ? stretch.first : stretch.last) = std::clamp(share, 0.0f, 1.0f);
+                }
+                if (!(stretch.first < stretch.last)) // nor can sides that are next to nothing tell
+                    return false;
+                if (distance > farthest) // it may be less than straight up, from either surface
+                {
+                    distance *= Dot(normal, normal) / 4;
+                    for (const float share : {stretch.first, stretch.last})
+                    {
+                        geom::PointTriangle3Query query{way * share, places, {}, {}};
+                        distance = std::max(distance, SquaredDistancePointTriangle3(query));
+                    }
+                }
+                if (distance <= most * most)
+                {
+                    farthest = std::max(farthest, distance);
+                    trial.stretches.push_back(stretch);
+                }
+                return false;
+            });
+        std::ranges::sort(trial.stretches, {}, &Range<float>::first);
+        trial.stretches.push_back({1, 1});
+        float covered = 0;
+        float widest = 0;
+        for (const auto& [first, last] : trial.stretches)
+        {
+            widest = std::max(widest, first - covered);
+            covered = std::max(covered, last);
+        }
+        return std::sqrt(farthest) + widest * Length(way) / 2;
+    }
+
+    /// Whether the triangles around a vertex go through others when it has moved.
+    bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
+    {
+        worker.coming.clear();
+        for (const Leaf& leaf : worker.trial.fan)
+            if (leaf.next != target && leaf.last != target)
+                AddComing({target, leaf.next, leaf.last}, worker);
+        return AnyCuts(worker, vertex, target);
+    }
+
+    void AddComing(const Corners& corners, Worker& worker) const
+    {
+        worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
+    }
+
+    /// Whether new triangles go through others. Where all triangles nearby look to one side, they can't: a closed
+    /// surface passes there only once. What other threads change lies elsewhere, see `Divide`.
+    bool AnyCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
+    {
+        TriangleFinder::Hull all;
+        for (const auto& [corners, hull] : worker.coming)
+            all.Add(hull);
+        TriangleFinder::Hull around = all;
+        worker.triangles.Look(around);
+        m_between.Look(around);
+        if (around.sides != 0)
+            return false;
+        const auto isCut = [&](std::uint32_t triangle, const auto& box)
+        {
+            Corners other = m_triangles[triangle]->corners;
+            std::ranges::replace(other, vertex, target); // its opposite side stays in the box
+            return std::ranges::any_of(worker.coming, [&](const auto& each)
+                { return each.second.box.Overlaps(box) && CutEachOther(m_vertices, each.first, other); });
+        };
+        return worker.triangles.AnyNear(all.box, isCut) || m_between.AnyNear(all.box, isCut);
+    }
+
+    void Enqueue(std::uint32_t vertex, Worker& worker) const
+    {
+        if (m_choices[vertex].cost < kNever)
+            worker.queue.emplace(m_choices[vertex].cost, vertex);
+    }
+
+    void ChooseAnew(std::uint32_t vertex, Worker& worker)
+    {
+        m_choices[vertex] = Choose(vertex, worker.trialOfNeighbour);
+        Enqueue(vertex, worker);
+    }
+
+    /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
+    /// place on an edge that leads to it. What hardly moves is no corner.
+    bool IsCheaper(std::uint32_t vertex, float cost, Worker& worker)
+    {
+        if (cost <= kUnwatched * m_tolerance.surface || !m_choices[vertex].isOld)
+            return false;
+        ChooseAnew(vertex, worker);
+        return m_choices[vertex].cost < cost;
+    }
+
+    Choice Choose(std::uint32_t vertex, Trial& trial) const
+    {
+        const Fan& fan = trial.fan;
+        if (!GetFan(vertex, trial))
+            return {};
+        const KindBorder border(m_vertices[vertex], fan, m_tolerance.kinds);
+        trial.targets.clear();
+        for (const Leaf& leaf : fan)
+            if (border.Allows(leaf.next))
+                if (const float reach = GetReach(vertex, leaf.nextPlace, fan); reach <= 4 * m_tolerance.surface)
+                    trial.targets.emplace_back(reach, leaf.next);
+        std::ranges::sort(trial.targets);
+        for (const auto& [reach, target] : trial.targets)
+            if (const float cost = GetCost(vertex, target, reach, trial);
+                cost <= m_tolerance.surface && m_fans.CanJoin(fan, target) && MayCome(trial.triangles))
+                return {cost, target};
+        return {};
+    }
+
+    bool MayCome(const std::vector<NewTriangle>& triangles) const
+    {
+        return !m_mayCome || std::ranges::all_of(triangles, m_mayCome, &NewTriangle::corners);
+    }
+
+    /// Collects the triangles around a vertex. Returns whether it can be removed at all.
+    bool GetFan(std::uint32_t vertex, Trial& trial) const
+    {
+        m_fans.Get(vertex, trial.fan);
+        trial.places.clear();
+        if (trial.fan.size() < 3 || trial.fan.size() > kLargestFan || !SortRing(trial.fan))
+            return false;
+        trial.isFlat = IsFlat(vertex, trial.fan);
+        for (const Leaf& leaf : trial.fan)
+            if (std::ranges::none_of(
+                    trial.places, [&](const PlaceOfFan& place) { return Dot(place.normal, leaf.normal) > kSmooth; }))
+                trial.places.push_back({m_vertices[vertex], leaf.normal});
+        for (const Leaf& leaf : trial.fan)
+            for (Place* place = m_firstPlaces[leaf.corner / 3]; place; place = place->next)
+                trial.places.push_back({place->position, leaf.normal, place});
+        return true;
+    }
+
+    bool IsFlat(std::uint32_t vertex, const Fan& fan) const
+    {
+        const Vector& normal = fan.front().normal;
+        return std::ranges::all_of(fan,
+            [&](const Leaf& leaf)
+            {
+                return Dot(leaf.normal, normal) > kSmooth &&
+                       std::abs(Dot(normal, leaf.nextPlace - m_vertices[vertex])) <= m_tolerance.surface * kUnwatched;
+            });
+    }
+
+    /// How far the place lies from the planes at the vertex.
+    float GetReach(std::uint32_t vertex, const Vector& place, const Fan& fan) const
+    {
+        const Vector way = place - m_vertices[vertex];
+        float reach = 0;
+        for (const Leaf& leaf : fan)
+            reach = std::max(reach, std::abs(Dot(leaf.normal, way)));
+        return reach;
+    }
+
+    /// How far the surface moves away from where it was at first.
+    float GetCost(std::uint32_t vertex, std::uint32_t target, float reach, Trial& trial) const
+    {
+        if (!FindTriangles(vertex, target, trial))
+            return kNever;
+        if (trial.isFlat && !trial.places.back().kept)
+            return reach;
+        const float limit = m_tolerance.surface * m_tolerance.surface;
+        float farthest = 0;
+        std::uint32_t under = kNone;
+        for (const PlaceOfFan& place : trial.places)
+        {
+            const Nearest nearest = FindNearest(place.position, place.normal, trial);
+            farthest = std::max(farthest, nearest.squaredDistance);
+            if (farthest > limit)
+                return kNever;
+            if (!place.kept)
+                under = nearest.triangle;
+        }
+        if (!trial.isFlat)
+            farthest = std::max(farthest, MeasureSides(vertex, under, trial));
+        return std::sqrt(farthest);
+    }
+
+    /// Measures how far new sides of triangles lie from the old ones. Where they cross, the surfaces are farthest from
+    /// each other. Each new side lies between two new triangles; one of all new triangles lies under the vertex.
+    float MeasureSides(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
+    {
+        const auto& triangles = trial.triangles;
+        const auto middle = std::ranges::find(triangles, under, &NewTriangle::triangle) - triangles.begin();
+        const float limit = m_tolerance.surface * m_tolerance.surface;
+        float farthest = 0;
+        for (std::ptrdiff_t side = 1; side < std::ssize(triangles); ++side)
+        {
+            const auto& [target, end, last] = triangles[side].corners;
+            const auto cross = [&](const Vector& place)
+            { farthest = std::max(farthest, GetSquaredDistance(target, end, m_vertices[vertex], place)); };
+            if (side <= middle)
+                for (std::ptrdiff_t i = 0; i < side; ++i)
+                    cross(triangles[i].corners[1]);
+            else
+                for (std::ptrdiff_t i = side; i < std::ssize(triangles); ++i)
+                    cross(triangles[i].corners[2]);
+            if (farthest > limit)
+                return kNever;
+        }
+        return farthest;
+    }
+
+    /// Finds the triangles that there would be after a vertex has moved. Returns whether they are sound.
+    bool FindTriangles(std::uint32_t vertex, std::uint32_t target, Trial& trial) const
+    {
+        trial.triangles.clear();
+        const Vector& p = m_vertices[target];
+        const Vector& old = m_vertices[vertex];
+        const bool isFar = Length(p - old) > m_tolerance.surface * kUnwatched; // else only slivers between them change
+        const Fan& fan = trial.fan;
+        const auto first = std::ranges::find(fan, target, &Leaf::next) - fan.begin();
+        for (std::size_t i = 1; i + 1 < fan.size(); ++i)
+        {
+            const Leaf& leaf = fan[(first + i) % fan.size()];
+            const Vector a = leaf.nextPlace - p;
+            const Vector b = leaf.lastPlace - p;
+            const Vector cross = Cross(a, b);
+            const float area = Length(cross);
+            if (isFar && !(Dot(cross, leaf.normal) >= kLeastTurn * area))
+                return false;
+            if (const float shape = GetShape(a, b, cross); isFar && shape < kThinnest)
+            {
+                const Vector oldA = leaf.nextPlace - old;
+                const Vector oldB = leaf.lastPlace - old;
+                if (shape < GetShape(oldA, oldB, Cross(oldA, oldB)))
+                    return false;
+            }
+            const Vector normal = area > 0 ? cross / area : leaf.normal;
+            trial.triangles.push_back({leaf.corner / 3, {p, leaf.nextPlace, leaf.lastPlace}, normal,
+                {Cross(normal, a), Cross(normal, b - a), Cross(b, normal)}});
+        }
+        return true;
+    }
+
+    struct Nearest
+    {
+        float squaredDistance = kNever;
+        std::uint32_t triangle = kNone;
+    };
+
+    /// The nearest of the new triangles that look the same way as a place does. A place at an edge belongs to both
+    /// sides.
+    static Nearest FindNearest(const Vector& place, const Vector& normal, const Trial& trial)
+    {
+        Nearest nearest;
+        const auto isAlike = [&](const NewTriangle& triangle) { return Dot(triangle.normal, normal) >= kLeastTurn; };
+        for (const NewTriangle& triangle : trial.triangles)
+            if (isAlike(triangle) && triangle.IsStraightAbove(place))
+            {
+                const float height = Dot(triangle.normal, place - triangle.corners[0]);
+                if (height * height < nearest.squaredDistance)
+                    nearest = {height * height, triangle.triangle};
+            }
+        if (nearest.triangle != kNone)
+            return nearest;
+        const bool isLost = std::ranges::none_of(trial.triangles, isAlike);
+        for (const NewTriangle& triangle : trial.triangles)
+            if (isLost || isAlike(triangle))
+            {
+                geom::PointTriangle3Query query{place, triangle.corners, {}, {}};
+                if (const float distance = SquaredDistancePointTriangle3(query); distance < nearest.squaredDistance)
+                    nearest = {distance, triangle.triangle};
+            }
+        return nearest;
+    }
+
+    /// Adds the middles of sharp edges to the places that are watched. The ends of an edge may stay near the surface
+    /// while it strays between them.
+    void AddMiddlesOfEdges(std::uint32_t vertex, Trial& trial) const
+    {
+        for (std::size_t i = 0; i < trial.fan.size(); ++i)
+            if (const Leaf& leaf = trial.fan[i];
+                Dot(leaf.normal, trial.fan[(i + 1) % trial.fan.size()].normal) <= kSmooth)
+                trial.places.push_back({(m_vertices[vertex] + leaf.lastPlace) / 2, leaf.normal});
+    }
+
+    void Remove(std::uint32_t vertex, float error, Worker& worker)
+    {
+        Trial& trial = worker.trial;
+        const std::uint32_t target = m_choices[vertex].target;
+        if (m_choices[vertex].cost > kLittle * m_tolerance.surface)
+            AddMiddlesOfEdges(vertex, trial);
+        m_fans.Join(trial.fan, target);
+        for (const Leaf& leaf : trial.fan)
+            worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
+        m_choices[vertex] = {};
+        for (const Leaf& leaf : trial.fan)
+        {
+            m_firstPlaces[leaf.corner / 3] = nullptr;
+            m_errors[leaf.corner / 3] = error;
+        }
+        const float kept = m_tolerance.surface * kUnwatched;
+        for (auto& [position, normal, place] : trial.places)
+            if (const auto [distance, triangle] = FindNearest(position, normal, trial); distance > kept * kept)
+            {
+                if (!place)
+                    place = &worker.places.emplace_back(position);
+                place->next = std::exchange(m_firstPlaces[triangle], place);
+            }
+        for (const NewTriangle& triangle : trial.triangles)
+            UpdateNormal(*m_triangles[triangle.triangle]);
+        for (const Leaf& leaf : trial.fan)
+            if (Choice& choice = m_choices[leaf.next]; choice.cost < kNever)
+                choice.isOld = true;
+            else if (!m_isBetween[leaf.next])
+                ChooseAnew(leaf.next, worker);
+    }
+
+    /// Removes triangles without an area. Several of them may lie on one another, and only the outermost one can be
+    /// turned at first.
+    void TurnLongSides(Worker& worker)
+    {
+        std::vector<std::uint32_t> thin;
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+            if (IsThin(*m_triangles[i]))
+                thin.push_back(i);
+        for (bool isAnyTurned = true; isAnyTurned;)
+        {
+            isAnyTurned = false;
+            for (const std::uint32_t triangle : std::exchange(thin, {}))
+                if (const std::uint32_t other = TurnLongSide(triangle, worker); other != kNone)
+                {
+                    isAnyTurned = true;
+                    thin.insert(thin.end(), {triangle, other});
+                }
+                else
+                    thin.push_back(triangle);
+            std::erase_if(thin, [&](std::uint32_t triangle) { return !IsThin(*m_triangles[triangle]); });
+        }
+        for (const std::uint32_t triangle : thin)
+            Widen(triangle);
+    }
+
+    /// The corner opposite to the long side of a triangle without an area.
+    std::uint32_t FindCornerOfLongSide(std::uint32_t triangle) const
+    {
+        const auto getOppositeLength = [this](std::uint32_t corner)
+        {
+            const std::uint32_t next = SurfaceFans::GetNext(corner);
+            return Length(
+                m_vertices[m_fans.GetVertex(next)] - m_vertices[m_fans.GetVertex(SurfaceFans::GetNext(next))]);
+        };
+        return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
+    }
+
+    /// Gives a triangle without an area, which can't be turned, a very small one. Some programs leave out triangles
+    /// without any when they read a file, which leaves a hole. Of several on one line, the outermost one takes a corner
+    /// of the next one with it.
+    void Widen(std::uint32_t triangle)
+    {
+        constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
+        const std::uint32_t corner = FindCornerOfLongSide(triangle);
+        const std::uint32_t beyond = m_fans.FindBeyond(corner);
+        if (beyond == kNone || !HasArea(beyond / 3))
+            return;
+        Vector& place = m_vertices[m_fans.GetVertex(corner)];
+        const Vector way = m_vertices[m_fans.GetVertex(beyond)] - place;
+        for (float share = kLeast; share < 1 && !HasArea(triangle); share *= 2)
+            place += way * share;
+    }
+
+    bool HasArea(std::uint32_t triangle) const
+    {
+        const auto& [a, b, c] = m_triangles[triangle]->corners;
+        return Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) != Vector();
+    }
+
+    bool IsThin(const Triangle& triangle) const
+    {
+        const auto& [a, b, c] = triangle.corners;
+        const Vector next = m_vertices[b] - m_vertices[a];
+        const Vector last = m_vertices[c] - m_vertices[a];
+        return !triangle.IsRemoved() && GetShape(next, last, Cross(next, last)) < kThinnest;
+    }
+
+    /// Turns the long side of a triangle without an area, in which one corner lies on the opposite side. That side then
+    /// leads from this corner to the triangle beyond, which it divides. Returns the triangle beyond, if it can be done.
+    std::uint32_t TurnLongSide(std::uint32_t triangle, Worker& worker)
+    {
+        if (m_triangles[triangle]->IsRemoved())
+            return kNone;
+        const auto getPlace = [this](std::uint32_t corner) { return m_vertices[m_fans.GetVertex(corner)]; };
+        const std::uint32_t corner = FindCornerOfLongSide(triangle);
+        const Vector place = getPlace(corner);
+        const Vector next = getPlace(SurfaceFans::GetNext(corner)) - place;
+        const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
+        const float shape = GetShape(next, last, Cross(next, last));
+        const std::uint32_t beyond = m_fans.FindBeyond(corner);
+        if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
+            return kNone;
+        const Triangle& other = *m_triangles[beyond / 3];
+        const Vector opposite = getPlace(beyond) - place;
+        const Vector first = Cross(next, opposite);
+        const Vector second = Cross(opposite, last);
+        const Vector whole = Cross(last - opposite, next - opposite); // a thin one may look otherwise than the surface
+        const float area = Length(whole);
+        const bool areOnOneLine = shape == 0 && area == 0; // then shorter sides bring each of them beside others
+        if (areOnOneLine ? Length(opposite) >= Length(last - next)
+                         : std::abs(Dot(whole, next)) > m_tolerance.surface * kUnwatched * area ||
+                               Dot(first, whole) <= 0 || Dot(second, whole) <= 0 ||
+                               std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
+            return kNone;
+        const std::uint32_t side = SurfaceFans::GetNext(corner);
+        const std::uint32_t from = m_fans.GetVertex(corner);
+        const std::uint32_t to = m_fans.GetVertex(beyond);
+        worker.coming.clear();
+        AddComing({from, m_fans.GetVertex(side), to}, worker);
+        AddComing({from, to, m_fans.GetVertex(SurfaceFans::GetNext(side))}, worker);
+        if (AnyCuts(worker))
+            return kNone;
+        m_fans.TurnSide(corner, beyond);
+        for (const std::uint32_t turned : {triangle, beyond / 3})
+        {
+            if (from == to) // they lay back to back
+                m_triangles[turned]->Remove();
+            worker.triangles.Change(turned, GetHull(turned));
+        }
+        m_triangles[triangle]->normal = other.normal;
+        m_triangles[triangle]->kind = other.kind;
+        return beyond / 3;
+    }
+
+    /// Computes the normal of a triangle anew, unless it is too thin to tell it.
+    void UpdateNormal(Triangle& triangle) const
+    {
+        const auto& [a, b, c] = triangle.corners;
+        const Vector next = m_vertices[b] - m_vertices[a];
+        const Vector last = m_vertices[c] - m_vertices[a];
+        const Vector cross = Cross(next, last);
+        if (GetShape(next, last, cross) >= kThinnest)
+            triangle.normal = cross / Length(cross);
+    }
+
+    static constexpr std::size_t kAtOnce = 1024; ///< vertices, before the host is asked again
+
+    std::span<Vector> m_vertices;
+    std::span<Triangle* const> m_triangles;
+    SurfaceFans m_fans;
+    SurfaceTolerance m_tolerance;
+    std::size_t m_wantedCount; ///< of triangles
+    const TriangleCheck& m_mayCome;
+    std::vector<Choice> m_choices;
+    std::vector<char> m_isBetween; ///< groups, while these are reduced
+    TriangleFinder m_between;      ///< finds triangles there
+
+    std::vector<Place*> m_firstPlaces; ///< of each triangle
+    std::vector<float> m_errors;       ///< of each triangle, at most
+    TriangleFinder m_before;           ///< finds triangles as they were at first
+    std::vector<Corners> m_cornersBefore;
+    WorkWatch m_watch;
+};
+
+/// Drops closed pieces that enclose next to nothing: what is left of nails that only touched the surface.
+void DropEmptyShells(Surface& surface, float precision)
+{
+    using Exact = cadcam::qdTPoint3d<double>;
+    struct Shell
+    {
+        double volume = 0;
+        double area = 0;
+        Exact openArea; ///< of a surface that would close it
+    };
+    constexpr double kThinnest = 0.002;
+    constexpr double kClosed = 1e-3;
+
+    qdvDsu pieces(surface.vertices.size());
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        pieces.Unite(corners[0], corners[1]);
+        pieces.Unite(corners[1], corners[2]);
+    }
+    std::vector<Shell> shells(surface.vertices.size());
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        const std::uint32_t piece = pieces.Find(corners[0]);
+        const auto getPlace = [&](int i) { return Exact(surface.vertices[corners[i]] - surface.vertices[piece]); };
+        const Exact area = Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0)) / 2;
+        Shell& shell = shells[piece];
+        shell.volume += Dot(getPlace(0), area) / 3;
+        shell.area += Length(area);
+        shell.openArea += area;
+    }
+    std::erase_if(surface.triangles,
+        [&](const Triangle& triangle)
+        {
+            const Shell& shell = shells[pieces.Find(triangle.corners[0])];
+            return Length(shell.openArea) <= kClosed * shell.area &&
+                   2 * std::abs(shell.volume) <= kThinnest * precision * shell.area;
+        });
+}
+
+void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount,
+    const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    const misc::float_mask_scope nextToNothingIsMeant; // between places that nearly fall together
+    DropEmptyShells(surface, tolerance.kinds);
+    std::vector<Triangle*> triangles;
+    triangles.reserve(surface.triangles.size());
+    for (Triangle& triangle : surface.triangles)
+        triangles.push_back(&triangle);
+    Reducer(surface.vertices, triangles, tolerance, wantedCount, mayCome, progressHandler).Run(threadCount);
+    surface.TidyUp();
+}
+} // namespace
+
+void ReduceSurface(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount,
+    qdKinetraVerifierProgressHandler* progressHandler, const TriangleCheck& mayCome)
+{
+    Reduce(surface, tolerance, threadCount, 0, mayCome, progressHandler);
+}
+
+void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precision, std::int32_t threadCount)
+{
+    constexpr float kFirst = 0.1f;
+    constexpr float kLast = 1e4f;
+    for (float share = kFirst; share < kLast && surface.triangles.size() > triangleCount; share *= 2)
+        Reduce(surface, {share * precision, precision}, threadCount, triangleCount, {}, nullptr);
+}
+} // namespace Verifier::Dual
