@@ -22,6 +22,7 @@ TEST(qdMemoryStatus, ReadsWhatTheSystemTells)
     EXPECT_GT(platform::GetMemoryStatus().physicalTotal, 0);
 }
 
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they keep what is free for a while
 TEST(qdMemoryStatus, KeepsFreeMemoryUntilItIsReturned)
 {
     constexpr std::uint64_t kUsed = 10'000'000;
@@ -32,4 +33,5 @@ TEST(qdMemoryStatus, KeepsFreeMemoryUntilItIsReturned)
     platform::ReturnFreeMemory();
     EXPECT_LT(platform::GetPrivateMemory(), before + kUsed / 2);
 }
+#endif
 } // namespace
