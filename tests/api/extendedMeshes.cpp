@@ -544,7 +544,7 @@ TEST(ExtendedMesh, ShowsItsProgressAndIsFinishedUnlessSwitchedOff)
     host.engine->SetProgressHandler(&display);
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
     host.engine->SetProgressHandler(nullptr);
-    EXPECT_EQ(display.kind, 6);
+    EXPECT_EQ(display.kind, qdKinetraVerifierProgressHandler::Surface);
     EXPECT_GT(display.count, 1);
     EXPECT_EQ(display.position, display.count);
     EXPECT_NEAR(cadcam::GetVolume(*mesh), 7200, 1);

@@ -177,7 +177,7 @@ TEST_P(Gouges, AreMeasuredOnceForEachChange)
         void SetAborted(bool aborted) override { isAborted = aborted; }
         void SetCount(std::int32_t) override {}
         void SetPosition(std::int32_t) override {}
-        void SetOperationKind(std::int32_t kind) override { computations += kind == 5; }
+        void SetOperationKind(std::int32_t kind) override { computations += kind == Deviations; }
 
         std::atomic<bool> isAborted = false;
         int computations = 0;

@@ -240,11 +240,10 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
 
 StockPicture PictureMaker::Make()
 {
-    constexpr std::int32_t kTriangulation = 6;
     const auto forEach = [](const auto& all, const auto& work)
     { misc::ParallelFor(static_cast<std::int32_t>(all.size()), work, qdvTriangulator::GetThreadCount()); };
     if (m_progressHandler)
-        m_progressHandler->SetOperationKind(kTriangulation);
+        m_progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::Surface);
     qdvProgressStepper progress(m_progressHandler, 10, static_cast<std::int32_t>(m_fresh.size()));
     forEach(m_fresh,
         [&](std::int32_t i)

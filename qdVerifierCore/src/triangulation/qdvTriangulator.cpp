@@ -73,10 +73,9 @@ namespace
 {
 std::unique_ptr<qdvTriangulator> MakeTriangulator(qdvExtFieldWorkpiece& workpiece, const SurfaceWish& wish)
 {
-    constexpr std::int32_t kTriangulation = 6;
     constexpr float kFlat = 0.1f; // joins what lies in one plane
     if (workpiece.GetProgressHandler())
-        workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
+        workpiece.GetProgressHandler()->SetOperationKind(qdKinetraVerifierProgressHandler::Surface);
     Dual::Surface surface;
     if (qdDebugSettings::GetGenerateTriangles())
     {

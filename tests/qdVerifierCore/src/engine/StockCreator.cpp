@@ -59,7 +59,7 @@ TEST(StockCreator, LeavesNoStockWhenTheUserStopsTheHost)
         ImpatientUser user;
         engine.SetProgressHandler(&user);
         EXPECT_EQ(GetError([&] { engine.CreateStock(VerifierUtil::qdvInitStockMesh(pyramid), 0); }), "USER_BREAK");
-        EXPECT_EQ(user.lastOperation, 2) << "the import of a mesh";
+        EXPECT_EQ(user.lastOperation, ImpatientUser::StockOfMesh) << "the import of a mesh";
         EXPECT_TRUE(engine.HasWorkpiece());
         engine.SetMesh(pyramid, 0, {}, {});
         EXPECT_FALSE(engine.HasWorkpiece());
