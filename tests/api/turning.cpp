@@ -13,6 +13,7 @@
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
 #include <gtest/gtest.h>
@@ -425,6 +426,28 @@ TEST(Turning, RoundsABarByAnArc)
     EXPECT_TRUE(lathe.engine->CircularCut(
         lathe.At(0, Lathe::kLength), lathe.At(Lathe::kRadius, length), {0, 0, length}, {0, 1, 0}));
     EXPECT_NEAR(lathe.TakeFall(), kPi * 8000 / 3, 0.02 * kPi * 8000 / 3);
+}
+
+/// The corner of an insert is made of longer lines than these moves.
+TEST(Turning, KnowsHowSteepItIsWhereMovesAreShort)
+{
+    constexpr float kStep = 0.02f;
+    const Lathe lathe;
+    lathe.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    const auto at = [](float z) -> Frame {
+        return {{16 + 2 * std::sin(0.2f * z), 0, z}, Quaternion::FromDirection({1, 0, 0}, 180)};
+    };
+    for (int i = 2000; i > 0; --i)
+        lathe.engine->BufferedCut(at(kStep * static_cast<float>(i)), at(kStep * static_cast<float>(i - 1)));
+    std::vector<VerifierUtil::VerificationResult> results;
+    lathe.engine->SimulateBufferedCuts(results);
+    for (float z = 5; z < 35; z += 0.37f)
+    {
+        MillingHost::Point normal;
+        ASSERT_TRUE(lathe.engine->SelectSurfaceInfo3d({at(z).position.x - 1, 0, z}, nullptr, &normal, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 1));
+        EXPECT_NEAR(normal.z / normal.x, -0.4f * std::cos(0.2f * z), 0.03f) << z;
+    }
 }
 
 TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)

@@ -26,6 +26,7 @@ namespace Verifier::qdvMoveIntersection
 namespace
 {
 using Region = cadcam::qd2dRegion;
+using Point = qdvToolSection::Point;
 using Vector = qdvSpindleAxis::Vector;
 using Box = geom::TAlignedBox3<float>;
 
@@ -86,6 +87,9 @@ public:
                     region = GetSurelyPassed(region);
             }
             steps.clear();
+            m_way = isCutAtOnce && count > 1
+                        ? Point()
+                        : GetPlace(segment.GetEndPosition()) - GetPlace(segment.GetStartPosition());
             const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval, m_parameters);
             if (hasCut)
                 flags |= Result::Touched;
@@ -104,9 +108,18 @@ protected:
     /// The error of the regions: each outline has one, and uniting regions adds another.
     double GetTolerance() const { return 2 * m_tolerance; }
 
+    /// How the tool moves in the half-plane, if it goes straight on.
+    const Point& GetWay() const { return m_way; }
+
 private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
+
+    Point GetPlace(const Frame& frame) const
+    {
+        const auto [along, across, beside] = m_axis.ToSpindle(Vector(frame.position));
+        return {along, std::hypot(across, beside)};
+    }
 
     Region FindPassed(const qdvGeneralLinearToolTrace& way)
     {
@@ -282,6 +295,7 @@ private:
     const qdvTurnedSpace m_space;
     const qdvTurnedSpace m_material;
     Box m_changedBox;
+    Point m_way;
 };
 
 /// For a stock that turns about X, Y or Z: its nails are parallel to the axis or at right angles to it.
@@ -297,7 +311,7 @@ private:
     void SetRegion(const Region& region) override
     {
         m_region = {};
-        m_region.Add(region, GetTolerance());
+        m_region.Add(region, GetTolerance(), GetWay());
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <ranges>
 #include <utility>
 
@@ -39,14 +40,14 @@ void qdvRevolvedRegion::Add(const cadcam::qd2dContour<float>& outline)
     AddLoop(std::move(loop), false);
 }
 
-void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region, double tolerance)
+void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region, double tolerance, const Point& way)
 {
     for (const cadcam::qd2dPolygon& polygon : region)
     {
         std::vector<Edge> loop;
         for (std::size_t i = 0; i < polygon.size(); ++i)
             loop.push_back({.from = polygon[i], .to = polygon[(i + 1) % polygon.size()], .center = {}});
-        AddLoop(std::move(loop), cadcam::IsHole(polygon), tolerance);
+        AddLoop(std::move(loop), cadcam::IsHole(polygon), tolerance, way);
     }
 }
 
@@ -69,7 +70,7 @@ bool qdvRevolvedRegion::IsPassedTwice(const std::vector<Edge>& loop)
     return turnCount == 2;
 }
 
-void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tolerance)
+void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tolerance, const Point& way)
 {
     double area = 0;
     const std::size_t count = loop.size();
@@ -108,23 +109,29 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole, double tole
     }
     m_tolerance = kSameShare * std::max({std::abs(m_lengths.first), std::abs(m_lengths.last), m_radii.last});
     if (tolerance > 0)
-        RoundCorners(loop, tolerance);
+        RoundCorners(loop, tolerance, way);
     m_edges.insert(m_edges.end(), loop.begin(), loop.end());
 }
 
 /// Gives neighbouring sides a common normal at their corner where they imitate a curve. A side that is over three times
-/// as long as its neighbour is a real straight line and keeps its own normal.
-void qdvRevolvedRegion::RoundCorners(std::vector<Edge>& loop, double tolerance)
+/// as long as its neighbour is a real straight line and keeps its own normal, and so does one along the way.
+void qdvRevolvedRegion::RoundCorners(std::vector<Edge>& loop, double tolerance, const Point& way)
 {
     constexpr double kStraight = 3;
+    constexpr double kParallel = 1e-3; // the sine
+    const auto getLength = [&](const Edge& side)
+    {
+        const bool isAlongWay = std::abs(Dot(side.fromNormal, way)) < kParallel * Length(way);
+        return isAlongWay ? std::numeric_limits<double>::infinity() : Length(side.to - side.from);
+    };
     const std::vector<Edge> sides = loop;
     for (std::size_t i = 0; i < sides.size(); ++i)
     {
         const std::size_t next = (i + 1) % sides.size();
         const Point& normal = sides[i].fromNormal;
         const Point& nextNormal = sides[next].fromNormal;
-        const double length = Length(sides[i].to - sides[i].from);
-        const double nextLength = Length(sides[next].to - sides[next].from);
+        const double length = getLength(sides[i]);
+        const double nextLength = getLength(sides[next]);
         const double shortest = std::min(length, nextLength);
         if (Dot(normal, nextNormal) <= 0 || shortest * std::abs(Cross(normal, nextNormal)) > 8 * tolerance)
             continue;

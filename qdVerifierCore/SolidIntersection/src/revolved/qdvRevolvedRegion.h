@@ -30,8 +30,9 @@ public:
     void Add(const cadcam::qd2dContour<float>& outline);
 
     /// Adds polygons. Where sides differ from a smooth curve through the corners by no more than the tolerance, they
-    /// imitate this curve, and the normals change smoothly along them.
-    void Add(const cadcam::qd2dRegion& region, double tolerance = 0);
+    /// imitate this curve, and the normals change smoothly along them. A tool that moved on a straight `way` has left
+    /// exact sides along it, however short they are.
+    void Add(const cadcam::qd2dRegion& region, double tolerance = 0, const Point& way = {});
 
     bool IsEmpty() const { return m_edges.empty(); }
     const Range<double>& GetLengths() const { return m_lengths; } ///< along the axis
@@ -86,8 +87,8 @@ private:
         bool alongAxis = false;
     };
 
-    void AddLoop(std::vector<Edge> loop, bool isHole, double tolerance = 0);
-    static void RoundCorners(std::vector<Edge>& loop, double tolerance);
+    void AddLoop(std::vector<Edge> loop, bool isHole, double tolerance = 0, const Point& way = {});
+    static void RoundCorners(std::vector<Edge>& loop, double tolerance, const Point& way);
     static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
     static double GetPlaceAt(const Edge& edge, double place);
