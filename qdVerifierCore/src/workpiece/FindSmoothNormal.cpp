@@ -8,7 +8,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <span>
+#include <tuple>
 
 namespace Verifier
 {
@@ -227,11 +229,62 @@ private:
     static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= (2 * kLongReach + 1) * (2 * kLongReach + 1));
     std::size_t m_count = 0;
 };
+
+/// Finds the normal from the nails around in one board, if it turns evenly from one to the next. It doesn't where a
+/// tool has left scallops, nor near an edge.
+std::optional<Point> FindBetween(const qdvBoard& board, const Point& place, const Point& normal)
+{
+    constexpr float kFarthest = 0.1f; // in nail distances: the nearest end may lie so far from the surface at the place
+    constexpr float kOther = 0.3f;    // by which the rough normal may be wrong
+    constexpr float kEven = 0.01f;    // the same for what one nail tells of the next
+    struct End
+    {
+        Point place;
+        Point normal;
+    };
+    const auto& first = board.GetFirstAxis();
+    const auto& second = board.GetSecondAxis();
+    const End rough{board.ToBoard(place), util::ToNewZ(board.GetDirection(), normal)};
+    const std::int32_t column = SI::FindNearestLine(first, rough.place.x);
+    const std::int32_t row = SI::FindNearestLine(second, rough.place.y);
+    qdvBoard::Room room;
+    const auto find = [&](std::int32_t i, std::int32_t j, const End& from, float stray) -> std::optional<End>
+    {
+        if (!board.Contains(i, j))
+            return std::nullopt;
+        Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), from.place.z} - from.place;
+        const float height = from.place.z - Dot(way, from.normal) / from.normal.z;
+        const auto* const end =
+            qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, rough.normal.z < 0);
+        if (!end)
+            return std::nullopt;
+        way.z = end->height - from.place.z;
+        const Point there = Normalized(end->data.GetShownNormal());
+        const bool goesOn = std::abs(Dot(way, there + from.normal)) < 2 * stray * first.spacing; // as an arc does
+        return goesOn ? std::optional(End{from.place + way, there}) : std::nullopt;
+    };
+    const std::optional<End> nearest = find(column, row, rough, kFarthest);
+    if (!nearest || Length(nearest->normal - rough.normal) > kOther)
+        return std::nullopt;
+    Point found = nearest->normal;
+    const Point aside = rough.place - nearest->place;
+    for (const auto& [i, j, share] : {std::tuple(1, 0, aside.x / first.spacing), {0, 1, aside.y / second.spacing}})
+    {
+        const std::optional<End> before = find(column - i, row - j, *nearest, kEven);
+        const std::optional<End> next = before ? find(column + i, row + j, *nearest, kEven) : std::nullopt;
+        if (!next || Length(before->normal + next->normal - nearest->normal * 2) > 2 * kEven)
+            return std::nullopt;
+        found += (next->normal - before->normal) * (share / 2);
+    }
+    return Normalized(util::FromNewZ(board.GetDirection(), found));
+}
 } // namespace
 
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, const Point& beyond,
     float radius, bool isOnSlope)
 {
+    if (const std::optional<Point> found = FindBetween(workpiece.GetSteepestBoard(normal), place, normal))
+        return *found;
     const std::span boards = workpiece.GetBoards();
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
     for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
