@@ -31,15 +31,16 @@ bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float
     return (exit.height - entry.height) * std::abs(entry.data.normal.z) < kThickest * spacing;
 }
 
-/// Whether an end of a nail lies in a plane with those around it, as most do.
-bool IsInPlane(const qdvListSurface& board, GridPoint nail, std::size_t end)
+/// Whether an end of a nail lies in a plane with those around it, as most do, or on one `round` surface.
+bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end, bool isRound)
 {
     const float spacing = board.GetFirstAxis().spacing;
     const auto& [height, data] = board.GetNail(nail.x, nail.y)[end];
     const auto goesOn = [&](GridPoint way)
     {
         const qdvNail& next = board.FindNail(nail.x + way.x, nail.y + way.y);
-        if (end >= next.size() || next[end].data.normal != data.normal)
+        if (end >= next.size() || (isRound ? !(Dot(next[end].data.normal, data.normal) > static_cast<float>(kRound))
+                                           : next[end].data.normal != data.normal))
             return false;
         const float rise = next[end].height - height;
         const float aside = (way.x * data.normal.x + way.y * data.normal.y) * spacing;
@@ -411,10 +412,12 @@ SharpNails::Points SharpNails::Get(
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
     std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
+    const auto isTurned = [&](const qdvVertexData& end)
+    { return !m_mayHaveThread && !(m_swept.HasMoves() && m_swept.GetWays()->FindCut(end.moveWord).cutter); };
     for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
-            (!m_swept.HasRoundings() && IsInPlane(board, place, i) &&
+            (!m_swept.HasRoundings() && GoesOn(board, place, i, isTurned(nail[i].data)) &&
                 !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
