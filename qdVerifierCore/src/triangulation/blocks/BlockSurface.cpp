@@ -494,7 +494,8 @@ std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& ce
     const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-        const float there = GetRadius(board.ToStock(nail.x, nail.y, 0));
+        const float there =
+            std::hypot(board.GetFirstAxis().GetCoordinate(nail.x), board.GetSecondAxis().GetCoordinate(nail.y));
         if (std::abs(there - radius) < kAside * spacing)
             for (const auto& [height, data] : board.FindNail(nail.x, nail.y))
             {
@@ -527,16 +528,17 @@ void BlockSurfaceBuilder::PutOnRim(
     const Crossing& face = m_crossings[*level];
     if (!IsOfStock(face) || std::abs((vertex - face.position)[m_spindle]) >= kNearEnd * m_stock.GetPrecision())
         return;
-    const float radius = GetRadius(vertex);
-    const auto circle = FindRim(cell, face, radius);
-    if (!circle)
-        return;
-    const auto [wall, rim] = *circle;
     const bool isAllTurned = std::ranges::all_of(own, isTurned);
     const bool isOfBevel = isAllTurned && !std::ranges::all_of(own, isLevel); // small ones look like corners
     const auto misleads = [&](const CrossingCorner& corner)                   // turned walls and threads don't
     { return isTurned(corner) == (getSlope(corner) > kTurned); };
-    const bool isBeforeRim = isAllTurned && std::ranges::all_of(all, misleads) && (rim - radius) * (wall - rim) > 0;
+    const bool areMisled = isAllTurned && std::ranges::all_of(all, misleads);
+    const float radius = GetRadius(vertex);
+    const auto circle = areMisled || !isOfBevel ? FindRim(cell, face, radius) : std::nullopt;
+    if (!circle)
+        return;
+    const auto [wall, rim] = *circle;
+    const bool isBeforeRim = areMisled && (rim - radius) * (wall - rim) > 0;
     const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
     if (!isBeforeRim && !isBeyondRim)
         return;

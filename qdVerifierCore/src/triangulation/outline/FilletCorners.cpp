@@ -86,17 +86,15 @@ double FindRadius(const End& end, std::span<const Face> outline, double spacing)
     return alike.size() < 2 ? 0 : alike[alike.size() / 2];
 }
 
-/// Whether nail ends lie on both sides of a hollow corner, which may have a fillet that is too small for the nails.
-bool AreBesideCorner(std::span<const End> ends, double spacing)
+/// Whether nail ends lie in a hollow, where none is behind another one.
+bool AreInHollow(std::span<const End> ends, double spacing)
 {
-    constexpr double kBluntest = 0.8; // the cosine between the sides
     const auto isBehind = [&](const End& end)
     {
         return std::ranges::any_of(
             ends, [&](const End& other) { return Dot(end.place - other.place, other.normal) < -kNear * spacing; });
     };
-    const auto isOther = [&](const End& end) { return Dot(end.normal, ends.front().normal) < kBluntest; };
-    return std::ranges::any_of(ends, isOther) && std::ranges::none_of(ends, isBehind);
+    return std::ranges::none_of(ends, isBehind);
 }
 
 /// Finds the small arcs to which nail ends in a cell belong; none unless all of them do. The nails around the cell may
@@ -104,7 +102,8 @@ bool AreBesideCorner(std::span<const End> ends, double spacing)
 std::vector<Arc> FindArcs(
     const qdvExtFieldWorkpiece& stock, int spindle, const Vector& middle, std::span<const End> own, std::int32_t& sight)
 {
-    constexpr int kFarthest = 4; // as many steps to each side
+    constexpr int kFarthest = 4;      // as many steps to each side
+    constexpr double kBluntest = 0.8; // the cosine between the sides of a corner that may have a fillet between nails
     const double spacing = stock.GetPrecision();
     Vector outwards = middle;
     outwards[spindle] = 0;
@@ -114,7 +113,9 @@ std::vector<Arc> FindArcs(
     std::vector<Arc> arcs;
     const auto isOfArc = [&](const End& end)
     { return std::ranges::any_of(arcs, [&](const Arc& arc) { return arc.GoesOnTo(end, spacing); }); };
-    for (int i = 0; i <= 2 * kFarthest && (i == 0 || AreBesideCorner(own, spacing)); ++i)
+    const auto isOther = [&](const End& end) { return Dot(end.normal, own.front().normal) < kBluntest; };
+    const int last = !AreInHollow(own, spacing) ? -1 : std::ranges::any_of(own, isOther) ? 2 * kFarthest : 0;
+    for (int i = 0; i <= last; ++i)
     {
         const int step = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
         const double turn = step * 2 * kReach * spacing / Length(outwards);
