@@ -237,7 +237,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
         wasFlat ? Place{uncutTop, kUp}
                 : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
     SweptSection section(swept, GetFoot(upper), GetFoot(lower) - GetFoot(upper), uncut,
-        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2});
+        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2, m_findKind != nullptr});
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };

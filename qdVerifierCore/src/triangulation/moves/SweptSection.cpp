@@ -115,6 +115,8 @@ SweptSection::Spot SweptSection::Light(Spot spot) const
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
+    if (!m_limits.bends)
+        return from;
     const auto getLength = [this](const Spot& a, const Spot& b) {
         return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height});
     };

@@ -25,7 +25,8 @@ public:
     {
         float turn; ///< 1 less the cosine of the angle
         float fall;
-        float end = 2; ///< where the uncut material ends, as a share of the way
+        float end = 2;     ///< where the uncut material ends, as a share of the way
+        bool bends = true; ///< whether to look for bends, which only the light of pictures needs
     };
 
     /// `base` is the foot of the first nail, from which heights count, and `way` leads to the next one. `uncut` is the
