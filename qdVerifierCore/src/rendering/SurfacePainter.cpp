@@ -58,12 +58,11 @@ void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPo
                 found[corner] = {};
 }
 
-/// Returns a number for each triangle that tells how it and the triangles around it lie, as far as these decide how
-/// `CornerNormals` lights it. Surfaces that are alike there have the same number.
-std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles)
+/// Returns a number for each triangle that tells how it and some rings of triangles around it lie. Surfaces that are
+/// alike there have the same number.
+std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ringCount)
 {
     using Numbers = std::vector<std::uint64_t>;
-    constexpr int kRings = 3;
     VertexNumbers<cadcam::qdTPoint3d<float>> vertices(3 * triangles.size());
     std::vector<std::array<std::uint32_t, 3>> corners;
     Numbers places;
@@ -82,7 +81,7 @@ std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles)
         }
         found.push_back(number);
     }
-    for (int ring = 0; ring < kRings; ++ring)
+    for (int ring = 0; ring < ringCount; ++ring)
     {
         Numbers around(places.size());
         for (std::size_t i = 0; i < found.size(); ++i)
@@ -127,11 +126,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::unordered_map<std::uint64_t, const Triangle*> lit; // by their surroundings
     std::vector<std::uint64_t> surroundings;
     if (surface.known.empty())
-    {
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
-        for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(earlier))
-            lit[number] = &earlier[i++];
-    }
+    const int ringCount = normals ? 3 : 0; // in which `CornerNormals` looks around
+    for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(earlier, ringCount))
+        lit[number] = &earlier[i++];
     if (!lit.empty())
     {
         Picture unlit;
@@ -139,7 +137,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         for (const auto& [corners, normal, kind] : surface.triangles)
             for (int i = 0; PictureVertex & corner : unlit.emplace_back())
                 corner = {surface.vertices[corners[i++]], {}, {}, kind};
-        surroundings = DescribeSurroundings(unlit);
+        surroundings = DescribeSurroundings(unlit, ringCount);
     }
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
