@@ -166,7 +166,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         {
             BeginPass(m_lastStamp, context);
             const bool isCounted = IsCountedApart(stamp);
-            const bool isShared = isJoined && !isAlongAxis && (!isCounted || CanCountEnd(segment));
+            const bool isShared =
+                isJoined && !isAlongAxis && (!isCounted || (CanCountEnd(segment) && m_last.FindUpright()));
             const bool changed = Cut(m_last, qdvSolidSweep::End, context, isShared ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
             if (isShared && isCounted)
