@@ -39,7 +39,8 @@ TEST(Edges, AreHiddenByTheFacesThatMeetThere)
             1, PictureEdges::Stroke{{{{0, 1, 0}, {2, 1, 0}}}, 2, 1, isHollow, faces});
         DrawEdges(picture, isSolid);
         const bool isLight = view.GetColor(0.5, 0.5)[0] > 0 || view.GetColor(0.5, 31.5 / 64)[0] > 0;
-        EXPECT_EQ(isLight, isDrawn) << isHollow << isSolid;
+        EXPECT_EQ(isLight, isDrawn) << "whether an edge is seen: " << (isHollow ? "hollow" : "a ridge")
+                                    << (isSolid ? "" : ", not of a solid");
     }
 }
 
@@ -56,7 +57,8 @@ TEST(Edges, HaveNoDotsWhereTinyStrokesLeadAside)
             {{{kFirst, kSecond}}, 0.014f, 1, false, kFaces}, {{{kSecond, {64, 32.41f, 0}}}, 34, 1, false, kFaces}});
     DrawEdges(picture);
     for (double x = 0.5; x < OpenGLView::kSize; ++x)
-        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 33.5 / OpenGLView::kSize)[0], 0) << x;
+        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 33.5 / OpenGLView::kSize)[0], 0)
+            << "there should be no dot at " << x;
 }
 
 TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
@@ -77,7 +79,7 @@ TEST(Edges, AreOnePixelWideHalfwayBetweenTwo)
         for (double x = 0.5; x < OpenGLView::kSize; ++x)
             for (double y = 0.5; y < OpenGLView::kSize; ++y)
                 count += view.GetColor(x / OpenGLView::kSize, y / OpenGLView::kSize)[0] > 0;
-        EXPECT_EQ(count, OpenGLView::kSize) << way.x;
+        EXPECT_EQ(count, OpenGLView::kSize) << "pixels of the " << (way.x > 0 ? "level" : "upright") << " line";
     }
 }
 
@@ -101,7 +103,7 @@ TEST(Edges, AreSeenInPartsOfWindowsAndWithoutDepths)
             DrawEdges(picture);
             EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
             glDisable(GL_SCISSOR_TEST);
-            EXPECT_GT(view.GetColor(0.6, 0.75)[0] + view.GetColor(0.6, 47.5 / 64)[0], 200);
+            EXPECT_GT(view.GetColor(0.6, 0.75)[0] + view.GetColor(0.6, 47.5 / 64)[0], 200) << "the line's light";
             EXPECT_EQ(view.GetColor(0.9, 0.75)[0] + view.GetColor(0.9, 47.5 / 64)[0], 0) << "cut off by the host";
         }
 }
@@ -123,8 +125,10 @@ TEST(Edges, AreHiddenBehindFacesInWhateverRangeOfDepthsTheHostDraws)
         glClearDepth(nearest < farthest);
         view.Clear();
         DrawEdges(picture, true, [&] { OpenGLOutput::DrawSurface(picture); });
-        EXPECT_EQ(view.GetColor(0.25, 0.5)[0], 0) << nearest << " to " << farthest;
-        EXPECT_GT(view.GetColor(0.75, 0.5)[0], 200) << nearest << " to " << farthest;
+        EXPECT_EQ(view.GetColor(0.25, 0.5)[0], 0)
+            << "hidden half of the line, depths " << nearest << " to " << farthest;
+        EXPECT_GT(view.GetColor(0.75, 0.5)[0], 200)
+            << "seen half of the line, depths " << nearest << " to " << farthest;
     }
 }
 
@@ -147,7 +151,8 @@ TEST(Edges, AreHiddenByWhatTheHostHasDrawnBeforeTheSurface)
             glTranslatef(0, 0, -50);
             DrawEdges(picture);
             for (int x = 10; x < 50; ++x)
-                EXPECT_EQ(view.GetColor((x + 0.5) / OpenGLView::kSize, 0.5)[0] > 0, x < 30 || x >= 30 + width) << x;
+                EXPECT_EQ(view.GetColor((x + 0.5) / OpenGLView::kSize, 0.5)[0] > 0, x < 30 || x >= 30 + width)
+                    << "whether the line is seen at " << x << ", behind what covers " << width << " pixels from 30 on";
         }
 }
 
@@ -161,7 +166,8 @@ TEST(Edges, AreAsFaintAsTheyShall)
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(1, stroke);
     DrawEdges(picture);
-    EXPECT_NEAR(view.GetColor(0.5, 0.5)[0] + view.GetColor(0.5, 31.5 / 64)[0], 128, 3);
+    EXPECT_NEAR(view.GetColor(0.5, 0.5)[0] + view.GetColor(0.5, 31.5 / 64)[0], 128, 3)
+        << "the light of a line of half strength";
 }
 
 /// Else they would be light or dark dots, as their light would be that of the pixel's middle, far outside of them.
@@ -212,7 +218,8 @@ TEST(Surfaces, HaveNoDotsWhereTheyTurnAwayWithinAPixel)
     OpenGLOutput::DrawSection({}, {}, [&] { OpenGLOutput::DrawSurface(picture); });
     for (double x = 0.5; x < 36; ++x)
         for (double y = 0.5; y < OpenGLView::kSize; ++y)
-            EXPECT_NEAR(view.GetColor(x / OpenGLView::kSize, y / OpenGLView::kSize)[0], kLight, 12) << x << " " << y;
+            EXPECT_NEAR(view.GetColor(x / OpenGLView::kSize, y / OpenGLView::kSize)[0], kLight, 12)
+                << "there should be no dot at " << x << ", " << y;
 
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, 0);
     const auto getDark = [](float x, float y) { return PictureVertex{{x, y, 50}, {0, 0, 1}, {0, 0, 0, 255}}; };
@@ -220,6 +227,7 @@ TEST(Surfaces, HaveNoDotsWhereTheyTurnAwayWithinAPixel)
         std::make_shared<const Picture>(Picture{{getDark(-999, 0), getDark(999, 0), getDark(0, 999)}});
     OpenGLOutput::DrawSection({}, {}, [&] { OpenGLOutput::DrawSurface(picture); });
     for (double x = 0.5; x < OpenGLView::kSize; ++x)
-        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 0.5)[0], 0) << x << " without depths";
+        EXPECT_EQ(view.GetColor(x / OpenGLView::kSize, 0.5)[0], 0)
+            << "light at " << x << " in a dark face, without depths";
 }
 } // namespace

@@ -52,8 +52,8 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
     std::vector<Edge> chosen;
     for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1, all).strokes)
         chosen.push_back(stroke.edge);
-    EXPECT_EQ(chosen, expected);
-    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty());
+    EXPECT_EQ(chosen, expected) << "the drawn edges";
+    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty()) << "edges without any strokes";
 }
 
 /// As the ridges between dimples beside each other. The land where three of them meet may be too small for the nails:
@@ -73,7 +73,9 @@ TEST(PictureEdges, LeadBetweenDrawnLines)
             {{{{-2, 2, 0}, {3, 2, 0}}}, 5, 1}, {{{{3, 2, 0}, from}}, 4, 1}, {{{from, {3, -2, 0}}}, 4, 1},
             {{{{3, -2, 0}, {-2, -2, 0}}}, 5, 1}, {{{{8.1f, 0.1f, 0}, {8.1f, 2, 0}}}, 2, 1}};
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
-        EXPECT_EQ(chosen.size(), strokes.size() - (isDrawn ? 1 : 2)) << length << isHollow;
+        EXPECT_EQ(chosen.size(), strokes.size() - (isDrawn ? 1 : 2))
+            << "strokes, as the " << (isHollow ? "groove" : "ridge") << " towards the land, " << length
+            << " long, should " << (isDrawn ? "be drawn" : "be left out");
     }
 }
 
@@ -88,8 +90,10 @@ TEST(PictureEdges, LeadOnOverOthersThatDo)
         {{{{4.5f, 5.5f, 0}, {8, 5.8f, 0}}}, 4, 1}};
     strokes.insert(strokes.end(), links.begin(), links.end());
     const geom::TAlignedBox3<float> all{{-1, -1, -1}, {9, 9, 1}};
-    EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), all).strokes.size(), strokes.size());
-    EXPECT_TRUE(PictureEdges().Choose(links, 0, links.size(), all).strokes.empty());
+    EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), all).strokes.size(), strokes.size())
+        << "all strokes, as blunt ones link the sharp lines";
+    EXPECT_TRUE(PictureEdges().Choose(links, 0, links.size(), all).strokes.empty())
+        << "links should be left out where they join no lines";
 }
 
 /// Each of them is too short alone. Where the others may lie beyond the sight, nobody knows that.
@@ -103,10 +107,11 @@ TEST(PictureEdges, AreLongTogetherAroundAPeak)
         star.push_back({{way * 0.4f, way * 14.0f}, 13.6f, 0.17f});
     }
     const geom::TAlignedBox3<float> all{{-20, -20, -20}, {20, 20, 20}};
-    EXPECT_EQ(PictureEdges().Choose(star, 0, star.size(), all).strokes.size(), star.size());
+    EXPECT_EQ(PictureEdges().Choose(star, 0, star.size(), all).strokes.size(), star.size()) << "all rays of the star";
     const PictureEdges::Choice one = PictureEdges().Choose({star[0]}, 0, 1, all);
-    EXPECT_TRUE(one.strokes.empty() && one.isSure);
-    EXPECT_FALSE(PictureEdges().Choose({star[0]}, 0, 1, {{0, -20, -20}, {20, 20, 20}}).isSure);
+    EXPECT_TRUE(one.strokes.empty() && one.isSure) << "a single ray should surely be left out";
+    EXPECT_FALSE(PictureEdges().Choose({star[0]}, 0, 1, {{0, -20, -20}, {20, 20, 20}}).isSure)
+        << "the other rays may lie out of sight";
 }
 
 TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
@@ -115,7 +120,8 @@ TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
     const Strokes loop{{{{{0, 0, 0}, {1, 0, 0}}}, 0.2f, kFaint}, {{{{1, 0, 0}, {0, 1, 0}}}, 0.3f, kFaint},
         {{{{0, 1, 0}, {0, 0, 0}}}, 0.2f, kFaint}, {{{{1, 1, 0}, {2, 2, 0}}}, 0.3f, kFaint},
         {{{{0, 0, 0}, {-1, -1, 0}}}, 0.3f, kFaint}};
-    EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty());
+    EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty())
+        << "faint strokes should be left out";
 }
 
 /// As in the fillet at the foot of a corner, where the edge ends.
@@ -125,7 +131,8 @@ TEST(PictureEdges, GoOnPastSpecksBesideThem)
     {
         const Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 0.9f}, {{{{2, 0, 0}, {2.9f, 0, 0}}}, 0.9f, 0.4f},
             {{{{2, 0, 0}, {2, width, 0}}}, width, 0.14f}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {3, 1, 0}}).strokes.size(), count);
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {3, 1, 0}}).strokes.size(), count)
+            << "strokes of the edge, beside a stroke of length " << width;
     }
 }
 
@@ -156,7 +163,9 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
                     strokes.push_back({{{{end, 0, 0}, {1.1f, side, 0}}}, 0.3f, 0.15f});
         strokes.push_back({{{{1.2f, 0, 0}, {1.2f, 1, 0}}}, 0.3f, 0.9f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-1, -1, 0}, {1, 1, 0}}).strokes;
-        EXPECT_EQ(chosen.size(), isDrawn ? count : 0) << length << ' ' << sharpness << ' ' << isClosed;
+        EXPECT_EQ(chosen.size(), isDrawn ? count : 0)
+            << "strokes of a " << (isClosed ? "closed" : "lone") << (isHollow ? " groove" : " ridge") << " of length "
+            << length << " and sharpness " << sharpness;
     }
 }
 
@@ -170,7 +179,8 @@ TEST(PictureEdges, AreLongWhereTheyAreEven)
         for (int i = 0; i < length; ++i)
             ridge.push_back({{{{0.1f * i, 0, 0}, {0.1f * (i + 1), 0, 0}}}, 1, i % 2 == 0 ? 0.25f : blunter});
         const auto chosen = PictureEdges().Choose(ridge, 0, ridge.size(), {{-1, -1, -1}, {4, 1, 1}}).strokes;
-        EXPECT_EQ(chosen.size(), isDrawn ? ridge.size() : 0) << length << ' ' << blunter;
+        EXPECT_EQ(chosen.size(), isDrawn ? ridge.size() : 0)
+            << "strokes of a ridge of " << length << " pieces, every other as sharp as " << blunter;
     }
 }
 
@@ -186,7 +196,7 @@ TEST(PictureEdges, RunOutFromCorners)
             strokes.push_back({{{way, way * 2}}, 0.8f, 0.2f});
         }
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {2, 2, 2}}).strokes;
-        EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << sharpness;
+        EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << "strokes of creases as sharp as " << sharpness;
     }
 }
 
@@ -204,7 +214,7 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
         float reached = 0;
         for (const auto& stroke : PictureEdges().Choose(strokes, 0, 4, {{0, -2, 0}, {3, 2, 0}}).strokes)
             reached = std::max({reached, stroke.edge[0].x, stroke.edge[1].x});
-        EXPECT_EQ(reached, farthest);
+        EXPECT_EQ(reached, farthest) << "how far the edge goes around the sliver";
     }
 }
 
@@ -226,9 +236,12 @@ TEST(PictureEdges, AreOneWhereTheyNearlyTouchFromEndToEnd)
         for (PictureEdges::Stroke& stroke : strokes)
             stroke.length = Length(stroke.edge[1] - stroke.edge[0]);
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {5, 1, 0}}).strokes;
-        EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first) << width;
-        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second) << width;
-        EXPECT_EQ(std::ranges::count(chosen, 1, &PictureEdges::Stroke::sharpness), 2) << width;
+        EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first)
+            << "sharp strokes of a rim " << width << " wide";
+        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second)
+            << "blunt strokes of a rim " << width << " wide";
+        EXPECT_EQ(std::ranges::count(chosen, 1, &PictureEdges::Stroke::sharpness), 2)
+            << "strokes before and behind the rim";
     }
 }
 
@@ -253,7 +266,8 @@ TEST(PictureEdges, AreWholeAroundSpotsOfColorThatNearlyTouch)
             const PictureVertex c{a.position, up, {0, 0, 255, 255}};
             edges.Add({PictureEdges::MakeSide(a, b), PictureEdges::MakeSide({b.position, up, c.color}, c)}, strokes);
         }
-    EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount);
+    EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount)
+        << "strokes around both spots";
 }
 
 /// Else its colour would reach over the line.
@@ -274,8 +288,8 @@ TEST(PictureEdges, GoAroundTeethOfColor)
             strokes);
     }
     const Strokes chosen = edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes;
-    ASSERT_EQ(chosen.size(), strokes.size());
-    EXPECT_EQ(chosen[1].edge, strokes[1].edge);
+    ASSERT_EQ(chosen.size(), strokes.size()) << "strokes around the tooth";
+    EXPECT_EQ(chosen[1].edge, strokes[1].edge) << "the tooth's side";
 }
 
 /// Nails find an edge that is hardly sharp in pieces. Too wide gaps, rows of hairs and ends of one speck stay apart.
@@ -293,12 +307,12 @@ TEST(PictureEdges, GoOnOverSmallGaps)
         return PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {20, 20, 0}}).strokes;
     };
     const Strokes joined = choose(0.3f, 0);
-    ASSERT_EQ(joined.size(), 5);
+    ASSERT_EQ(joined.size(), 5) << "pieces with small gaps";
     for (std::size_t i = 1; i < joined.size(); ++i)
-        EXPECT_EQ(joined[i].edge[0], joined[i - 1].edge[1]);
-    EXPECT_EQ(choose(-0.2f, 0.1f).size(), 5); // beside each other
-    EXPECT_TRUE(choose(0.4f, 0).empty());
-    EXPECT_TRUE(choose(-1, 0.2f).empty());
+        EXPECT_EQ(joined[i].edge[0], joined[i - 1].edge[1]) << "the gap should be closed";
+    EXPECT_EQ(choose(-0.2f, 0.1f).size(), 5) << "pieces that end beside each other";
+    EXPECT_TRUE(choose(0.4f, 0).empty()) << "pieces with wide gaps should stay apart";
+    EXPECT_TRUE(choose(-1, 0.2f).empty()) << "hairs should stay apart";
 }
 
 /// Borders between colours have corners from nail to nail.
@@ -308,7 +322,8 @@ TEST(PictureEdges, GoOnAroundSharpCorners)
     {
         const Strokes strokes{
             {{{{0, 0, 0}, {0.9f, 0, 0}}}, 0.9f, sharpness}, {{{{1, 0.1f, 0}, {1.1f, 1, 0}}}, 0.9f, sharpness}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {2, 2, 0}}).strokes.size(), count);
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {2, 2, 0}}).strokes.size(), count)
+            << "strokes around a corner, as sharp as " << sharpness;
     }
 }
 
@@ -328,7 +343,8 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
                  {{{end / 2, toSide, 0}, {end, toSide, 0}}}})
             strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -2, 0}, {4, 2, 0}}).strokes;
-        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), isDrawn);
+        EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), isDrawn)
+            << "blunt strokes of length " << length << " that end " << gap << " before lines as sharp as " << sharpness;
     }
 }
 
@@ -345,8 +361,9 @@ TEST(PictureEdges, LeadToWhereOthersMeetAhead)
         for (const PictureEdges::Point& end : {PictureEdges::Point{0, 3, 0}, {0, -3, 0}, {-3, 0, 0}})
             strokes.push_back({{{{}, end}}, 3, 0.5f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-3, -3, 0}, {4, 3, 0}}).strokes;
-        ASSERT_EQ(chosen.size(), count) << length << ' ' << gap;
-        EXPECT_EQ(chosen.back().edge[0] == PictureEdges::Point(), isJoined);
+        ASSERT_EQ(chosen.size(), count) << "strokes of a ridge of length " << length << ", " << gap
+                                        << " before the peak";
+        EXPECT_EQ(chosen.back().edge[0] == PictureEdges::Point(), isJoined) << "whether it leads to the peak";
     }
 }
 
@@ -362,8 +379,10 @@ TEST(PictureEdges, LeadToTheSidesOfBluntOnes)
             {{{fork, {0.2f, gap + 1.2f, 0}}}, 0.2f, 0.05f}, {{{{-4, 0, 0}, {}}}, 4, 0.65f},
             {{{{}, {4, 0, 0}}}, 4, 0.65f}};
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 1, {{-4, 0, 0}, {4, 5, 0}}).strokes;
-        ASSERT_EQ(chosen.size(), isDrawn) << gap << ' ' << sharpness;
-        EXPECT_TRUE(!isDrawn || chosen[0].edge[1] == PictureEdges::Point());
+        ASSERT_EQ(chosen.size(), isDrawn)
+            << "strokes as sharp as " << sharpness << " that end " << gap << " beside another";
+        EXPECT_TRUE(!isDrawn || chosen[0].edge[1] == PictureEdges::Point())
+            << "the stroke should lead to the other edge";
     }
 }
 
@@ -379,7 +398,8 @@ TEST(PictureEdges, GoOnWhereOthersEndBesideThem)
         if (hasOther)
             strokes.push_back(other);
         const geom::TAlignedBox3<float> all{{0, -2, 0}, {2, 2, 0}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, all).strokes.size(), hasOther ? 2 : 0);
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, all).strokes.size(), hasOther ? 2 : 0)
+            << "strokes of the edge that goes on";
     }
 }
 
@@ -392,7 +412,8 @@ TEST(PictureEdges, RunOutFromWhereOthersEnd)
             {{{{0, 0, 0}, {0, 3, 0}}}, 3, 0.4f, kHollow}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, 0.4f, kHollow}};
         strokes.resize(2 + others);
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {1, 3, 3}}).strokes;
-        EXPECT_EQ(chosen.size(), isDrawn ? 2 : 0);
+        EXPECT_EQ(chosen.size(), isDrawn ? 2 : 0)
+            << "strokes that begin as sharp as " << sharpness << ", where " << others << " others end";
     }
 }
 
@@ -417,7 +438,8 @@ TEST(PictureEdges, GoOnPastFaintOnesThatEndThere)
                 strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness, sharpness > kOfRim});
         }
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 1}}).strokes;
-        EXPECT_EQ(std::ranges::count(chosen, kOfRim, &PictureEdges::Stroke::sharpness), isDrawn ? 8 : 0);
+        EXPECT_EQ(std::ranges::count(chosen, kOfRim, &PictureEdges::Stroke::sharpness), isDrawn ? 8 : 0)
+            << "strokes of the rim, with side edges as sharp as " << faint;
     }
 }
 
@@ -432,10 +454,11 @@ TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
             strokes.push_back({{{{1.0f * i, 0, 0}, {1.0f * i + 1, 0, 0}}}, 1, i == 0 ? first : 0.3f});
         strokes.push_back({{{{0, gap, 0}, {0, gap + 1, 0}}}, 1, 0.1f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
-        ASSERT_EQ(chosen.size(), strokes.size() - 1);
-        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.2f + first : 1, 1e-5f);
+        ASSERT_EQ(chosen.size(), strokes.size() - 1) << "all strokes but the faint one beside them";
+        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.2f + first : 1, 1e-5f) << "strength at the loose end";
         for (const PictureEdges::Stroke& stroke : chosen)
-            EXPECT_EQ(stroke.strength[1] < 1, fades && stroke.edge[1].x < 3);
+            EXPECT_EQ(stroke.strength[1] < 1, fades && stroke.edge[1].x < 3)
+                << "whether it is faint at " << stroke.edge[1].x;
     }
 }
 
@@ -453,9 +476,10 @@ TEST(PictureEdges, FadeOutWhereSharpOnesGetBluntForLong)
         if (isFork)
             strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.7f});
         const Strokes chosen = PictureEdges().Choose(strokes, 0, 6, {{0, -1, 0}, {6, 1, 0}}).strokes;
-        ASSERT_EQ(chosen.size(), 6);
-        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.33f : 1, 0.01f) << sharpness;
-        EXPECT_EQ(chosen[0].strength[1], 1);
+        ASSERT_EQ(chosen.size(), 6) << "all strokes";
+        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.33f : 1, 0.01f)
+            << "strength of the blunt end, behind an edge as sharp as " << sharpness;
+        EXPECT_EQ(chosen[0].strength[1], 1) << "strength of the line at which it ends";
     }
 }
 
@@ -466,7 +490,8 @@ TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
     const Strokes heavy{{{{{0, 0, 0}, {1, 0, 0}}}, 1, 1}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 1}};
     for (const auto& [strokes, reach, isSure] :
         {std::tuple(light, 2.0f, true), {light, 1.5f, false}, {heavy, 1.5f, true}})
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 1, {{0, 0, 0}, {reach, 0, 0}}).isSure, isSure);
+        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 1, {{0, 0, 0}, {reach, 0, 0}}).isSure, isSure)
+            << "whether a line as sharp as " << strokes[0].sharpness << " is sure, seen up to " << reach;
 }
 
 /// A chamfer that leans by 30 degrees has edges, a fillet has none, and an edge ends with the side on which it gets
@@ -483,8 +508,10 @@ TEST(PictureEdges, AreSharp)
              {leaning, up, 0.0f}, {steep, up, 1.0f}, {round, round, 0.0f}})
     {
         Strokes strokes;
-        EXPECT_TRUE(edges.Add({{place, {up, up}, {}}, {place, {from, to}, {}}}, strokes).empty());
-        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().length * strokes.front().sharpness, weight, 0.01f);
+        EXPECT_TRUE(edges.Add({{place, {up, up}, {}}, {place, {from, to}, {}}}, strokes).empty())
+            << "sides without a partner";
+        EXPECT_NEAR(strokes.empty() ? 0 : strokes.front().length * strokes.front().sharpness, weight, 0.01f)
+            << "length times sharpness, beside a face that leans by " << from.y << " to " << to.y;
     }
 }
 } // namespace

@@ -53,10 +53,11 @@ TEST(SmoothBorders, TakesTeethAwayButNoCorners)
         const std::uint32_t y = i / kCount;
         const bool wasToothed = i % kCount == kLeft && y >= kFirstTooth;
         const bool mayGoOn = y + 1 == kCount; // in another piece
-        EXPECT_LT(Length(surface.vertices[i] - toothed[i]), wasToothed && !mayGoOn ? 0.6f : 0.3f) << i;
+        EXPECT_LT(Length(surface.vertices[i] - toothed[i]), wasToothed && !mayGoOn ? 0.6f : 0.3f)
+            << "how far a " << (wasToothed ? "tooth" : "vertex") << " has moved at " << i % kCount << ", " << y;
         if (wasToothed && y + 2 < kCount)
         {
-            EXPECT_NEAR(surface.vertices[i].x, kLeft, 0.15f) << y;
+            EXPECT_NEAR(surface.vertices[i].x, kLeft, 0.15f) << "the border should be straight in row " << y;
         }
     }
 }
@@ -70,7 +71,7 @@ TEST(SmoothBorders, TakesLongWavesAway)
         surface.vertices[y * kCount + 10].x += 0.4f * std::sin(y * 0.6f);
     SmoothBorders(surface, 1);
     for (std::uint32_t y = 5; y < 15; ++y)
-        EXPECT_NEAR(surface.vertices[y * kCount + 10].x, kMiddle, 0.2f) << y;
+        EXPECT_NEAR(surface.vertices[y * kCount + 10].x, kMiddle, 0.2f) << "the border should be straight in row " << y;
 }
 
 /// Teeth also lie where two pieces meet.
@@ -93,10 +94,11 @@ TEST(SmoothBorders, PassesFromPieceToPiece)
     for (std::size_t i = 0; i < 2; ++i)
     {
         const Moves moves = FindMovesOfEnds(margins[i], all, 1);
-        ASSERT_EQ(moves, FindMovesOfEnds(margins[1 - i], all, 1));
+        ASSERT_EQ(moves, FindMovesOfEnds(margins[1 - i], all, 1)) << "both pieces move their common vertices alike";
         SmoothBorders(pieces[i], 1, moves);
         for (std::uint32_t y = i == 0 ? 12 : 15; y <= 15 + 3 * i; ++y)
-            EXPECT_NEAR(pieces[i].vertices[y * kCount + kLeft].x, kLeft, 0.15f) << y;
+            EXPECT_NEAR(pieces[i].vertices[y * kCount + kLeft].x, kLeft, 0.15f)
+                << "the border should be straight in row " << y << " of piece " << i;
     }
 }
 
@@ -105,7 +107,7 @@ TEST(SmoothBorders, LeavesColorsThatSayMoreThanWhichToolWasThere)
     Dual::Surface surface = MakeToothed(kOfFace | 1, 2);
     const Dual::Surface toothed = surface;
     SmoothBorders(surface, 1);
-    EXPECT_EQ(surface, toothed);
+    EXPECT_EQ(surface, toothed) << "the border should stay";
 }
 
 /// They are numbered as threads and earlier pictures come to them.
@@ -119,7 +121,7 @@ TEST(SmoothBorders, MakesTheSameOfKindsInAnotherOrder)
         surface.vertices[(kFirstTooth - 2) * kCount + kLeft].z += 0.05f; // turns to neither side
         SmoothBorders(surface, 1);
     }
-    EXPECT_EQ(surfaces[0].vertices, surfaces[1].vertices);
+    EXPECT_EQ(surfaces[0].vertices, surfaces[1].vertices) << "the numbers of kinds should make no difference";
 }
 
 /// Unless their colour says more than which tool has left them, or they are larger, or dimples of some nails. At an
@@ -155,14 +157,15 @@ TEST(SmoothBorders, GivesCrumbsTheColorAround)
         SmoothBorders(surface, 1);
         return std::ranges::count(surface.triangles, crumb, &Dual::Triangle::kind) / 2;
     };
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2), 0);
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 4), 16);
-    EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4);
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0);
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4);
-    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 1, 0.2f), 0);
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2), 0) << "cells left of a crumb";
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 4), 16) << "cells of a larger spot";
+    EXPECT_EQ(countCells(kOfFace | 1, 2, 2), 4) << "cells whose colour says more than the tool";
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.02f), 0) << "cells left of a flat crumb";
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0.2f), 4) << "cells of a dimple";
+    EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 1, 0.2f), 0) << "cells left of a dimple at one nail";
     for (const bool isKnown : {false, true})
-        EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10, isKnown), 0) << isKnown;
+        EXPECT_EQ(countCells(kOfFace | 1, kOfFace | 2, 2, 0, 10, isKnown), 0)
+            << "cells left of a crumb at an edge, " << (isKnown ? "with" : "without") << " known normals";
 }
 
 /// Upright nails see how wide a strip of a wall is, but not how high.
@@ -181,7 +184,8 @@ TEST(SmoothBorders, GivesNarrowStripsOfWallsTheColorAround)
             triangle.normal = {0, -1, 0};
         surface.known.assign(surface.vertices.size(), {{0, -1, 0}, true, false});
         SmoothBorders(surface, 1);
-        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left);
+        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left)
+            << "triangles left of a strip " << width << " nails wide";
     }
 }
 
@@ -199,7 +203,8 @@ TEST(SmoothBorders, GivesCrumbsTheColorAroundWhereTheSurfaceEnds)
                 return triangle.corners == std::array{first - kCount, first + 1, first};
             });
         SmoothBorders(surface, 1);
-        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left) << side;
+        EXPECT_EQ(std::ranges::count(surface.triangles, kOfFace | 2, &Dual::Triangle::kind), left)
+            << "triangles left of a crumb that goes " << side << " along the end";
     }
 }
 } // namespace

@@ -68,8 +68,8 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
             {"behind a wall with a gate", [](int x, int) { return x < 20 || x >= 40; }, 20},
             {"just behind a rough crest", [](int x, int y) { return y < 32 + (x * x % 3 != 0); }, 64}})
     {
-        EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), LookDown(isHigh)), length, 3) << name;
-        EXPECT_NEAR(FindSeenLength(longStroke, LookDown(isHigh)), length, 3) << name;
+        EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), LookDown(isHigh)), length, 3) << "seen length " << name;
+        EXPECT_NEAR(FindSeenLength(longStroke, LookDown(isHigh)), length, 3) << "seen length of one stroke " << name;
     }
 }
 
@@ -77,8 +77,9 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
 TEST(VisibleLines, LeaveItToTheDepthsBehindBars)
 {
     const Sight sight = LookDown([](int x, int) { return x >= 30 && x < 34; });
-    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight, 31.5f, 32.5f), 0.5, 0.1);
-    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight), kSize, 2);
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight, 31.5f, 32.5f), 0.5, 0.1)
+        << "the pixel behind the bar is left to the depths";
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight), kSize, 2) << "the whole line";
 }
 
 /// Most of its length on the screen is that of its first hundredth.
@@ -89,7 +90,8 @@ TEST(VisibleLines, AreHiddenAlsoWhereTheyStartBesideTheEye)
         {74, 32.5 * 0.99, 0.5 * 0.99, 0.99, 0, 0, 0, 0, 0, 0, 0, 0, -10, 32.5 * 0.01, 0.5 * 0.01, 0.01});
     constexpr float kAtPost = 10.2f / 54.2f; // comes to column 20
     for (const auto& edge : {PictureEdges::Edge{{{0, 0, 0}, {1, 0, 0}}}, {{{1, 0, 0}, {0, 0, 0}}}})
-        EXPECT_NEAR(FindSeenLength({{edge, 1, 1, false, kFaces}}, sight, 0.14f, 1), kAtPost - 0.14f, 0.02f);
+        EXPECT_NEAR(FindSeenLength({{edge, 1, 1, false, kFaces}}, sight, 0.14f, 1), kAtPost - 0.14f, 0.02f)
+            << "seen length before the post";
 }
 
 /// As the upper end of a ridge that looks over a rim.
@@ -100,8 +102,8 @@ TEST(VisibleLines, HaveNoStubs)
     Edges edge = ridge;
     for (const float side : {-10.0f, 10.0f}) // where it meets others
         edge.push_back({{{{35, 32.5f, 0}, {35, 32.5f + side, 0}}}, 1, 1, false, kFaces});
-    EXPECT_EQ(FindSeenLength(ridge, LookDown(isHigh)), 0);
-    EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2);
+    EXPECT_EQ(FindSeenLength(ridge, LookDown(isHigh)), 0) << "the stub of a ridge";
+    EXPECT_NEAR(FindSeenLength(edge, LookDown(isHigh)), 5, 2) << "the end of an edge that meets others";
 }
 
 /// Where a stroke is missing that would hardly be seen.
@@ -110,7 +112,7 @@ TEST(VisibleLines, GoOnBehindTinyGaps)
     Edges edges;
     for (float x = 0; x < kSize; x += 8)
         edges.push_back({{{{x, 32.5f, 0}, {x + 7.9f, 32.5f, 0}}}, 1, 1, false, kFaces});
-    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int) { return false; })), kSize, 2);
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int) { return false; })), kSize, 2) << "the whole line";
 }
 
 /// As corners of a groove do, whose near wall is hidden.
@@ -119,21 +121,22 @@ TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
     Edges edges{{{{{0, 32.5f, 0}, {42, 32.5f, 0}}}, 1, 1, false, kFaces}};
     for (const float side : {-10.0f, 10.0f})
         edges.push_back({{{{42, 32.5f, 0}, {42, 32.5f + side, 0}}}, 1, 1, false, kFaces});
-    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 39, 1);
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 39, 1)
+        << "seen length, as its last pixels are unsure";
 }
 
 TEST(VisibleLines, AreSeenForAFewPixelsOnlyInHollowsAndFromOneLineToAnother)
 {
     const Sight sight = LookDown([](int x, int) { return x < 20 || x >= 28; });
     Edges edges = MakeLine(32.5f, 0);
-    EXPECT_EQ(FindSeenLength(edges, sight), 0);
+    EXPECT_EQ(FindSeenLength(edges, sight), 0) << "a ridge in the gap";
     Edges foot = edges; // of a wall
     for (PictureEdges::Stroke& stroke : foot)
         stroke.isHollow = true;
-    EXPECT_GE(FindSeenLength(foot, sight), 8);
+    EXPECT_GE(FindSeenLength(foot, sight), 8) << "a wall's foot in the gap";
     for (const float x : {20.0f, 28.0f})
         edges.push_back({{{{x, 0, 100}, {x, kSize, 100}}}, 1, 1, false, kFaces});
-    EXPECT_GE(FindSeenLength(edges, sight), 8);
+    EXPECT_GE(FindSeenLength(edges, sight), 8) << "a ridge from line to line";
 }
 
 /// What just shows beside a crest ends in the middle of a smooth outline.
@@ -147,11 +150,11 @@ TEST(VisibleLines, FadeWhereTheyLeaveACrest)
     for (const VisibleLines::Stretch& stretch : lines.Find(picture, sight, true))
     {
         const float left = std::min(stretch.stroke->edge[0].x, stretch.stroke->edge[1].x);
-        EXPECT_LT(left, 41);
-        EXPECT_TRUE(left > 24 || stretch.strength == 1) << left;
+        EXPECT_LT(left, 41) << "nothing should be seen behind the crest";
+        EXPECT_TRUE(left > 24 || stretch.strength == 1) << "the line should only fade at its end, not at " << left;
         least = std::min(least, stretch.strength);
     }
-    EXPECT_LT(least, 0.1);
+    EXPECT_LT(least, 0.1) << "strength at the end";
 }
 
 /// Else crests would look twice as thick in places, also where borders between colours look out beside them.
@@ -164,10 +167,10 @@ TEST(VisibleLines, AddNothingToCrestsThatHaveSome)
         Edges edges = MakeLine(32.5f, 0);
         for (PictureEdges::Stroke& stroke : edges)
             stroke.colors[0].red = red;
-        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1) << "the line alone";
         const Edges ofCrest = MakeLine(crest, 100);
         edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
-        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1);
+        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1) << "only the crest's own line";
     }
 }
 
@@ -178,6 +181,7 @@ TEST(VisibleLines, AreSeenOnceAtTheEndOfAThinWall)
         stroke.faces[1] = {0, 2, -0.2f};
     const Edges hidden = MakeLine(32.5f, 0);
     edges.insert(edges.end(), hidden.begin(), hidden.end());
-    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int y) { return y < 33; })), kSize, 1);
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int, int y) { return y < 33; })), kSize, 1)
+        << "only one of two lines";
 }
 } // namespace

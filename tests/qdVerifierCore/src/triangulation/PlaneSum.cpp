@@ -25,12 +25,14 @@ TEST(PlaneSum, FindsCornersAndTheMiddlesOfEdgesAndFaces)
     const std::pair<Point, Point> x{{10.2f, 20, 30}, {1, 0, 0}};
     const std::pair<Point, Point> y{{10, 20.4f, 30}, {0, 1, 0}};
     const std::pair<Point, Point> z{{10, 20, 31.6f}, {0, 0, -1}};
-    EXPECT_LT(Length(find({x, y, z}) - Point(10.2f, 20.4f, 31.6f)), kNear);
-    EXPECT_LT(Length(find({x, y}) - Point(10.2f, 20.4f, 30)), kNear);
-    EXPECT_LT(Length(find({z, {{10.8f, 20, 31.6f}, {0, 0, -1}}}) - Point(10.4f, 20, 31.6f)), kNear);
+    EXPECT_LT(Length(find({x, y, z}) - Point(10.2f, 20.4f, 31.6f)), kNear) << "from the corner";
+    EXPECT_LT(Length(find({x, y}) - Point(10.2f, 20.4f, 30)), kNear) << "from the middle of the edge";
+    EXPECT_LT(Length(find({z, {{10.8f, 20, 31.6f}, {0, 0, -1}}}) - Point(10.4f, 20, 31.6f)), kNear)
+        << "from the middle of the face";
 
     const float noNumber = std::numeric_limits<float>::quiet_NaN();
-    EXPECT_TRUE(kBox.Contains(find({x, {{10, 20, 30}, {noNumber, 0, 1}}})));
+    EXPECT_TRUE(kBox.Contains(find({x, {{10, 20, 30}, {noNumber, 0, 1}}})))
+        << "a plane without a normal counts for nothing";
 }
 
 TEST(PlaneSum, StaysInTheBoxAtTheBestPlace)
@@ -55,11 +57,12 @@ TEST(PlaneSum, StaysInTheBoxAtTheBestPlace)
             return error;
         };
         const Point found = sum.FindMeetingPoint(kBox);
-        EXPECT_TRUE(kBox.Contains(found));
+        EXPECT_TRUE(kBox.Contains(found)) << "the place lies in the box";
         for (int i = 0; i <= 10; ++i)
             for (int j = 0; j <= 10; ++j)
                 for (int k = 0; k <= 10; ++k)
-                    ASSERT_LE(getError(found), getError({10 + 0.1f * i, 20 + 0.1f * j, 30 + 0.2f * k}) + 0.003f);
+                    ASSERT_LE(getError(found), getError({10 + 0.1f * i, 20 + 0.1f * j, 30 + 0.2f * k}) + 0.003f)
+                        << "no other place in the box is better";
     }
 }
 } // namespace

@@ -30,7 +30,7 @@ int CountBadEdges(const Pieces& pieces)
                     vertices.emplace(std::tuple(x, y, z), static_cast<std::uint32_t>(vertices.size())).first->second;
             }
         }
-    EXPECT_GT(triangles.size(), 1000u);
+    EXPECT_GT(triangles.size(), 1000u) << "triangles of all pieces";
     return cadcam::GetTopology(triangles).badEdges;
 }
 
@@ -61,7 +61,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         stock.MarkChangedInBox({{x - radius, y - radius, kHeight - radius / 2}, {x + radius, y + radius, kHeight}});
         const auto pieces = qdvSurfacePieces::Create(stock, 0);
         Pieces after = MakeAll(*pieces);
-        EXPECT_EQ(CountBadEdges(after), 0);
+        EXPECT_EQ(CountBadEdges(after), 0) << "open edges";
         const auto newPieces = // without the others
             qdvSurfacePieces::Create(stock, 0, {}, {}, {}, stock.GetBoxChangedSince(lastChange), nullptr, &patches);
         int changedCount = 0;
@@ -70,13 +70,14 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
             std::vector<qdvSurfacePieces::AlignedBox> changes = stock.GetChangesSince(lastChange);
             std::erase_if(changes, [&](const auto& change) { return !change.Overlaps(pieces->GetSpace(i)); });
             const bool isWhole = newPieces->DropChanged(i, known[i], before[i].division, changes);
-            EXPECT_TRUE(!isWhole || after[i] == before[i]) << i;
+            EXPECT_TRUE(!isWhole || after[i] == before[i]) << "piece " << i << " has changed, though no cut came near";
             if (isWhole && changes.empty())
                 continue;
             ++changedCount;
-            EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i]) << i;
+            EXPECT_TRUE(newPieces->Make(i, known[i]) == after[i])
+                << "piece " << i << " differs when it is made without the others";
         }
-        EXPECT_LT(changedCount, pieces->GetCount());
+        EXPECT_LT(changedCount, pieces->GetCount()) << "pieces made again";
         before = std::move(after);
     }
 }
@@ -137,9 +138,9 @@ TEST(SurfacePieces, GiveWallsOneKindFromTopToFoot)
             if (std::abs(triangle.normal.z) < 0.1f)
             {
                 ++count;
-                EXPECT_EQ(triangle.kind, kLow);
+                EXPECT_EQ(triangle.kind, kLow) << "the wall has the kind of its foot";
             }
-    EXPECT_GT(count, 100);
+    EXPECT_GT(count, 100) << "triangles of the wall";
 }
 
 /// A tool that went deeper beside a wall touches it in one place.
@@ -165,8 +166,9 @@ TEST(SurfacePieces, KeepTheKindOfAWallThatIsOnlyTouched)
             if (triangle.normal.x > 0.9f && piece.vertices[triangle.corners[0]].x < 40)
             {
                 ++count;
-                EXPECT_EQ(triangle.kind, static_cast<Dual::SurfaceKind>(wall.moveWord));
+                EXPECT_EQ(triangle.kind, static_cast<Dual::SurfaceKind>(wall.moveWord))
+                    << "the move that made the wall";
             }
-    EXPECT_GT(count, 50);
+    EXPECT_GT(count, 50) << "triangles of the wall";
 }
 } // namespace

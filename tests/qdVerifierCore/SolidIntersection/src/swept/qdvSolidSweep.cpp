@@ -165,11 +165,11 @@ TEST(qdvSolidSweep, NailsLoseWhatTheSolidCoversAtManyPointsOfItsPath)
                 SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << columns.GetPlace(i)
                                                 << ' ' << y << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z
                                                 << " path " << path.x << ' ' << path.y << ' ' << path.z);
-                ASSERT_EQ(lost.IsEmpty(), expected.IsEmpty());
+                ASSERT_EQ(lost.IsEmpty(), expected.IsEmpty()) << "whether the nail loses nothing";
                 if (lost.IsEmpty())
                     continue;
-                EXPECT_NEAR(lost.low, expected.low, 1e-4);
-                EXPECT_NEAR(lost.high, expected.high, 1e-4);
+                EXPECT_NEAR(lost.low, expected.low, 1e-4) << "lower end of what it loses";
+                EXPECT_NEAR(lost.high, expected.high, 1e-4) << "upper end of what it loses";
             }
         }
 }
@@ -255,9 +255,9 @@ TEST(qdvSolidSweep, NailsLoseWhatTheSolidPassesWhenAxesAndPathsAreNearlyParallel
                 if (std::abs(z) > kMaterial)
                     continue;
                 ASSERT_TRUE(isTaken ? distance < kRounding : distance > -kRounding)
-                    << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z
-                    << " off " << distance << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z << " path " << path.x
-                    << ' ' << path.y << ' ' << path.z;
+                    << (isTaken ? "removed beside the way: " : "left in the way: ") << shape.name << " run " << run
+                    << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z << " off " << distance << " axis "
+                    << axis.x << ' ' << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' ' << path.z;
             }
         }
     }
@@ -309,8 +309,8 @@ TEST(qdvSolidSweep, TurningSolidsRemoveWhatTheyPassAndNoMore)
                 }
                 const bool isTaken = hit != hits.end() && z >= low && z <= high;
                 ASSERT_TRUE(isTaken ? distance < kRounding + Length(path) / 200 : distance > -kLeft)
-                    << name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z << " off "
-                    << distance;
+                    << (isTaken ? "removed beside the way: " : "left in the way: ") << name << " run " << run
+                    << " nail " << columns.GetPlace(i) << ' ' << y << ' ' << z << " off " << distance;
             }
         }
     }
@@ -340,15 +340,16 @@ TEST(qdvSolidSweep, MillsThatTurnAlongNailsRemoveThoseJustInsideTheirSide)
                 constexpr double kAside = 2 - 5e-4;
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, kAside, columns, {qdvSolidSweep::Middle}, hits);
-                ASSERT_EQ(hits.size(), 20) << name << path.x << ' ' << turn;
+                SCOPED_TRACE(testing::Message() << name << ", path " << path.x << ", turn " << turn);
+                ASSERT_EQ(hits.size(), 20) << "nails that lose something";
                 for (const qdvSolidSweep::Hit& hit : hits)
                     for (const double time : {0.0, 1.0})
                     {
                         const Vector middle = getPivot(time) - getAxis(time) * solid.GetPivot();
                         const qdvNailInterval there = qdvTiltedSolid(solid, getAxis(time))
                                                           .GetInterval(columns.GetPlace(hit.column) - middle.x, kAside);
-                        EXPECT_LE(hit.lowest, there.high + middle.z) << name << path.x << ' ' << turn;
-                        EXPECT_GE(hit.highest, there.low + middle.z) << name << path.x << ' ' << turn;
+                        EXPECT_LE(hit.lowest, there.high + middle.z) << "left above what was removed, at time " << time;
+                        EXPECT_GE(hit.highest, there.low + middle.z) << "left below what was removed, at time " << time;
                     }
             }
 }
@@ -365,9 +366,10 @@ TEST(qdvSolidSweep, WallsThatSwingingBallMillsGrazeFaceThem)
         const GridColumns columns({2, 1e-4f, x + 1e-4f, x});
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, -5, columns, {qdvSolidSweep::All}, hits);
-        ASSERT_EQ(hits.size(), 2u);
+        ASSERT_EQ(hits.size(), 2u) << "nails that the mill grazes";
         for (const bool isUpper : {false, true})
-            EXPECT_LT(sweep.GetSurfaceNormal(hits[0], x, -5, isUpper).x * x, -2.9) << x << ' ' << isUpper;
+            EXPECT_LT(sweep.GetSurfaceNormal(hits[0], x, -5, isUpper).x * x, -2.9)
+                << (isUpper ? "upper" : "lower") << " wall at " << x << " should face the mill";
     }
 }
 
@@ -394,11 +396,12 @@ TEST(qdvSolidSweep, WallsOfPlungingBallMillsFaceTheirAxis)
                 if (height < solid.GetWalls().front().centerHeight + 0.1 || height > 0)
                     continue;
                 const Vector normal(sweep.GetSurfaceNormal(hit, x, y, isUpper));
-                EXPECT_LT(Length(normal + (place - axis * height) / 3), 0.01) << x << ' ' << y << ' ' << isUpper;
+                EXPECT_LT(Length(normal + (place - axis * height) / 3), 0.01)
+                    << (isUpper ? "upper" : "lower") << " wall at " << x << ", " << y << " should face the axis";
                 ++count;
             }
     }
-    EXPECT_GT(count, 30);
+    EXPECT_GT(count, 30) << "walls looked at";
 }
 
 /// The search for the ends of a nail is given up where no material can be gained. This mustn't be too early if other
@@ -440,7 +443,7 @@ TEST(qdvSolidSweep, SolidsThatHardlyMoveWhileTheyTurnRemoveSmallRests)
             missedCount += last.size() != hits.size();
         }
     }
-    EXPECT_LT(missedCount, 20); // rows with nails that an edge only grazes
+    EXPECT_LT(missedCount, 20) << "rows with rests; an edge may only graze some";
 }
 
 /// Each thread only knows the material of its own nails, and the result mustn't depend on that.
@@ -475,8 +478,10 @@ TEST(qdvSolidSweep, TurningSolidsRemoveTheSameFromANailWhateverMaterialIsBesideI
         for (int i = 0; i < kNails; ++i)
         {
             const auto alone = scan(i, i);
-            ASSERT_EQ(together[i].first, alone[i].first) << name << " run " << run << " nail " << i;
-            ASSERT_EQ(together[i].last, alone[i].last) << name << " run " << run << " nail " << i;
+            ASSERT_EQ(together[i].first, alone[i].first)
+                << "lower end, scanned with others and alone: " << name << " run " << run << " nail " << i;
+            ASSERT_EQ(together[i].last, alone[i].last)
+                << "upper end, scanned with others and alone: " << name << " run " << run << " nail " << i;
         }
     }
 }
@@ -511,8 +516,8 @@ TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirEdgesReachFirst)
         sweep.SetStep({axis, from + toMiddle, to + toMiddle, 0, 1, last - first}, true);
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, y, GridColumns({1, 1, 1, static_cast<float>(x)}), {qdvSolidSweep::Middle}, hits);
-        ASSERT_EQ(hits.size(), 1);
-        EXPECT_NEAR(hits[0].lowest, lowest, 0.1);
+        ASSERT_EQ(hits.size(), 1) << "the mill meets the nail";
+        EXPECT_NEAR(hits[0].lowest, lowest, 0.1) << "lower end of what is removed";
     }
 }
 
@@ -526,8 +531,8 @@ TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirEndsPassAlongTheirAxis)
         true);
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, -2.49928, GridColumns({1, 1, 1, 1.00115f}), {qdvSolidSweep::Middle}, hits);
-    ASSERT_EQ(hits.size(), 1);
-    EXPECT_NEAR(hits[0].highest, 5.2555, 0.02);
+    ASSERT_EQ(hits.size(), 1) << "the mill meets the nail";
+    EXPECT_NEAR(hits[0].highest, 5.2555, 0.02) << "upper end of what is removed";
 }
 
 /// The turn moves the contact far along the wall, and so beyond the end of the path.
@@ -540,8 +545,8 @@ TEST(qdvSolidSweep, TurningMillsRemoveWhatTheirWallsOnlyGraze)
         true);
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, 2.0256, GridColumns({1, 1, 1, 1.5132f}), {qdvSolidSweep::Middle}, hits);
-    ASSERT_EQ(hits.size(), 1);
-    EXPECT_NEAR(hits[0].highest, 0.17, 0.3);
+    ASSERT_EQ(hits.size(), 1) << "the mill meets the nail";
+    EXPECT_NEAR(hits[0].highest, 0.17, 0.3) << "upper end of what is removed";
 }
 
 TEST(qdvSolidSweep, RowsOfTurningSolidsIncludeWhatSwingsSideways)
@@ -549,7 +554,7 @@ TEST(qdvSolidSweep, RowsOfTurningSolidsIncludeWhatSwingsSideways)
     const qdvConvexSolid solid({{10, 0}, {10, 19}}, {{0, 0}});
     qdvSolidSweep sweep(solid);
     sweep.SetStep({{0, 0, 1}, {}, {0, 0, 17}, 0, 1, {0, 0.02, 0}}, true);
-    EXPECT_GE(sweep->GetRows({}).last, 10.18);
+    EXPECT_GE(sweep->GetRows({}).last, 10.18) << "last row that the solid reaches";
 }
 
 /// The contact then jumps from one side of the round edge to the other.
@@ -566,11 +571,11 @@ TEST(qdvSolidSweep, BullNosesMayMoveExactlyAtRightAnglesToTheirAxis)
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
         const auto expected = FindSweptInterval(bullNose, axis, {}, end, 6, y);
-        ASSERT_EQ(hits.empty(), expected.IsEmpty()) << y;
+        ASSERT_EQ(hits.empty(), expected.IsEmpty()) << "whether the nail at " << y << " loses nothing";
         if (hits.empty())
             continue;
-        EXPECT_NEAR(hits.front().lowest, expected.low, 1e-4) << y;
-        EXPECT_NEAR(hits.front().highest, expected.high, 1e-4) << y;
+        EXPECT_NEAR(hits.front().lowest, expected.low, 1e-4) << "lower end of what the nail at " << y << " loses";
+        EXPECT_NEAR(hits.front().highest, expected.high, 1e-4) << "upper end of what the nail at " << y << " loses";
     }
 }
 
@@ -611,7 +616,7 @@ TEST(qdvSolidSweep, UprightToolsOnArcsRemoveWhatIsNearEnoughToTheirAxis)
                 if (std::abs(distance - shape.solid.GetLargestRadius()) < 1e-3)
                     continue;
                 ASSERT_EQ(hit != hits.end(), distance < shape.solid.GetLargestRadius())
-                    << shape.name << ' ' << run << ' ' << x << ' ' << y;
+                    << "whether the nail at " << x << ", " << y << " is met: " << shape.name << " run " << run;
                 if (hit == hits.end())
                     continue;
                 qdvSolidSweep standing(shape.solid);
@@ -620,12 +625,15 @@ TEST(qdvSolidSweep, UprightToolsOnArcsRemoveWhatIsNearEnoughToTheirAxis)
                 const double besideLine = GridColumns({1, 0.5f, 0, 0}).GetPlace(0);
                 ScanRow(
                     standing, 0, GridColumns({1, 0.5f, 0, static_cast<float>(distance - besideLine)}), {}, expected);
-                ASSERT_EQ(expected.size(), 1u);
-                EXPECT_NEAR(hit->lowest, expected.front().lowest, 1e-4) << shape.name << ' ' << run << ' ' << distance;
-                EXPECT_NEAR(hit->highest, expected.front().highest, 1e-4) << shape.name << ' ' << run;
+                ASSERT_EQ(expected.size(), 1u) << "a standing solid meets it, too";
+                EXPECT_NEAR(hit->lowest, expected.front().lowest, 1e-4)
+                    << "lower end, " << distance << " from the axis: " << shape.name << " run " << run;
+                EXPECT_NEAR(hit->highest, expected.front().highest, 1e-4)
+                    << "upper end, " << distance << " from the axis: " << shape.name << " run " << run;
                 const auto normal = sweep.GetSurfaceNormal(*hit, x, y, false);
                 const double askew = normal.x * (y - center.y) - normal.y * (x - center.x);
-                EXPECT_NEAR(beyond < 0 ? askew : 0, 0, 1e-3 * fromCenter) << shape.name;
+                EXPECT_NEAR(beyond < 0 ? askew : 0, 0, 1e-3 * fromCenter)
+                    << "the wall should face the arc's centre or turn away from it: " << shape.name;
             }
         }
 }
@@ -691,7 +699,8 @@ TEST(qdvSolidSweep, ToolsOnArcsAtRightAnglesToTheirAxisRemoveRings)
                     const double distance = Length(fromArc(z));
                     if (isAtFlat || std::abs(distance - disc) < 1e-4)
                         continue;
-                    ASSERT_EQ(isTaken, distance < disc) << shape.name << ' ' << run << ' ' << nail.x << ' ' << z;
+                    ASSERT_EQ(isTaken, distance < disc) << "whether " << nail.x << ", " << y << ", " << z
+                                                        << " is removed: " << shape.name << " run " << run;
                 }
                 for (const auto& hit : hits)
                 {
@@ -699,7 +708,8 @@ TEST(qdvSolidSweep, ToolsOnArcsAtRightAnglesToTheirAxisRemoveRings)
                     if (hit.column != column || std::abs(Length(path) - disc) > 1e-4) // others lie inside another hit
                         continue;
                     const auto normal = sweep.GetSurfaceNormal(hit, nail.x, y, false);
-                    EXPECT_NEAR(normal[aside] * path.z - normal.z * path[aside], 0, 0.02 * disc) << shape.name;
+                    EXPECT_NEAR(normal[aside] * path.z - normal.z * path[aside], 0, 0.02 * disc)
+                        << "the wall should face the tool's axis: " << shape.name;
                 }
             }
         }
@@ -733,7 +743,8 @@ TEST(qdvSolidSweep, CylindersOnHelicesAtRightAnglesToNailsRemoveWhatTheyReach)
                         [&](const auto& hit) { return hit.column == column && z > hit.lowest && z < hit.highest; });
                     if (std::abs(nearest - 2) < 0.02)
                         continue;
-                    ASSERT_EQ(isTaken, nearest < 2) << rise << ' ' << columns.GetPlace(column) << ' ' << y << ' ' << z;
+                    ASSERT_EQ(isTaken, nearest < 2) << "whether " << columns.GetPlace(column) << ", " << y << ", " << z
+                                                    << " is removed, with the rise " << rise;
                 }
             for (const qdvSolidSweep::Hit& hit : hits)
                 if (const double time = hit.lowTime; time > 0 && time < 1 &&
@@ -747,7 +758,7 @@ TEST(qdvSolidSweep, CylindersOnHelicesAtRightAnglesToNailsRemoveWhatTheyReach)
                     const double x = columns.GetPlace(hit.column);
                     const auto normal = sweep.GetSurfaceNormal(hit, x, y, false);
                     const Vector path{-10 * std::sin(time * 2), rise, 10 * std::cos(time * 2)};
-                    EXPECT_NEAR(Dot(Vector(normal), path), 0, 1e-3);
+                    EXPECT_NEAR(Dot(Vector(normal), path), 0, 1e-3) << "the surface should run along the path";
                 }
         }
     }
@@ -769,12 +780,13 @@ TEST(qdvSolidSweep, ConesOnArcsLeaveTheNormalOfTheirWallUpToTheirEnds)
             const GridColumns columns({1, 0.5f, 0, 0});
             std::vector<qdvSolidSweep::Hit> hits;
             ScanRow(sweep, height * up, columns, {qdvSolidSweep::Middle}, hits);
-            ASSERT_FALSE(hits.empty());
+            ASSERT_FALSE(hits.empty()) << "the cone meets the nail";
             for (const qdvSolidSweep::Hit& hit : hits)
                 for (const bool isUpper : {false, true})
                 {
                     const auto normal = sweep.GetSurfaceNormal(hit, columns.GetPlace(0), height * up, isUpper);
-                    EXPECT_NEAR(normal.y * up, -sine, 1e-3) << height << ' ' << isUpper;
+                    EXPECT_NEAR(normal.y * up, -sine, 1e-3)
+                        << (isUpper ? "upper" : "lower") << " normal of the wall, at the height " << height;
                 }
         }
     }
@@ -828,12 +840,13 @@ TEST(qdvSolidSweep, UprightToolsOnHelicesRemoveWhatTheyReachAnywhere)
                 for (const auto& hit : hits)
                     if (hit.column == column)
                         found = std::min<double>(found, hit.lowest);
-                EXPECT_LE(found, lowest + kAccuracy) << shape.name << ' ' << run << ' ' << column;
+                EXPECT_LE(found, lowest + kAccuracy)
+                    << "lower end of nail " << column << ": " << shape.name << " run " << run;
                 count += lowest < 1e9;
             }
         }
     }
-    EXPECT_GT(count, 3000);
+    EXPECT_GT(count, 3000) << "nails looked at";
 }
 
 TEST(qdvSolidSweep, BullNosesLeaveTheSameSurfaceForwardsAndBackwardsHoweverTheyLeanSideways)
@@ -857,7 +870,7 @@ TEST(qdvSolidSweep, BullNosesLeaveTheSameSurfaceForwardsAndBackwardsHoweverTheyL
             };
             for (double y = -7.9; y < 8; y += 1.1)
                 ASSERT_NEAR(findLowest(from, to, y), findLowest(to, from, y), 1e-4)
-                    << corner << ' ' << lean << ' ' << y;
+                    << "forwards and backwards at " << y << ", corner " << corner << ", lean " << lean;
         }
 }
 
@@ -873,7 +886,7 @@ TEST(qdvSolidSweep, TipsRemoveNothingBesideTheirPath)
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, 4.5, GridColumns({1, 1, 0, static_cast<float>(cone.GetHalfHeight() - 0.5)}),
             {qdvSolidSweep::All}, hits);
-        EXPECT_TRUE(hits.empty()) << shrinking;
+        EXPECT_TRUE(hits.empty()) << "the nail lies beside the path; shrinking " << shrinking;
     }
 }
 
@@ -890,8 +903,8 @@ TEST(qdvSolidSweep, AlmostSharpMillsRemoveNailsBesideTheStartOfTheirPath)
     {
         std::vector<qdvSolidSweep::Hit> hits;
         ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
-        ASSERT_EQ(hits.size(), 1u) << y;
-        EXPECT_NEAR(hits.front().lowest, -mill.GetHalfHeight(), 0.2) << y;
+        ASSERT_EQ(hits.size(), 1u) << "the mill meets the nail at " << y;
+        EXPECT_NEAR(hits.front().lowest, -mill.GetHalfHeight(), 0.2) << "lower end of the nail at " << y;
     }
 }
 
@@ -912,7 +925,8 @@ TEST(qdvSolidSweep, TurningMillsOnSteepPathsRemoveNothingBelowThem)
                 std::vector<qdvSolidSweep::Hit> hits;
                 ScanRow(sweep, y, columns, {qdvSolidSweep::All}, hits);
                 for (const qdvSolidSweep::Hit& hit : hits)
-                    EXPECT_GT(hit.lowest, -3) << lean << ", " << turn << ", " << y;
+                    EXPECT_GT(hit.lowest, -3)
+                        << "removed below the mill at " << y << ", lean " << lean << ", turn " << turn;
             }
         }
 }
@@ -929,7 +943,7 @@ TEST(qdvSolidSweep, TurningMillsReachFartherAfterTheirEdgeHasJustMetANail)
     constexpr double kRow = -6.8978;
     std::vector<qdvSolidSweep::Hit> hits;
     ScanRow(sweep, kRow, columns, {qdvSolidSweep::Middle}, hits);
-    ASSERT_FALSE(hits.empty());
+    ASSERT_FALSE(hits.empty()) << "the mill meets nails";
     for (const qdvSolidSweep::Hit& hit : hits)
     {
         double lowest = hit.lowest;
@@ -940,7 +954,7 @@ TEST(qdvSolidSweep, TurningMillsReachFartherAfterTheirEdgeHasJustMetANail)
             const double x = columns.GetPlace(hit.column) - middle.x;
             lowest = std::min(lowest, qdvTiltedSolid(endMill, now).GetInterval(x, kRow - middle.y).low + middle.z);
         }
-        EXPECT_LT(hit.lowest - lowest, 0.05) << columns.GetPlace(hit.column);
+        EXPECT_LT(hit.lowest - lowest, 0.05) << "left at " << columns.GetPlace(hit.column);
     }
 }
 
@@ -992,8 +1006,8 @@ TEST(qdvSolidSweep, BallMillsRemoveTheSameWithoutTheirUpperEnd)
                          << "run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis " << axis.x << ' '
                          << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' ' << path.z << " from "
                          << from.x << ' ' << from.y << ' ' << from.z);
-            ASSERT_NEAR(found[i].low, expected[i].low, 1e-4);
-            ASSERT_NEAR(found[i].high, expected[i].high, 1e-4);
+            ASSERT_NEAR(found[i].low, expected[i].low, 1e-4) << "lower end of what the nail loses";
+            ASSERT_NEAR(found[i].high, expected[i].high, 1e-4) << "upper end of what the nail loses";
         }
     }
 }
@@ -1051,11 +1065,11 @@ TEST(qdvSolidSweep, SuccessiveStepsRemoveTogetherWhatEachRemovesAlone)
             for (std::int32_t i = 0; i < 60; ++i)
             {
                 SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << i << " row " << y);
-                ASSERT_EQ(joined[i].IsEmpty(), alone[i].IsEmpty());
+                ASSERT_EQ(joined[i].IsEmpty(), alone[i].IsEmpty()) << "whether the nail loses nothing";
                 if (alone[i].IsEmpty())
                     continue;
-                ASSERT_NEAR(joined[i].low, alone[i].low, 1e-4);
-                ASSERT_NEAR(joined[i].high, alone[i].high, 1e-4);
+                ASSERT_NEAR(joined[i].low, alone[i].low, 1e-4) << "lower end of what the nail loses";
+                ASSERT_NEAR(joined[i].high, alone[i].high, 1e-4) << "upper end of what the nail loses";
             }
         }
 }
@@ -1100,7 +1114,8 @@ TEST(qdvSolidSweep, BallMillsRemoveNothingOutsideOfTheirRowsAndTheSameInAlikeOne
         const auto rows = sweep->GetRows(scan);
         const bool isInRows = y >= rows.first - kRounding && y <= rows.last + kRounding;
         for (const qdvNailInterval& nail : lost)
-            ASSERT_TRUE(isInRows || nail.IsEmpty() || nail.high - nail.low < kGrazed);
+            ASSERT_TRUE(isInRows || nail.IsEmpty() || nail.high - nail.low < kGrazed)
+                << "a nail outside of the rows loses something";
 
         const auto alike = sweep->GetAlike(1);
         if (isJoint || y <= alike.first || y + 1 >= alike.last)
@@ -1109,11 +1124,11 @@ TEST(qdvSolidSweep, BallMillsRemoveNothingOutsideOfTheirRowsAndTheSameInAlikeOne
         const auto other = measure(y + 1);
         for (std::size_t i = 0; i < lost.size(); ++i)
         {
-            ASSERT_EQ(lost[i].low, other[i].low);
-            ASSERT_EQ(lost[i].high, other[i].high);
+            ASSERT_EQ(lost[i].low, other[i].low) << "lower end of nail " << i << " in alike rows";
+            ASSERT_EQ(lost[i].high, other[i].high) << "upper end of nail " << i << " in alike rows";
         }
     }
-    EXPECT_GT(alikeRows, 100);
+    EXPECT_GT(alikeRows, 100) << "alike rows looked at";
 }
 
 /// Tools with a vertical axis have their own formulas, and those that lean by a rounding error have the general ones.
@@ -1160,8 +1175,8 @@ TEST(qdvSolidSweep, UprightToolsRemoveTheSameAsHardlyLeaningOnes)
                              << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis "
                              << axis.x << ' ' << axis.y << ' ' << axis.z << " path " << path.x << ' ' << path.y << ' '
                              << path.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
-                ASSERT_NEAR(found[i].low, expected[i].low, 1e-3);
-                ASSERT_NEAR(found[i].high, expected[i].high, 1e-3);
+                ASSERT_NEAR(found[i].low, expected[i].low, 1e-3) << "lower end of what the nail loses";
+                ASSERT_NEAR(found[i].high, expected[i].high, 1e-3) << "upper end of what the nail loses";
             }
         }
 }
@@ -1221,7 +1236,7 @@ TEST(qdvSolidSweep, NormalsAreThoseOfTheSweptSurface)
                 ++counts[isTurning];
             }
         }
-    EXPECT_GT(std::ranges::min(counts), 5000);
+    EXPECT_GT(std::ranges::min(counts), 5000) << "normals looked at";
 }
 
 /// The time at which a V bit passes a nail is less exact for a smaller tip. A slightly early one must still give the
@@ -1231,7 +1246,7 @@ TEST(qdvSolidSweep, SmallTipsLeaveTheNormalOfTheirFlank)
     const qdvConvexSolid bit({{0.025, 0}, {0.864, 1}}, {{-0.643, -0.643}});
     const Vector normal =
         qdvTiltedSolid::GetSweptNormal(bit, {0, 0, 1}, {0.0586, 0, 0.04}, {0.014, 0.07, 0}, false, true, 1e-3);
-    EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98);
+    EXPECT_GT(Dot(normal, Vector{0.766, 0, -0.643}), 0.98) << "the normal should be the flank's";
 }
 
 /// A sweep is reused for many steps, and these are others on each thread.
@@ -1252,7 +1267,7 @@ TEST(qdvSolidSweep, NormalsAtAPositionDontDependOnEarlierSteps)
         {
             const double x = 5 - i * mill.GetOverlap() / 2;
             ASSERT_EQ(sweep.GetSurfaceNormal(hit, x, 0, false), expected.GetSurfaceNormal(hit, x, 0, false))
-                << turn.x << ' ' << x;
+                << "normal at " << x << " after a step with the turn " << turn.x;
         }
     }
 }
@@ -1266,8 +1281,10 @@ TEST(TiltedSolid, HasTheNormalsOfItsFlatEndsInSpiteOfRounding)
         const qdvTiltedSolid solid(mill, {0, 0, 1});
         for (const double error : {-2e-6, 0.0, 2e-6, 5e-5})
         {
-            EXPECT_EQ(solid.GetNormal({3, 1, error - half}, false), (Vector{0, 0, -1})) << half << ' ' << error;
-            EXPECT_EQ(solid.GetNormal({3, 1, error + half}, true), (Vector{0, 0, 1})) << half << ' ' << error;
+            EXPECT_EQ(solid.GetNormal({3, 1, error - half}, false), (Vector{0, 0, -1}))
+                << "lower end, off by " << error << ", of a solid " << 2 * half << " high";
+            EXPECT_EQ(solid.GetNormal({3, 1, error + half}, true), (Vector{0, 0, 1}))
+                << "upper end, off by " << error << ", of a solid " << 2 * half << " high";
         }
     }
 }
@@ -1279,8 +1296,10 @@ TEST(TiltedSolid, HasBothNormalsAtAnEdge)
     const Vector axis{0.6, 0, 0.8};
     const Vector outwards{-0.8, 0, 0.6};
     const qdvTiltedSolid solid(mill, axis);
-    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, true) - outwards), 1e-6);
-    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, false) + axis), 1e-6);
+    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, true) - outwards), 1e-6)
+        << "the nail leaves through the wall";
+    EXPECT_LT(Length(solid.GetNormal((outwards - axis) * 5.0, false) + axis), 1e-6)
+        << "the nail enters through the flat end";
 }
 
 /// A mill that turns about a line in its flat end hardly moves there. The edge is farther away than it moves in the
@@ -1291,6 +1310,7 @@ TEST(TiltedSolid, LeavesTheNormalOfItsFlatEndWhereThisHardlyMoves)
     mill.SetSpacing(1);
     const Vector place{4.8, 0.1, -mill.GetHalfHeight() - mill.GetPivot()};
     EXPECT_EQ(
-        qdvTiltedSolid::GetSweptNormal(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01), (Vector{0, 0, -1}));
+        qdvTiltedSolid::GetSweptNormal(mill, {0, 0, 1}, place, {0, 0, -0.02}, false, true, 0.01), (Vector{0, 0, -1}))
+        << "the normal should be the flat end's";
 }
 } // namespace

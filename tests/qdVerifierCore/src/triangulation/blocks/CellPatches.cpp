@@ -35,10 +35,10 @@ TEST(KeepApart, KeepsTheSidesOfFilmsOnTheirSides)
         return std::array{sheets[0].vertices.front(), sheets[1].vertices.front()};
     };
     const std::array vertices = keepApart({0.3f, 0.6f, 0.9f}, {0.5f, 0.5f, 0.6f});
-    EXPECT_LT(vertices[0].z, vertices[1].z);
+    EXPECT_LT(vertices[0].z, vertices[1].z) << "the lower side stays below the upper one";
 
     const std::array sound{Vector{0.3f, 0.3f, 0.1f}, Vector{0.6f, 0.6f, 0.9f}};
-    EXPECT_EQ(keepApart(sound[0], sound[1]), sound);
+    EXPECT_EQ(keepApart(sound[0], sound[1]), sound) << "sides that are apart stay where they are";
 }
 
 /// Around a cell of size 1, from corner to corner with a bend between them.
@@ -71,6 +71,6 @@ TEST(KeepApart, LetsPatchesMeetThatNothingElseKeepsApart)
         }
     for (const Corners& first : triangles[0])
         for (const Corners& second : triangles[1])
-            EXPECT_FALSE(CutEachOther(places, first, second));
+            EXPECT_FALSE(CutEachOther(places, first, second)) << "the patches go through each other";
 }
 } // namespace

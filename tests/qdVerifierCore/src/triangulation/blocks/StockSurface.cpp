@@ -62,10 +62,10 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
             qdvExtFieldWorkpiece stock;
             FillAtRandom(stock, seed, seed % 2 == 0);
             StockSurface surface(stock, {tolerance, 1});
-            EXPECT_GT(surface.Get().triangles.size(), 1000u);
-            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
+            EXPECT_GT(surface.Get().triangles.size(), 1000u) << "triangles";
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0) << "open edges";
             ReduceSurface(surface.Get(), {tolerance + 0.01f, 0.5f}, 1);
-            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0) << "open edges after the reduction";
         }
 }
 
@@ -95,7 +95,8 @@ TEST(StockSurface, CutsItselfByNoMoreThanFloatsMake)
             return std::array{get(0), get(1), get(2)};
         };
         for (const auto& [first, second] : FindCuts(surface.Get()))
-            EXPECT_LT(cadcam::GetDepthOfCut(getPlaces(first), getPlaces(second)), 0.005) << seed;
+            EXPECT_LT(cadcam::GetDepthOfCut(getPlaces(first), getPlaces(second)), 0.005)
+                << "depth to which triangles cut each other, seed " << seed;
     }
 }
 
@@ -108,7 +109,7 @@ TEST(StockSurface, IsClosedForAnyNumberOfNails)
             qdvExtFieldWorkpiece stock;
             FillAtRandom(stock, 3, threeDirections, count);
             EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, {0, 1}))).badEdges, 0)
-                << count << (threeDirections ? "" : " upright");
+                << "open edges with " << count << (threeDirections ? "" : " upright") << " nails a side";
         }
 }
 
@@ -128,7 +129,8 @@ TEST(StockSurface, ShowsFilmsThatOnlyOneNailMeets)
             exit.data.normal = {-0.6f, 0, 0.8f};
             stock.GetSurfaces()[board].GetNailForChange(400) = {entry, exit};
             const StockSurface surface(stock, {0, 1});
-            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).pieces, 1) << board << ' ' << above;
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).pieces, 1)
+                << "the film of board " << board << ", " << above << " above a grid point";
         }
 }
 
@@ -157,11 +159,12 @@ TEST(StockSurface, BordersOfKindsRunStraightBetweenTheNails)
                 {
                     if (std::abs(place.x - 30) < 20)
                     {
-                        EXPECT_NEAR(getDistance(place), 0, slope == 0 ? 0.5 : 0.25) << slope << " at " << place.x;
+                        EXPECT_NEAR(getDistance(place), 0, slope == 0 ? 0.5 : 0.25)
+                            << "from the border with slope " << slope << ", at " << place.x;
                     }
                     ++count; // a straight one only has ends
                 }
-            EXPECT_GT(count, 0);
+            EXPECT_GT(count, 0) << "corners of the border";
         }
 }
 
@@ -188,8 +191,8 @@ TEST(StockSurface, BordersOfKindsRunStraightOnSlopes)
             sum += std::abs(getDistance(surface.Get().vertices[i]));
             ++count;
         }
-    EXPECT_GT(count, 100);
-    EXPECT_LT(sum, 0.09f * static_cast<float>(count));
+    EXPECT_GT(count, 100) << "corners of the border";
+    EXPECT_LT(sum, 0.09f * static_cast<float>(count)) << "sum of their distances from it";
 }
 
 /// Where both tools have left the same face, what a nail shows tells hardly where the border is.
@@ -218,7 +221,7 @@ TEST(StockSurface, BordersOfKindsHaveNoTeethOnSlopes)
     for (const auto& [ends, kind] : kinds)
         if ((kind & 3) == 3)
             length += Length(surface.Get().vertices[ends.first] - surface.Get().vertices[ends.second]);
-    EXPECT_LT(length, 137); // a straight one has 130
+    EXPECT_LT(length, 137) << "length of the border; a straight one has 130";
 }
 
 /// Another tool may have finished them.
@@ -247,7 +250,8 @@ TEST(StockSurface, ShowsNarrowStripsHoweverThinTheyWereCut)
                                                   { return data.HasMove() ? kind : ofFace + 2; },
                                                   .isPicture = true});
             EXPECT_GT(std::ranges::count(surface.Get().triangles, kind, &Dual::Triangle::kind), 0)
-                << direction << ' ' << width << ' ' << depth << ' ' << ofFace;
+                << "triangles of a strip " << width << " nails wide and " << depth << " deep, board " << direction
+                << (ofFace ? ", of a tool" : "");
         }
 }
 
@@ -269,7 +273,7 @@ TEST(StockSurface, ShowsPlanesOnceWhateverBordersThem)
             const Dual::Vector cross = Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0));
             area += std::max(cross.z, 0.0f) / 2;
         }
-        EXPECT_NEAR(area, 60 * 50, 0.1) << waves; // where it folds it is larger
+        EXPECT_NEAR(area, 60 * 50, 0.1) << "area, which is larger where it folds; waves " << waves;
     }
 }
 
@@ -281,7 +285,7 @@ TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
     StockSurface other(stock, {0.01f, 8});
     ReduceSurface(surface.Get(), {0.1f, 0.5f}, 1);
     ReduceSurface(other.Get(), {0.1f, 0.5f}, 8);
-    EXPECT_EQ(surface.Get().vertices, other.Get().vertices);
-    EXPECT_EQ(GetCorners(surface), GetCorners(other));
+    EXPECT_EQ(surface.Get().vertices, other.Get().vertices) << "vertices with one thread and with eight";
+    EXPECT_EQ(GetCorners(surface), GetCorners(other)) << "triangles with one thread and with eight";
 }
 } // namespace

@@ -80,7 +80,8 @@ TEST_F(JoinFacesTest, LeaveStripsHoweverThinTheyWereCut)
         {
             Set(0, kCount - 1, 15, 2 * kMove, kFace, slope);
             Set(18, 20, 15 + 9 * slope - depth, 3 * kMove, kStrip, slope);
-            EXPECT_EQ(CountFace(), kCount - 3) << depth << ' ' << slope;
+            EXPECT_EQ(CountFace(), kCount - 3)
+                << "nails beside a strip that was cut " << depth << " deep on a slope of " << slope;
         }
 }
 
@@ -89,7 +90,7 @@ TEST_F(JoinFacesTest, LeaveWhatLiesBetweenTwoOthers)
 {
     Set(18, 24, 4.999f, 3 * kMove, kStrip);
     Set(25, kCount - 1, 4.998f, 4 * kMove, kFace + 5);
-    EXPECT_EQ(CountFace(), 18);
+    EXPECT_EQ(CountFace(), 18) << "nails before the strip";
 }
 
 TEST_F(JoinFacesTest, LeaveWideOnesRound)
@@ -100,7 +101,8 @@ TEST_F(JoinFacesTest, LeaveWideOnesRound)
     CountFace();
     for (GridPoint nail{0, 0}; nail.y < kCount; ++nail.y)
         for (nail.x = 0; nail.x < kCount; ++nail.x)
-            EXPECT_EQ(m_kinds[nail] == kStrip, isInside(nail)) << nail.x << ' ' << nail.y;
+            EXPECT_EQ(m_kinds[nail] == kStrip, isInside(nail))
+                << "whether the disc has nail " << nail.x << ", " << nail.y;
 }
 
 /// A finer tool takes what the rows of another one have left, here and there.
@@ -114,17 +116,18 @@ TEST_F(JoinFacesTest, TakeCrumbsAndTeethAway)
             return nail.x >= 12 ? !isCrumb : isTooth;
         });
     const std::int32_t border = CountFace();
-    EXPECT_NEAR(border, 11, 1);
+    EXPECT_NEAR(border, 11, 1) << "nails before the border";
     for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
         for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
-            EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= border) << nail.x << ' ' << nail.y;
+            EXPECT_EQ(m_kinds[nail] == kStrip, nail.x >= border)
+                << "whether nail " << nail.x << ", " << nail.y << " lies behind the straight border";
 }
 
 TEST_F(JoinFacesTest, WearDeepTeethDown)
 {
     Set(0, kCount - 1, 5, 2 * kMove, kFace, 0.1f);
     SetWhere([](GridPoint nail) { return nail.x >= (nail.y / 5 == 4 ? 21 : 12); });
-    EXPECT_LE(CountFace(), 17);
+    EXPECT_LE(CountFace(), 17) << "nails before the border, at a tooth up to 21";
 }
 
 /// A finer tool climbs a flute there.
@@ -134,7 +137,7 @@ TEST_F(JoinFacesTest, LeaveStripsThatClimbAWall)
     Set(12, 23, 0.3f, 2 * kMove, kFace, 1.6f);
     Set(24, kCount - 1, 9.9f, 2 * kMove, kFace);
     SetWhere([](GridPoint nail) { return nail.x >= ((nail.y + 2) / 4 == 5 ? 24 : 12); });
-    EXPECT_EQ(CountFace(), 24);
+    EXPECT_EQ(CountFace(), 24) << "nails up to the strip's end";
 }
 
 /// Rows leave scallops there, in which nails may all look to one side.
@@ -153,7 +156,7 @@ TEST_F(JoinFacesTest, TakeTeethOnSteepWallsAway)
                 {.normal = isOnWall ? Normalized(normal) : Dual::Vector(0, 0, 1), .moveWord = 2 * kMove});
         }
     SetWhere([&](GridPoint nail) { return getStep(nail) >= 4 || nail == GridPoint{15, 20}; });
-    EXPECT_EQ(CountFace(), 16);
+    EXPECT_EQ(CountFace(), 16) << "nails before the border";
 }
 
 /// A groove that runs out in a face ends in a point, where both meet at an angle.
@@ -177,7 +180,8 @@ TEST_F(JoinFacesTest, LeaveTipsOfGroovesOnBoards)
     CountFace(true);
     for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
         for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
-            EXPECT_EQ(m_kinds[nail] == kStrip, getDepth(nail) > 0) << nail.x << ' ' << nail.y;
+            EXPECT_EQ(m_kinds[nail] == kStrip, getDepth(nail) > 0)
+                << "whether the groove has nail " << nail.x << ", " << nail.y;
 }
 
 /// The sides of tools that round them are straight pieces, so normals turn in steps there.
@@ -185,7 +189,7 @@ TEST_F(JoinFacesTest, LeaveRoundedEdgesAlone)
 {
     Set(30, 31, 4.97f, 3 * kMove, kStrip, -0.1f);
     Set(32, kCount - 1, 4.8f, 3 * kMove, kStrip, -0.5f);
-    EXPECT_EQ(CountFace(), 30);
+    EXPECT_EQ(CountFace(), 30) << "nails before the rounded edge";
 }
 
 /// There nails have neighbours in the wall on one side only, also where another slope ends at the rim. Where the wall
@@ -200,7 +204,7 @@ TEST_F(JoinFacesTest, TakeCrumbsAwayBelowTheRimOfAWall)
         for (std::int32_t x = kRim; x < kCount; ++x)
             Set(x, x, 40 + slope * 0.5f * static_cast<float>(x - kRim), 2 * kMove, kFace, slope);
         SetWhere([](GridPoint nail) { return nail.x == kRim && nail.y >= 18 && nail.y < 24; });
-        EXPECT_EQ(CountFace(slope > -2), kCount - kRim) << height;
+        EXPECT_EQ(CountFace(slope > -2), kCount - kRim) << "nails from the rim on, below a face at " << height;
     }
 }
 
@@ -217,7 +221,7 @@ TEST_F(JoinFacesTest, TakeCrumbsWhereTheRimOfASteepWallBulges)
         m_field.SetNail(m_field.GetIndex(kRim, nail.y), 100, {.normal = normal, .moveWord = 3 * kMove});
         m_kinds[nail] = kStrip;
     }
-    EXPECT_EQ(CountFace(), kCount - kRim);
+    EXPECT_EQ(CountFace(), kCount - kRim) << "nails from the rim on";
 }
 
 /// There a finer tool's row may have left single nails a little below the others.
@@ -226,7 +230,7 @@ TEST_F(JoinFacesTest, TakeUnevenCrumbsFromSteepWalls)
     for (std::int32_t x = 0; x < kCount; ++x)
         Set(x, x, 100 - 2 * static_cast<float>(x) - (x == 20 ? 0.4f : 0), 2 * kMove, kFace, -4);
     SetWhere([](GridPoint nail) { return nail.x == 20 && std::abs(nail.y - 20) <= 5; });
-    EXPECT_EQ(CountFace(), kCount);
+    EXPECT_EQ(CountFace(), kCount) << "all nails, as the crumb is taken away";
 }
 
 /// There each nail stands far above the next one, so a border that keeps to single nails would jump up and down.
@@ -247,7 +251,7 @@ TEST_F(JoinFacesTest, RunAlongSteepWallsAtOneHeight)
                 highest = std::max(highest, getHeight(nail));
             else
                 lowest = std::min(lowest, getHeight(nail));
-    EXPECT_LT(highest, lowest + 0.5f);
+    EXPECT_LT(highest, lowest + 0.5f) << "the border jumps up and down";
 }
 
 /// Where roughing has cut too deep into a fillet, its small corner turns nails far from one to the next.
@@ -276,7 +280,8 @@ TEST_F(JoinFacesTest, LeaveNotchesInFilletsWhole)
     CountFace();
     for (GridPoint nail{5, 5}; nail.y < kCount - 5; ++nail.y)
         for (nail.x = 5; nail.x < kCount - 5; ++nail.x)
-            EXPECT_TRUE(known[nail] != kStrip || m_kinds[nail] == kStrip) << nail.x << ' ' << nail.y;
+            EXPECT_TRUE(known[nail] != kStrip || m_kinds[nail] == kStrip)
+                << "the notch has lost nail " << nail.x << ", " << nail.y;
 }
 
 /// Else it would lose its beginning.
@@ -288,6 +293,6 @@ TEST_F(JoinFacesTest, LeaveFilletsAlone)
         const float turn = 0.1f * static_cast<float>(x - 30);
         Set(x, x, 10 - 5 * std::cos(turn), 3 * kMove, kStrip, std::tan(turn));
     }
-    EXPECT_EQ(CountFace(), 30);
+    EXPECT_EQ(CountFace(), 30) << "nails before the fillet";
 }
 } // namespace

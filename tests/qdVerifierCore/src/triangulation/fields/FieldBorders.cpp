@@ -18,7 +18,7 @@ TEST(FieldBorders, EndOnlyWhatIsThere)
     const GridPart<Dual::SurfaceKind> none({0, 0}, {-1, -1});
     const FieldBorders borders(field, {0, 0}, axis, axis, FieldBorders::kLowestWall, WallPassage::kSight, none, {});
     SweptPlaces swept(nullptr);
-    EXPECT_FALSE(borders.Find({0, 0}, {1, 0}, swept).IsThere());
-    EXPECT_TRUE(borders.Find({1, 0}, {2, 0}, swept).IsThere());
+    EXPECT_FALSE(borders.Find({0, 0}, {1, 0}, swept).IsThere()) << "the stock is gone";
+    EXPECT_TRUE(borders.Find({1, 0}, {2, 0}, swept).IsThere()) << "a nail is left";
 }
 } // namespace

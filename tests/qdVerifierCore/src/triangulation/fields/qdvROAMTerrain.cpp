@@ -41,7 +41,7 @@ TEST(ROAMTerrain, DividesPartsOfColouredFieldsLikeTheWhole)
         const qdvROAMTerrain part(field, 0.1f, 1, {low, low + Dual::Vector(30, 30, 10)}, findColour);
         const qdvROAMTerrain whole(field, 0.1f, 1, {{0, 0, 0}, {kCount, kCount, 10}}, findColour);
         for (const std::int32_t patch : part.FindPatches())
-            EXPECT_EQ(part.GetDivision(patch, true), whole.GetDivision(patch, true)) << patch;
+            EXPECT_EQ(part.GetDivision(patch, true), whole.GetDivision(patch, true)) << "division of patch " << patch;
     }
 }
 } // namespace

@@ -83,18 +83,18 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         {
             SCOPED_TRACE(test.name + std::string(" of ") + std::to_string(countX) + " x " + std::to_string(countY));
             const Mesh mesh = MakeMesh(*MakeField(countX, countY, test.getHeight));
-            EXPECT_EQ(cadcam::GetTopology(GetCorners(mesh)).badEdges, 0);
-            EXPECT_EQ(mesh.GetTrianglesCount() == 0, test.name == std::string("nothing"));
-            EXPECT_GE(mesh.GetBoundingBox().GetMinimum().z, -5);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(mesh)).badEdges, 0) << "open edges";
+            EXPECT_EQ(mesh.GetTrianglesCount() == 0, test.name == std::string("nothing")) << "whether it is empty";
+            EXPECT_GE(mesh.GetBoundingBox().GetMinimum().z, -5) << "lowest point";
             if (test.thickness != 0 && countX == 201)
             {
-                EXPECT_NEAR(cadcam::GetVolume(mesh), test.thickness * 100 * 60, 0.1);
+                EXPECT_NEAR(cadcam::GetVolume(mesh), test.thickness * 100 * 60, 0.1) << "volume";
             }
             if (test.name == std::string("wave"))
             {
-                EXPECT_EQ(mesh.GetBoundingBox().GetMinimum(), FloatPoint(10, 20, -5));
-                EXPECT_EQ(mesh.GetBoundingBox().GetMaximum().x, 10 + kSpacing * (countX - 1));
-                EXPECT_EQ(mesh.GetBoundingBox().GetMaximum().y, 20 + kSpacing * (countY - 1));
+                EXPECT_EQ(mesh.GetBoundingBox().GetMinimum(), FloatPoint(10, 20, -5)) << "lowest corner";
+                EXPECT_EQ(mesh.GetBoundingBox().GetMaximum().x, 10 + kSpacing * (countX - 1)) << "end along X";
+                EXPECT_EQ(mesh.GetBoundingBox().GetMaximum().y, 20 + kSpacing * (countY - 1)) << "end along Y";
             }
         }
 }
@@ -151,7 +151,7 @@ double GetLargestDeviation(const Mesh& mesh, const qdvHeightField2d& field)
                 largest = std::max<double>(largest, std::abs(Dot(end - corners[0], normal)));
             }
     }
-    EXPECT_EQ(std::ranges::count(isCovered, false), 0);
+    EXPECT_EQ(std::ranges::count(isCovered, false), 0) << "nails without a triangle";
     return largest;
 }
 
@@ -165,8 +165,8 @@ TEST(ROAMTriangulator, FollowsTheNailsWithinTheTolerance)
         for (const float tolerance : {0.0f, 0.02f, 0.1f, 0.5f})
         {
             const Mesh mesh = MakeMesh(*field, tolerance);
-            EXPECT_LE(GetLargestDeviation(mesh, *field), tolerance + 1e-5);
-            EXPECT_LT(mesh.GetTrianglesCount(), lastCount);
+            EXPECT_LE(GetLargestDeviation(mesh, *field), tolerance + 1e-5) << "distance of a nail from the mesh";
+            EXPECT_LT(mesh.GetTrianglesCount(), lastCount) << "triangles with the tolerance " << tolerance;
             lastCount = mesh.GetTrianglesCount();
         }
     }
@@ -179,7 +179,8 @@ TEST(ROAMTriangulator, FollowsTheNailsStraightUpAtTheBorder)
     const Mesh mesh = MakeMesh(*MakeField(13, 13, scratched));
     for (const FloatPoint& scratch : {FloatPoint{10, 23, -2 * kTolerance}, {16, 23, 30 - 2 * kTolerance}})
         EXPECT_TRUE(std::ranges::any_of(
-            mesh.GetPoints(), [&](const FloatPoint& point) { return Length(point - scratch) < 1e-4f; }));
+            mesh.GetPoints(), [&](const FloatPoint& point) { return Length(point - scratch) < 1e-4f; }))
+            << "the mesh has no corner in the scratch at " << scratch.x;
 }
 
 TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiece)
@@ -187,8 +188,8 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
     const auto field = MakeField(700, 650, Wave); // more patches than come at once
     const Mesh mesh = MakeMesh(*field);
     const Mesh other = MakeMesh(*field, kTolerance, 8);
-    EXPECT_EQ(mesh.GetPoints(), other.GetPoints());
-    EXPECT_EQ(mesh.GetTriangles(), other.GetTriangles());
+    EXPECT_EQ(mesh.GetPoints(), other.GetPoints()) << "points with one thread and with eight";
+    EXPECT_EQ(mesh.GetTriangles(), other.GetTriangles()) << "triangles with one thread and with eight";
 
     std::size_t count = 0;
     std::size_t differences = 0;
@@ -203,8 +204,8 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
                     ++count;
                 }
             });
-    EXPECT_EQ(count, mesh.GetTrianglesCount());
-    EXPECT_EQ(differences, 0u);
+    EXPECT_EQ(count, mesh.GetTrianglesCount()) << "triangles that came piece by piece";
+    EXPECT_EQ(differences, 0u) << "corners that differ when they come piece by piece";
 }
 
 /// So a step that runs across the grid becomes a smooth slope, also one down to the bottom.
@@ -218,7 +219,8 @@ TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
             for (const auto& triangle : mesh.GetTriangles())
                 if (triangle.normal.z > 1e-6f && triangle.normal.z < 0.999f)
                 {
-                    EXPECT_NEAR(triangle.normal.x, rises ? -triangle.normal.y : triangle.normal.y, 1e-5f);
+                    EXPECT_NEAR(triangle.normal.x, rises ? -triangle.normal.y : triangle.normal.y, 1e-5f)
+                        << "the slope leans across the edge";
                 }
         }
 }
@@ -228,7 +230,7 @@ TEST(ROAMTriangulator, KeepsALedgeLevelThatHoldsOneRowOfNails)
 {
     const Mesh mesh = MakeMesh(*MakeField(13, 13, [](float x, float) { return x < 3.2f ? 20 : x < 3.7f ? 14 : 10; }));
     for (const auto& triangle : mesh.GetTriangles())
-        EXPECT_NEAR(std::abs(std::abs(triangle.normal.z) - 0.5f), 0.5f, 1e-4f);
+        EXPECT_NEAR(std::abs(std::abs(triangle.normal.z) - 0.5f), 0.5f, 1e-4f) << "faces are level or upright";
 }
 
 /// Else tips between steep cuts would grow far above all that is left there.
@@ -245,6 +247,6 @@ TEST(ROAMTriangulator, LetsNoFlankOfASingleNailRiseAboveIt)
     for (const FloatPoint& point : mesh.GetPoints())
         if (point.x > 12)
             highest = std::max(highest, point.z + 5);
-    EXPECT_NEAR(highest, 6, 1e-4f);
+    EXPECT_NEAR(highest, 6, 1e-4f) << "height of the tip";
 }
 } // namespace

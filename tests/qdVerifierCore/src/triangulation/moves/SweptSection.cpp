@@ -51,15 +51,15 @@ TEST(SweptSection, FindsWallsAndEdgesBetweenNails)
             ways.Add(new qdvToolMove(way, {}), {&part, 1});
             SweptPlaces swept(&ways);
             const SweptSection section(swept, place(0, 0, kBase), place(1, 0, 0), {kTop, {0, 0, 1}}, kLimits);
-            ASSERT_TRUE(section.IsKnown());
+            ASSERT_TRUE(section.IsKnown()) << "the moves tell the section";
             const auto breaks = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
-            ASSERT_TRUE(breaks);
+            ASSERT_TRUE(breaks) << "the section has edges";
             const auto& [first, highest, last] = *breaks;
-            EXPECT_EQ(highest.isWall, isWall);
-            EXPECT_NEAR(first.from, firstBreak, 5e-3f);
-            EXPECT_NEAR(first.before.height, kTop, 5e-3f);
-            EXPECT_NEAR(last.to, lastBreak, 5e-3f);
-            EXPECT_NEAR(last.behind.height, lowest, tool == steep ? 0.11f : 5e-3f);
+            EXPECT_EQ(highest.isWall, isWall) << "whether the highest one is a wall";
+            EXPECT_NEAR(first.from, firstBreak, 5e-3f) << "place of the first edge";
+            EXPECT_NEAR(first.before.height, kTop, 5e-3f) << "height before it";
+            EXPECT_NEAR(last.to, lastBreak, 5e-3f) << "place of the last edge";
+            EXPECT_NEAR(last.behind.height, lowest, tool == steep ? 0.11f : 5e-3f) << "height behind it";
         }
 }
 
@@ -91,8 +91,8 @@ TEST(SweptSection, FindsWhereTheMostOfTwoMovesMeets)
         const SweptSection section(swept, {0, 0, 0}, {1, 0, 0}, {5, {0, 0, 1}}, kLimits);
         const auto isLikeEnd = [&](std::uint32_t moveWord) { return (moveWord == kFloor) == isDeeperFirst; };
         const std::size_t change = section.FindChange(0, isLikeEnd);
-        ASSERT_GT(change, 0u);
-        EXPECT_NEAR(section.GetChange(change, isLikeEnd).to, isDeeperFirst ? 0.4f : 0.6f, 0.01f);
+        ASSERT_GT(change, 0u) << "the moves should meet";
+        EXPECT_NEAR(section.GetChange(change, isLikeEnd).to, isDeeperFirst ? 0.4f : 0.6f, 0.01f) << "where they meet";
     }
 }
 } // namespace

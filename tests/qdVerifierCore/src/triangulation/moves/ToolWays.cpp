@@ -30,7 +30,7 @@ TEST(ToolWays, FollowArcsThatGoDownAndUp)
             [&](const ToolWays::Piece& piece) {
                 return piece.GetBox().Grown({0.01f, 0.01f, 0.01f}).Contains(way.GetPositionAt(time).position);
             }))
-            << time;
+            << "no piece goes there at time " << time;
 }
 
 /// Whole numbers of turns end where they begin.
@@ -45,19 +45,19 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         const ToolWays::Part part{tool, 0};
         ways.Add(new qdvToolMove(way, {}), {&part, 1});
         const ToolWays::Group& group = ways.GetGroups().front();
-        EXPECT_LE(group.pieces.size(), 8 * turns + 1);
+        EXPECT_LE(group.pieces.size(), 8 * turns + 1) << "pieces of the way";
         for (const ToolWays::Piece& piece : group.pieces)
             for (const float share : {0.0f, 0.3f, 0.5f, 1.0f})
             {
                 const auto place = piece.GetPlace(share);
-                EXPECT_NEAR(std::hypot(place.x, place.y), kRadius, 0.01f);
+                EXPECT_NEAR(std::hypot(place.x, place.y), kRadius, 0.01f) << "radius of a piece";
             }
         for (float time = 0; time <= 1; time += 0.01f)
         {
             const auto place = way.GetPositionAt(time).position;
             EXPECT_TRUE(std::ranges::any_of(group.pieces,
                 [&](const ToolWays::Piece& piece) { return Length(piece.FindNearest(place) - place) < 0.01f; }))
-                << time;
+                << "no piece goes there at time " << time;
         }
     }
 }
@@ -74,13 +74,13 @@ TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
         return ways.GetGroups().front().FindPieces({{-20, -20, 0}, {20, 20, 40}}).size();
     };
     const std::size_t once = go(90, 30);
-    EXPECT_EQ(go(90, 30), once);
-    EXPECT_EQ(go(-90, 30), 2 * once);
-    EXPECT_EQ(go(90, 29), 3 * once);
+    EXPECT_EQ(go(90, 30), once) << "pieces found after the same way again";
+    EXPECT_EQ(go(-90, 30), 2 * once) << "and after another one";
+    EXPECT_EQ(go(90, 29), 3 * once) << "and after a lower one";
     qdvVertexData again;
     again.SetMove(1);
-    EXPECT_FALSE(ways.FindCut(again.moveWord).pieces.empty());
+    EXPECT_FALSE(ways.FindCut(again.moveWord).pieces.empty()) << "the repeated move has pieces, too";
     ways.GoBack(1);
-    EXPECT_EQ(go(-90, 30), 2 * once);
+    EXPECT_EQ(go(-90, 30), 2 * once) << "pieces of the first way, and of this one";
 }
 } // namespace

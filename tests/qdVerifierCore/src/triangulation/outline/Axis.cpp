@@ -54,7 +54,8 @@ TEST(Axis, IsThatOfMovesThatGoOnAroundIt)
         {
             qdvVertexData end;
             end.SetMove(static_cast<std::int32_t>(i));
-            EXPECT_NEAR(Dual::Outline::FindAxis(stock, SweptPlaces(&moves), end).rise, rise, 0.005) << name << i;
+            EXPECT_NEAR(Dual::Outline::FindAxis(stock, SweptPlaces(&moves), end).rise, rise, 0.005)
+                << "rise of the " << name << " at move " << i;
         }
     }
 }

@@ -57,8 +57,8 @@ TEST(ReduceSurface, KeepsTheSidesOfThinWallsApart)
             AddBall(shell, 10 - thickness, true);
             const std::size_t before = shell.triangles.size();
             ReduceSurface(shell, {0.2f, 1}, threadCount);
-            EXPECT_TRUE(FindCuts(shell).empty()) << thickness;
-            EXPECT_LT(shell.triangles.size(), before / 2) << thickness;
+            EXPECT_TRUE(FindCuts(shell).empty()) << "the sides cut each other in a wall of " << thickness;
+            EXPECT_LT(shell.triangles.size(), before / 2) << "triangles left of a wall of " << thickness;
         }
 }
 
@@ -73,11 +73,12 @@ TEST(ReduceSurface, LeavesNoTriangleWithoutAnArea)
     {
         Surface reduced = surface;
         ReduceSurface(reduced, {0.01f, 1}, 1);
-        EXPECT_EQ(reduced.triangles.size(), surface.triangles.size());
+        EXPECT_EQ(reduced.triangles.size(), surface.triangles.size()) << "triangles left";
         for (const auto& [corners, normal, kind] : reduced.triangles)
         {
             const Vector& place = reduced.vertices[corners[0]];
-            EXPECT_GT(Cross(reduced.vertices[corners[1]] - place, reduced.vertices[corners[2]] - place).z, 0);
+            EXPECT_GT(Cross(reduced.vertices[corners[1]] - place, reduced.vertices[corners[2]] - place).z, 0)
+                << "a triangle has no area, or lies upside down";
         }
     }
 }
@@ -96,11 +97,12 @@ TEST(ReduceSurface, WidensTrianglesWithoutAnAreaThatHaveToStay)
     {
         const std::size_t count = surface.triangles.size();
         ReduceSurface(surface, {0.01f, 1}, 1);
-        EXPECT_EQ(surface.triangles.size(), count);
+        EXPECT_EQ(surface.triangles.size(), count) << "triangles left";
         for (const auto& [corners, normal, kind] : surface.triangles)
         {
             const Vector& place = surface.vertices[corners[0]];
-            EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+            EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0)
+                << "a triangle has no area";
         }
     }
 }
@@ -113,14 +115,15 @@ TEST(ReduceSurface, WidensNoTriangleAlongItsLine)
             {{1, 4, 6}, {1, 0, 0}}}};
     const std::vector<Vector> before = surface.vertices;
     ReduceSurface(surface, {0.01f, 1}, 1);
-    EXPECT_EQ(surface.triangles.size(), 5u);
-    ASSERT_EQ(surface.vertices.size(), before.size());
+    EXPECT_EQ(surface.triangles.size(), 5u) << "triangles left";
+    ASSERT_EQ(surface.vertices.size(), before.size()) << "vertices left";
     for (std::size_t i = 0; i < before.size(); ++i)
-        EXPECT_LT(Length(surface.vertices[i] - before[i]), 0.001f) << i;
+        EXPECT_LT(Length(surface.vertices[i] - before[i]), 0.001f) << "way of vertex " << i;
     for (const auto& [corners, normal, kind] : surface.triangles)
     {
         const Vector& place = surface.vertices[corners[0]];
-        EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0);
+        EXPECT_GT(Length(Cross(surface.vertices[corners[1]] - place, surface.vertices[corners[2]] - place)), 0)
+            << "a triangle has no area";
     }
 }
 
@@ -143,7 +146,7 @@ TEST(ReduceSurface, LeavesOneVertexAtATip)
              {2, 4, 0}, {3, 5, 6}, {3, 6, 7}})
         tip.triangles.push_back({corners, {0, 0, 1}});
     ReduceSurface(tip, {0.01f, 1}, 1);
-    EXPECT_EQ(tip.triangles.size(), 4u);
+    EXPECT_EQ(tip.triangles.size(), 4u) << "triangles around the tip";
 }
 
 TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
@@ -177,7 +180,8 @@ TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
     {
         Surface reduced = before;
         ReduceSurface(reduced, {tolerance, 1}, 1);
-        EXPECT_LT(reduced.triangles.size(), before.triangles.size() / 4) << tolerance;
+        EXPECT_LT(reduced.triangles.size(), before.triangles.size() / 4)
+            << "triangles left with the tolerance " << tolerance;
         float farthest = 0;
         for (const Triangle& triangle : reduced.triangles)
             for (int i = 0; i < 3; ++i)
@@ -190,7 +194,7 @@ TEST(ReduceSurface, NeverStraysByMoreThanTheTolerance)
                     farthest = std::max(farthest, std::abs(place.z - interpolate(place)));
                 }
             }
-        EXPECT_LT(farthest, 1.01f * tolerance) << tolerance;
+        EXPECT_LT(farthest, 1.01f * tolerance) << "distance from the old surface";
     }
 }
 } // namespace
