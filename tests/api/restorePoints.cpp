@@ -366,6 +366,36 @@ TEST(RestorePoints, BringBackTheValuesThatHeldThere)
     EXPECT_EQ(engine.GetSafetyDistance(), 2);
 }
 
+/// Tolerances that the host doesn't set follow from the size of the stock.
+TEST(RestorePoints, BringBackTolerancesThatCameWithFilesOrStocks)
+{
+    constexpr float kNotSet = 3e38f;
+    const TemporaryFolder folder;
+    MillingHost other({0, 0, 0}, {400, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    other.engine->SaveStock(folder.File("stock"), nullptr);
+    other.engine->SetCollisionTolerance(0.25f);
+    other.engine->SaveParameters(folder.File("parameters"));
+    const std::pair<const char*, std::function<void(qdKinetraVerifier&)>> cases[] = {
+        {"parameters from a file", [&](auto& engine) { engine.LoadParameters(folder.File("parameters")); }},
+        {"a longer stock from a file", [&](auto& engine) { engine.LoadStock(folder.File("stock"), nullptr); }},
+        {"the stock on a coarser grid", [](auto& engine)
+            {
+                engine.SetPrecision(7);
+                engine.ResimulateStock();
+            }}};
+    for (const auto& [name, change] : cases)
+    {
+        const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetCollisionTolerance(kNotSet);
+        const float before = host.engine->GetCollisionTolerance();
+        change(*host.engine);
+        const float tolerance = host.engine->GetCollisionTolerance();
+        EXPECT_NE(tolerance, before) << name;
+        host.engine->GetExperimentalMethods().Restore(host.engine->GetExperimentalMethods().CreateRestorePoint());
+        EXPECT_EQ(host.engine->GetCollisionTolerance(), tolerance) << name;
+    }
+}
+
 TEST(RestorePoints, BringBackTheSpindleModeAfterLoading)
 {
     MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -573,6 +603,32 @@ TEST(RestorePoints, LetCutsWaitAsTheyDid)
                 engine.GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
                 EXPECT_NEAR(std::reduce(volumes.begin(), volumes.end()), engine.GetInitialStockVolume() - left, 0.1f);
             }
+}
+
+/// Without history, old tools are deleted sometimes. What one of them had yet to cut at the point then stays.
+TEST(RestorePoints, DoWithoutToolsThatAreGone)
+{
+    const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& engine = *host.engine;
+    engine.SetNoCutHistory(true);
+    engine.SetCollisionTolerance(1);
+    engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+    engine.Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+    const float waiting = engine.GetCurrentStockVolume();
+    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+    engine.Cut(host.At(20, 15, 10), host.At(20, 15, 40));
+    for (int i = 0; i < 100; ++i)
+        engine.SetTool(MillingHost::MakeEndMill(2, 25), i);
+    engine.Cut(host.At(-5, 50, 10), host.At(45, 50, 10));
+    engine.GetExperimentalMethods().Restore(point);
+    EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
+    engine.Cut(host.At(-5, 50, 10), host.At(45, 50, 10));
+    EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
+    engine.OnSimulationEnded();
+    EXPECT_EQ(engine.GetCurrentStockVolume(), waiting);
 }
 
 /// What needs the history goes with it, and comes again when the host wants it.

@@ -415,7 +415,6 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
     if (OldParameters::IsIn(fileName))
     {
         AdoptOldParameters(OldParameters::Read(fileName));
-        m_simulation.TakeParameters();
         return;
     }
     StoredParameters parameters(m_parameters, m_view);
@@ -432,7 +431,6 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
         });
     parameters.RestoreTo(m_parameters, m_view);
     m_display.ChangeLook();
-    m_simulation.TakeParameters();
 }
 
 VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
