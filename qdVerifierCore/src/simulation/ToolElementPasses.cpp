@@ -241,7 +241,6 @@ void ToolElementPasses::CheckCollisions()
         pass.cutting = true;
         pass.closedCaps = true;
         AddCutResult(Intersect(0, m_endOfCut, pass));
-        m_start = m_context.trace.GetPositionAt(m_endOfCut);
     }
     if (m_endOfCut == 1)
         return;
