@@ -340,6 +340,12 @@ TEST(Collisions, AToolHitsWhatHasComeBackWhereItHasCut)
                 engine.BooleanUnify(
                     misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({10, 10, 10}, {30, 30, 30})));
             }},
+        {"merged",
+            [](qdKinetraVerifier& engine)
+            {
+                const MillingHost partner({-30, -30, 0}, {30, 30, 30}, 0.5f, QDV_FM_DEXELBLOCK);
+                engine.MergeChunksAfterSplit(*partner.engine);
+            }},
         {"turned", [](qdKinetraVerifier& engine) { engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON); }},
     };
     for (const auto& [name, bringBack] : returns)
@@ -353,6 +359,25 @@ TEST(Collisions, AToolHitsWhatHasComeBackWhereItHasCut)
         ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
         host.engine->GetExperimentalMethods().Restore(before);
         ExpectFlags(*host.engine, {{name, true, {20, 20, 20}, {20, 20, 40}, Result::FluteCollision}});
+    }
+}
+
+/// Without history, tools get the numbers of others that are gone. None may leave the cut of another one at rapid
+/// speed.
+TEST(Collisions, AToolDoesntGoOnFromTheCutOfAnotherOne)
+{
+    MillingHost host = MakeHost(QDV_FM_FIELD);
+    host.engine->SetNoCutHistory(true);
+    host.engine->SetRapidAccelerationTolerance(5);
+    host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+    ExpectFlags(*host.engine, {{"slot", false, {-10, 30, 20}, {50, 30, 20}}});
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.RemovesMaterial = false, .IsCollisionChecked = true};
+    for (int i = 1; i < 100; ++i)
+    {
+        host.engine->SetTool(host.MakeEndMill(10, 30), i);
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"on", true, {50, 30, 20}, {52, 30, 20}, Result::FluteCollision}});
     }
 }
 
@@ -859,17 +884,28 @@ TEST(Collisions, CountForThePartThatComesFirst)
 /// The tolerance of feed moves forgives the hole's wall, which is 0.2 too narrow, but nothing beside the axis.
 TEST(Collisions, RapidMovesMayEnterAHoleThatIsHardlyTooNarrow)
 {
-    for (const auto model : kModels)
+    const struct
     {
-        MillingHost host = MakeHost(model);
-        host.engine->SetTool(host.MakeEndMill(9.6, 30), 0);
-        host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 20));
-        host.engine->SetTool(host.MakeEndMill(10, 30), 1);
-        host.engine->SetCollisionTolerance(0.5f);
-        host.engine->SetRapidCollisionTolerance(0.01f);
-        ExpectFlags(*host.engine, {{"along its axis", true, {50, 30, 50}, {50, 30, 25}},
-                                      {"aslant", true, {49, 30, 50}, {50, 30, 25}, Result::FluteCollision}});
-    }
+        const char* name;
+        MillingHost::Point from;
+        float lean; ///< at the end
+        std::uint32_t flags;
+    } kCases[] = {{"along its axis", {50, 30, 50}, 0, 0}, {"standing in it", {50, 30, 25}, 0, 0},
+        {"with a rounded axis", {50, 30, 50}, 1e-6f, 0}, {"aslant", {49, 30, 50}, 0, Result::FluteCollision},
+        {"turning", {50, 30, 50}, 0.015f, Result::FluteCollision}};
+    for (const auto model : kModels)
+        for (const auto& [name, from, lean, flags] : kCases)
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(host.MakeEndMill(9.6, 30), 0);
+            host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 20));
+            host.engine->SetTool(host.MakeEndMill(10, 30), 1);
+            host.engine->SetCollisionTolerance(0.5f);
+            host.engine->SetRapidCollisionTolerance(0.01f);
+            host.engine->SetRapidMode(true);
+            host.engine->Cut({from, {}}, {{50, 30, 25}, MATH::Quaternion<float>::FromDirection({lean, 0, 1})});
+            EXPECT_EQ(host.engine->GetVerificationResult(), flags) << name << " on model " << model;
+        }
 }
 
 /// What the machine has travelled before a cut doesn't count after it, though the cut ends where the travel did.
@@ -885,6 +921,47 @@ TEST(Collisions, AMachineAcceleratesAnewAfterEachCut)
                 {"there again", true, {20, 30, 20}, {50, 30, 20}}, {"cut", false, {50, 30, 20}, {55, 30, 20}},
                 {"back", false, {55, 30, 20}, {50, 30, 20}}, {"aside", true, {50, 30, 20}, {50, 34, 20}}});
     }
+}
+
+/// The machine may travel 5 from the end of each cut. Places with three decimals make that 5.0007.
+TEST(Collisions, AMachineAcceleratesFromMoveToMove)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetRapidAccelerationTolerance(5);
+        host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+        ExpectFlags(
+            *host.engine, {{"slot", false, {-10, 30, 20}, {50, 30, 20}}, {"on", true, {50, 30, 20}, {52, 30, 20}},
+                              {"further", true, {52, 30, 20}, {54, 30, 20}},
+                              {"too far", true, {54, 30, 20}, {56, 30, 20}, Result::FluteCollision},
+                              {"another slot", false, {-10, 10, 20}, {50, 10, 20}},
+                              {"on", true, {50, 10, 20}, {52, 10, 20}}, {"elsewhere", true, {20, 10, 20}, {30, 10, 20}},
+                              {"on after that", true, {52, 10, 20}, {54, 10, 20}, Result::FluteCollision},
+                              {"the last slot", false, {-10, 50, 20}, {50, 50, 20}},
+                              {"aslant", true, {50, 50, 20}, {53.536f, 46.464f, 20}}});
+    }
+}
+
+/// What the tolerance forgives stays until the tool has left. Otherwise short moves could go ever deeper.
+TEST(Collisions, AreFoundInEachStepOfACheckedFlute)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    for (const auto model : kModels)
+        for (const bool isRound : {false, true})
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+            host.engine->SetCollisionTolerance(1);
+            host.engine->SetTool(isRound ? host.MakeBallMill(8) : host.MakeEndMill(8, 40), 0);
+            host.engine->SetToolBehavior(behavior, false);
+            for (float y = 0; y < 8; y += 0.5f)
+            {
+                host.engine->Cut(host.At(27, y, 11), host.At(27, y + 0.5f, 11));
+                EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision)
+                    << (isRound ? "ball mill" : "end mill") << " from " << y << " on model " << model;
+            }
+        }
 }
 
 /// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.

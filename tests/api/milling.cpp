@@ -6,10 +6,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <limits>
 #include <numbers>
 #include <numeric>
+#include <random>
 #include <utility>
 
 namespace
@@ -261,31 +263,37 @@ TEST(Milling, ReportsACrashOnlyOnce)
     }
 }
 
-/// Machines count from far away, where places are coarser than the parts of a micron that rapid moves are allowed.
+/// Machines count from far away, where places are coarser than the parts of a micron that rapid moves are allowed. Few
+/// walls run so close to nails that this matters.
 TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
 {
     using enum VerifierUtil::WorkpieceRepresentations;
+    std::minstd_rand random(5);
     for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
-        for (const float start : {0.0f, -1300.0f})
-        {
-            MillingHost host({start, start, start}, {start + 16, start + 16, start + 16}, 0.5f, model);
-            host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
-            const auto at = [&](float x, float y, float z) { return host.At(start + x, start + y, start + z); };
-            const MillingHost::Frame corners[] = {at(3.1f, 4.2f, 9), at(12.3f, 5.7f, 9), at(8.9f, 11.4f, 9)};
-            const auto goAround = [&]
+        for (const float start : {0.0f, -1300.0f, 20000.0f})
+            for (int round = 0; round < 250; ++round)
             {
-                std::uint32_t collisions = 0;
-                for (const int i : {0, 1, 2})
+                MillingHost host({start, start, start}, {start + 16, start + 16, start + 16}, 0.5f, model);
+                host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+                const auto pick = [&](float low, float high)
+                { return start + std::uniform_real_distribution<float>(low, high)(random); };
+                std::array<MillingHost::Frame, 3> corners;
+                for (MillingHost::Frame& corner : corners)
+                    corner = host.At(pick(0, 16), pick(0, 16), pick(5, 12));
+                const auto goAround = [&]
                 {
-                    host.engine->Cut(corners[i], corners[(i + 1) % 3]);
-                    collisions |= host.engine->GetVerificationResult();
-                }
-                return collisions;
-            };
-            goAround();
-            host.engine->SetRapidMode(true);
-            EXPECT_EQ(goAround(), 0u) << "model " << model << " at " << start;
-        }
+                    std::uint32_t collisions = 0;
+                    for (const int i : {0, 1, 2})
+                    {
+                        host.engine->Cut(corners[i], corners[(i + 1) % 3]);
+                        collisions |= host.engine->GetVerificationResult();
+                    }
+                    return collisions;
+                };
+                goAround();
+                host.engine->SetRapidMode(true);
+                EXPECT_EQ(goAround(), 0u) << "model " << model << " at " << start << ", round " << round;
+            }
 }
 
 TEST(Milling, CutsWhatTheRapidMoveBeforeHasOnlyTouched)

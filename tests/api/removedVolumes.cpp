@@ -334,6 +334,21 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
         }
 }
 
+/// With history, the end of a cut can wait for the next move and still counts for its own one.
+TEST(RemovedVolumes, CountForTheirOwnMoveAlsoWithoutHistory)
+{
+    const MillingHost host;
+    host.engine->SetNoCutHistory(true);
+    host.engine->SetTool(MillingHost::MakeBallMill(10), 0);
+    VerifierUtil::VerificationResult result;
+    host.engine->Cut(MillingHost::At(-10, 30, 20), MillingHost::At(50, 30, 20));
+    host.engine->GetVerificationResult(result);
+    EXPECT_TRUE(result.removedMaterial) << "in the cut";
+    host.engine->Cut(MillingHost::At(50, 30, 20), MillingHost::At(50, 30, 50));
+    host.engine->GetVerificationResult(result);
+    EXPECT_FALSE(result.removedMaterial) << "on the way out";
+}
+
 TEST(RemovedVolumes, AreWholeOnceTheToolHasLeftTheStock)
 {
     MillingHost host;
