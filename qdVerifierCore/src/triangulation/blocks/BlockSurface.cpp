@@ -1096,11 +1096,12 @@ bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::ui
     return isBetween(getPlace(1)) || isBetween(getPlace(3));
 }
 
-/// Where cells turn from one nail to another, but aren't sharp edges. Two surfaces that meet at 6 degrees may have
-/// nails between them that look halfway.
+/// Where cells turn from one nail to another, but aren't sharp edges. Two turned surfaces that meet at 6 degrees may
+/// have nails between them that look halfway; passes of a mill leave scallops that turn more and mean nothing.
 void BlockSurfaceBuilder::FindTurns()
 {
-    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees and at 46
+    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees, 12 and 46
+    constexpr float kLeastOfMill = 0.045f;
     constexpr float kMost = 0.6f;
     std::vector<Vector>& turns = m_surface.turns;
     turns.resize(m_surface.vertices.size());
@@ -1108,14 +1109,15 @@ void BlockSurfaceBuilder::FindTurns()
     for (std::size_t i = 0; i < m_polygons.size(); ++i)
         for (const std::uint32_t vertex : m_polygons[i].corners)
         {
-            const Vector& normal = m_crossings[i].normal;
+            const auto& [position, normal, next, isExit, data] = m_crossings[i];
             if (vertex == Crossing::kNone || normal == Vector())
                 continue;
             if (!normals[vertex])
                 normals[vertex] = &normal;
             const Vector turn = normal - *normals[vertex];
             const float square = Dot(turn, turn);
-            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])))
+            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])) &&
+                (square > kLeastOfMill || !data || !m_swept.IsMilled(data->moveWord)))
                 turns[vertex] = turn;
         }
 }

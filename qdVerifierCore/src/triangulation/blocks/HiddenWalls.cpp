@@ -471,17 +471,20 @@ private:
     std::int32_t m_sight = 0;
 };
 
-bool IsFlat(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
+/// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is square to the sum of their
+/// normals, and no step lies between them.
+bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
 {
     const Crossing& first = crossings[patch.front()];
-    const auto isInPlane = [&](const CrossingCorner& corner)
+    const auto goesOn = [&](const CrossingCorner& corner)
     {
         const Crossing& end = crossings[corner];
-        return std::abs(Dot(first.normal, end.position - first.position)) <= tolerance &&
-               Dot(first.normal, end.normal) >= kSame;
+        return std::abs(Dot(first.normal + end.normal, end.position - first.position)) <= 2 * tolerance &&
+               Dot(first.normal, end.normal) >= kSmooth;
     };
-    return std::ranges::all_of(patch, isInPlane);
+    return std::ranges::all_of(patch, goesOn);
 }
+
 /// Whether a wedge goes on beyond a wall that seems to end it. Then that wall stands above or below the wedge.
 bool HasPassed(
     const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
@@ -508,7 +511,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
         return {};
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
-    if (!stock.HasLevelNails() || IsFlat(crossings, patch, kLeast * stock.GetPrecision()))
+    if (!stock.HasLevelNails() || IsEven(crossings, patch, kLeast * stock.GetPrecision()))
         return {};
     HiddenWalls walls;
     for (int axis = 0; axis < 3; ++axis)
@@ -519,8 +522,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                 if (std::optional<Clue> clue = nails.FindClue(nail, next))
                 {
                     clue->isTurned = clue->lower && !clue->isClear && swept && swept->HasMoves() &&
-                                     !crossings.MayHaveThread() &&
-                                     !swept->GetWays()->FindCut(clue->lower->data->moveWord).cutter;
+                                     !crossings.MayHaveThread() && !swept->IsMilled(clue->lower->data->moveWord);
                     Place place = crossings.GetFirstPoint() + cell;
                     place[(axis + 1) % 3] += nail.x;
                     place[(axis + 2) % 3] += nail.y;

@@ -87,10 +87,10 @@ public:
         }
         if (IsSliver())
             return qdvSurfaceElement{std::midpoint(m_point.height, m_behind.height), m_point.data};
-        if (const std::optional<qdvSurfaceElement> found = FindBesideThread())
-            return KeepMaterial(*found);
         if (IsOnWideSurface()) // as most are
             return std::nullopt;
+        if (const std::optional<qdvSurfaceElement> found = FindBesideThread())
+            return KeepMaterial(*found);
         if (const std::optional<qdvSurfaceElement> found = FindOnThread())
             return KeepMaterial(*found);
         if (const std::optional<qdvSurfaceElement> found = FindSideOfCorner())
@@ -193,7 +193,7 @@ private:
     /// corner go on until they meet.
     std::optional<qdvSurfaceElement> FindSideOfCorner() const
     {
-        if (m_swept.HasMoves() && m_swept.GetWays()->FindCut(m_end.data->moveWord).cutter) // a mill, no insert
+        if (m_swept.IsMilled(m_end.data->moveWord)) // by no insert
             return std::nullopt;
         const auto findSide = [&](GridPoint way)
         {

@@ -46,6 +46,7 @@ public:
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
     bool Knows(std::uint32_t moveWord) const { return m_ways && !m_ways->FindCut(moveWord).pieces.empty(); }
+    bool IsMilled(std::uint32_t moveWord) const { return m_ways && m_ways->FindCut(moveWord).cutter; }
     const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 

@@ -96,7 +96,7 @@ std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlace
         if (const Axis axis = end.data ? FindAxis(stock, swept, *end.data) : Axis(); axis.rise != 0)
             return axis;
         else
-            isMilled |= end.data && swept.HasMoves() && swept.GetWays()->FindCut(end.data->moveWord).cutter;
+            isMilled |= end.data && swept.IsMilled(end.data->moveWord);
     return isMilled ? std::nullopt : std::optional(FindSpindle(stock));
 }
 } // namespace Verifier::Dual::Outline

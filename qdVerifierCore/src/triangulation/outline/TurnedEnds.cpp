@@ -76,9 +76,8 @@ bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<f
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
-    const ToolWays* const ways = axis.swept ? axis.swept->GetWays() : nullptr;
-    const auto isMilled = [ways](const qdvVertexData& end)
-    { return ways && end.HasMove() && ways->FindCut(end.moveWord).cutter; };
+    const auto isMilled = [&](const qdvVertexData& end)
+    { return axis.swept && end.HasMove() && axis.swept->IsMilled(end.moveWord); };
     const auto isNoFlank = [&](const End& end)
     {
         if (std::abs(Dot(end.normal, axis.way)) < kMargin * kNear)
