@@ -5,7 +5,6 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
-#include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
@@ -19,12 +18,6 @@ namespace Verifier
 {
 namespace
 {
-/// Whether the margin of one may tell where borders belong that end at the other.
-bool AreNear(const StockPicture::Piece& a, const StockPicture::Piece& b)
-{
-    return a.part == b.part && a.box.Grown(3 * a.shortestEdge).Overlaps(b.box);
-}
-
 /// Whether it lies in a rounding so small that its light may change within a pixel.
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
@@ -118,24 +111,19 @@ public:
         return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
     }
 
-    void MakeSurface(
-        FreshPiece& fresh, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
+    Dual::Surface MakeSurface(
+        std::int32_t pieceOfShape, StockPicture::Piece& piece, qdKinetraVerifierProgressHandler* interruption) const
     {
-        Dual::Surface surface = m_pieces->Make(fresh.pieceOfShape, piece.known, interruption);
+        Dual::Surface surface = m_pieces->Make(pieceOfShape, piece.known, interruption);
         piece.division = surface.division;
-        BorderMargin margin = SmoothInnerBorders(surface, piece.box, GetPrecision());
-        if (!std::exchange(fresh.isMade, true)) // else other threads may look at the same one
-            piece.margin = std::make_shared<const BorderMargin>(std::move(margin));
-        fresh.surface = std::move(surface);
+        return surface;
     }
 
     /// Where nothing has changed, the piece keeps its light.
     PaintedSurface Paint(
-        Dual::Surface surface, const StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
+        const Dual::Surface& surface, const StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
         constexpr float kSight = 6; // in nail distances: so far around, nails are asked for the light
-        if (!piece.margin->ends.empty() || !piece.moves.empty())
-            SmoothBorders(surface, GetPrecision(), piece.moves);
         std::vector<AlignedBox> reached;
         for (const AlignedBox& change : changes)
             if (change.Overlaps(piece.space))
@@ -233,8 +221,8 @@ void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
         piece.box = shape.GetBox(i);
         piece.space = shape.GetSpace(i);
         piece.shortestEdge = shape.GetShortestEdge();
-        const bool isKept = piece.triangles && shape.DropChanged(i, piece, m_changes);
-        (isKept ? m_kept : m_fresh).push_back({&shape, i, m_picture.pieces.size() - 1, isKept});
+        if (!piece.triangles || !shape.DropChanged(i, piece, m_changes))
+            m_fresh.push_back({&shape, i, m_picture.pieces.size() - 1});
     }
 }
 
@@ -249,26 +237,13 @@ StockPicture PictureMaker::Make()
         [&](std::int32_t i)
         {
             ThrowIfInterrupted();
-            FreshPiece& fresh = m_fresh[i];
-            if (StockPicture::Piece& piece = m_picture.pieces[fresh.place]; !fresh.isMade)
-            {
-                fresh.shape->MakeSurface(fresh, piece, m_interruption);
-                if (piece.margin->ends.empty()) // mostly nothing moves there: large surfaces don't wait for others
-                    PaintPiece(fresh, {});
-            }
+            if (!m_fresh[i].isMade)
+                MakePiece(m_fresh[i]);
             progress.Update(i);
         });
     progress.Finish();
 
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
-    const auto isAlone = [&](const FreshPiece& kept)
-    {
-        return std::ranges::none_of(
-            m_fresh, [&](const FreshPiece& fresh) { return AreNear(pieces[fresh.place], pieces[kept.place]); });
-    };
-    std::erase_if(m_kept, isAlone);
-    std::ranges::move(std::exchange(m_kept, {}), std::back_inserter(m_fresh)); // ends of borders may have to move there
-    forEach(m_fresh, [&](std::int32_t i) { MoveEnds(m_fresh[i]); });
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))
             for (std::size_t place = 0; place < pieces.size(); ++place)
@@ -289,26 +264,12 @@ void PictureMaker::ThrowIfInterrupted() const
         throw qdAbortedOperationException();
 }
 
-void PictureMaker::MoveEnds(FreshPiece& fresh)
-{
-    ThrowIfInterrupted();
-    StockPicture::Piece& piece = m_picture.pieces[fresh.place];
-    std::vector<const BorderMargin*> margins;
-    for (const StockPicture::Piece& other : m_picture.pieces)
-        if (AreNear(piece, other))
-            margins.push_back(other.margin.get());
-    Moves moves = FindMovesOfEnds(*piece.margin, margins, fresh.shape->GetPrecision());
-    if (!fresh.surface && moves != piece.moves)
-        fresh.shape->MakeSurface(fresh, piece, m_interruption);
-    if (fresh.surface)
-        PaintPiece(fresh, std::move(moves));
-}
-
-void PictureMaker::PaintPiece(FreshPiece& fresh, Moves moves)
+void PictureMaker::MakePiece(FreshPiece& fresh)
 {
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
-    piece.moves = std::move(moves);
-    PaintedSurface painted = fresh.shape->Paint(*std::exchange(fresh.surface, {}), piece, m_changes);
+    const Dual::Surface surface = fresh.shape->MakeSurface(fresh.pieceOfShape, piece, m_interruption);
+    PaintedSurface painted = fresh.shape->Paint(surface, piece, m_changes);
+    fresh.isMade = true;
     if (!m_keepsBlocks)
         piece.known.clear();
     const auto others = std::ranges::partition(painted.triangles,

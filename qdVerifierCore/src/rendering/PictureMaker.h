@@ -29,16 +29,14 @@ private:
     {
         const Shape* shape;
         std::int32_t pieceOfShape;
-        std::size_t place;                      ///< in the picture
-        bool isMade = false;                    ///< the surface
-        std::optional<Dual::Surface> surface{}; ///< until it is painted
+        std::size_t place; ///< in the picture
+        bool isMade = false;
         bool isNew = false; ///< whether it looks otherwise than before, so that edges around it must be found again
     };
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
-    void MoveEnds(FreshPiece& fresh);
-    void PaintPiece(FreshPiece& fresh, Moves moves);
+    void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
     std::optional<geom::TAlignedBox3<float>> FindSight(
         const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
@@ -55,7 +53,6 @@ private:
     std::vector<std::unique_ptr<Shape>> m_shapes;
     std::vector<geom::TAlignedBox3<float>> m_changes;
     std::vector<FreshPiece> m_fresh;
-    std::vector<FreshPiece> m_kept; ///< those that still hold
     StockPicture m_picture;
 };
 } // namespace Verifier

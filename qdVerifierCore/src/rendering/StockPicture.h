@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
-#include "qdVerifierCore/src/rendering/SmoothBorders.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
@@ -30,8 +29,6 @@ struct StockPicture
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part that shows the piece, or null
 
         // What it takes to join it to others, and to know whether it still holds.
-        std::shared_ptr<const BorderMargin> margin;
-        Moves moves; ///< moves of the ends of borders at its sides
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
         std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< all strokes, of which `edges` are drawn

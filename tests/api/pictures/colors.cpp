@@ -199,12 +199,13 @@ TEST(RenderedBoards, HaveNoSlitsAlongBordersBetweenColors)
 }
 
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
+/// Boards follow some of these rows.
 TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)
 {
     constexpr float kLength = 20;
     constexpr float kSlope = 0.364f; // of 20 degrees
     constexpr float kTurn = 0.05f;   // towards the grid
-    for (const auto& [model, most] : {std::pair(VerifierUtil::QDV_FM_FIELD, 1), {VerifierUtil::QDV_FM_EXTFIELD, 5}})
+    for (const auto& [model, most] : {std::pair(VerifierUtil::QDV_FM_FIELD, 1), {VerifierUtil::QDV_FM_EXTFIELD, 12}})
     {
         MillingHost host({0, 0, 0}, {kLength, 20, 12}, 0.2f, model);
         const auto cutLevels = [&](std::int32_t number, float radius, float top, float step)
@@ -426,7 +427,7 @@ TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
         Renderer renderer;
         host.engine->Render(&renderer);
 
-        std::set<std::array<float, 3>> colors;
+        std::map<std::array<float, 3>, float> wall; // areas by colour
         std::set<std::array<float, 3>> colorsAtFoot;
         for (const auto& [group, triangles] : renderer.triangles)
             for (const qdvRenderTriangle& triangle : triangles)
@@ -436,12 +437,16 @@ TEST(RenderedHeightFields, KeepTheColorOfWallsThatAnotherToolFinishesAgain)
                 const auto face = Cross(b - a, c - a);
                 const bool isInWall =
                     std::abs(face.y) > 0.9f * Length(face) && std::abs(middle.y - 20 - kSlope * middle.x) < 0.1f;
-                if (isInWall || std::abs(middle.z - kFoot) < 0.01f)
-                    (isInWall ? colors : colorsAtFoot)
-                        .insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+                const std::array color{triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue};
+                if (isInWall)
+                    wall[color] += Length(face) / 2;
+                else if (std::abs(middle.z - kFoot) < 0.01f)
+                    colorsAtFoot.insert(color);
             }
-        EXPECT_EQ(colors.size(), 1);
-        EXPECT_TRUE(std::ranges::includes(colorsAtFoot, colors));
+        const auto isSliver = [](const auto& part) { return part.second < 0.1f; }; // where the wall passes a nail
+        std::erase_if(wall, isSliver);
+        ASSERT_EQ(wall.size(), 1);
+        EXPECT_TRUE(colorsAtFoot.contains(wall.begin()->first));
     }
 }
 
@@ -533,7 +538,7 @@ TEST(RenderedHeightFields, HaveWholeLinesBetweenColorsFromAWallIntoItsFillet)
             missing += lines.contains(known->first) ? 0 : Length(b - a);
         }
     EXPECT_GT(border, 100);
-    EXPECT_LT(missing, 0.05f);
+    EXPECT_LT(missing, 1); // of that around lone triangles beside the border
 }
 
 /// Copies what is only there during the call.

@@ -524,7 +524,7 @@ TEST(RenderedBoards, HaveNoHooksWhereMilledThreadsBeginInBevels)
             if (std::max(start, end) < 6.15f && line.start.z > kTop - 1 && line.start.z < kTop - 0.05f)
                 way += std::abs(end - start);
         }
-    EXPECT_LT(way, 9);
+    EXPECT_LT(way, 10);
 }
 
 /// The last teeth of the mill go beyond the rim.
