@@ -589,9 +589,10 @@ void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& co
     for (const auto& [stroke, begin, end, isSure, strength] : m_lines.Find(picture, sight, isSolid))
     {
         const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
-        const Sight::Point along = Normalized(whole) * kOnwards;
+        const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
         const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
-        for (const int corner : {0, 1, 2, 3}) // there and back: lines leave out the pixel in which they end
+        const int count = lineWidth > 0 ? 4 : 2; // a line leaves out the pixel in which it ends and the next one begins
+        for (int corner = 0; corner < count; ++corner)
         {
             const bool isEnd = corner == 1 || corner == 2;
             const float share = isEnd ? end : begin;
@@ -600,8 +601,6 @@ void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& co
             const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
             qdvColorData shown = stroke->GetColor(color, share > 0.5f);
             shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
-            if (lineWidth == 0) // twice in each pixel
-                shown.alpha = static_cast<std::uint8_t>(255 * (1 - std::sqrt(1 - shown.alpha / 255.0f)));
             m_corners[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
         }
     }

@@ -153,15 +153,15 @@ void VisibleLines::MeasureEnds(Way way, const Line& line) const
 void VisibleLines::AddStretches()
 {
     constexpr float kSinking = 6; // pixels
-    for (const Part& part : m_parts)
+    for (const Part* const part : m_ways)
     {
-        const bool isSinking = part.apart < kSinking && !part.isOnCrest;
-        Stretch stretch = part.stretch;
-        if (!part.isSeen && !(isSinking && stretch.isSure))
+        const bool isSinking = part->apart < kSinking && !part->isOnCrest;
+        Stretch stretch = part->stretch;
+        if (!part->isSeen && !(isSinking && stretch.isSure))
             continue;
-        stretch.isSure = !isSinking && part.weight > 0 && part.count > 0;
-        if (part.isOnCrest)
-            stretch.strength = std::min(part.apart / kFading, stretch.strength);
+        stretch.isSure = !isSinking && part->weight > 0 && part->count > 0;
+        if (part->isOnCrest)
+            stretch.strength = std::min(part->apart / kFading, stretch.strength);
         Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();
         if (last && last->stroke == stretch.stroke && last->end == stretch.begin && last->isSure == stretch.isSure &&
             last->strength == stretch.strength)
@@ -188,7 +188,11 @@ void VisibleLines::Follow(std::uint32_t start)
         m_areDone[stroke] = true;
         isReversed = m_ends[stroke][0] != end;
         for (std::size_t i = m_firstParts[stroke]; i < m_firstParts[stroke + 1]; ++i)
+        {
+            if (isReversed)
+                std::swap(m_parts[i].stretch.begin, m_parts[i].stretch.end);
             m_ways.push_back(&m_parts[i]);
+        }
         if (isReversed)
             std::reverse(m_ways.end() - (m_firstParts[stroke + 1] - m_firstParts[stroke]), m_ways.end());
         end = m_ends[stroke][!isReversed];

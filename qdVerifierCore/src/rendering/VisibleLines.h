@@ -35,13 +35,13 @@ public:
     {
         const PictureEdges::Stroke* stroke;
         float begin; ///< from 0 to 1
-        float end;
+        float end;   ///< less than the beginning if the line goes the other way than the stroke
         bool isSure; ///< if not, the depths decide, so that the line sinks behind what hides it
         float strength = 1;
     };
 
-    /// Returns the stretches that are seen; they hold until the next call. If the stock is solid, edges are hidden
-    /// where both faces look away, and hollow ones where either does, however thin the stock is there.
+    /// Returns the stretches that are seen, along each line; they hold until the next call. If the stock is solid,
+    /// edges are hidden where both faces look away, and hollow ones where either does, however thin the stock is there.
     const std::vector<Stretch>& Find(const StockPicture& picture, const Sight& sight, bool isSolid);
 
 private:
