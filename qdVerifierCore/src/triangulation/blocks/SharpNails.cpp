@@ -401,7 +401,9 @@ SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, co
     constexpr float kReach = kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach);
     Axis spindle = FindSpindle(stock);
     spindle.swept = &swept;
-    m_mayHaveThread = Outline::MayHaveThread(stock, part.Grown(kReach * stock.GetPrecision()), spindle);
+    const auto along = static_cast<std::size_t>(stock.GetSpindleState().GetTurningAxis()); // nails meet flanks there
+    m_mayHaveThread = Outline::MayHaveThread(
+        stock.GetSurfaces().subspan(along, 1), part.Grown(kReach * stock.GetPrecision()), spindle);
 }
 
 SharpNails::Points SharpNails::Get(

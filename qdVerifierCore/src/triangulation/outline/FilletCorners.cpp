@@ -129,7 +129,7 @@ std::vector<Arc> FindArcs(
             return true;
         };
         const geom::TAlignedBox3<float> box{place, place};
-        ForEachEnd(stock, box.Grown(static_cast<float>(kReach * spacing)), add);
+        ForEachEnd(stock.GetSurfaces(), box.Grown(static_cast<float>(kReach * spacing)), add);
         sight = std::max(sight, static_cast<std::int32_t>(std::ceil((2 * std::abs(step) + 1) * kReach)) + 1);
         if (i == 0)
             outline = there;

@@ -6,12 +6,12 @@
 
 namespace Verifier::Dual::Outline
 {
-/// Calls `use(end)` for each nail end in a box, in the frame of the stock, until that returns false. Returns whether it
-/// never did.
+/// Calls `use(end)` for each end in a box that nails of the boards have there, in the frame of the stock, until that
+/// returns false. Returns whether it never did.
 template <class Use>
-bool ForEachEnd(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box, const Use& use)
+bool ForEachEnd(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& box, const Use& use)
 {
-    for (const qdvListSurface& board : stock.GetSurfaces())
+    for (const qdvListSurface& board : boards)
     {
         const geom::TAlignedBox3<float> space = board.ToBoard(box);
         const qdvNailRect nails = board.FindNails(space);

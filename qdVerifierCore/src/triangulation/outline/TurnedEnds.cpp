@@ -72,7 +72,7 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
 }
 } // namespace
 
-bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis)
+bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space, const Axis& axis)
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
@@ -86,14 +86,14 @@ bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<f
         const double around = Dot(end.normal, forwards);
         return around * around <= kLeast * kLeast * Dot(forwards, forwards) || isMilled(*end.data);
     };
-    return !ForEachEnd(stock, space, isNoFlank);
+    return !ForEachEnd(boards, space, isNoFlank);
 }
 
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis)
 {
     const geom::TAlignedBox3<float> space{OfStock(place), OfStock(place)};
     return MayHaveThread(
-        stock, space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
+        stock.GetSurfaces(), space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
 }
 
 TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
@@ -174,7 +174,7 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
         return isWhole || needsRest;
     };
     const geom::TAlignedBox3<float> place{center, center};
-    ForEachEnd(m_stock, place.Grown(static_cast<float>(m_reach)), add);
+    ForEachEnd(m_stock.GetSurfaces(), place.Grown(static_cast<float>(m_reach)), add);
     return isWhole;
 }
 

@@ -25,10 +25,10 @@ struct TurnedEnd : End
     static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
 };
 
-/// Whether there may be a thread around the axis: in a box, or near a place. Most turned surfaces have none, and to ask
-/// this takes far less time than to turn all nail ends. If the axis knows the moves, what mills have left doesn't
-/// count.
-bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& space, const Axis& axis);
+/// Whether there may be a thread around the axis: in a box, as the nails of some boards tell it, or near a place. Most
+/// turned surfaces have none, and to ask this takes far less time than to turn all nail ends. If the axis knows the
+/// moves, what mills have left doesn't count.
+bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space, const Axis& axis);
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
 /// Collects the nail ends near one in question, and turns them all around an axis into its half-plane. On a turned part
