@@ -34,8 +34,11 @@ bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float
 /// Whether an end of a nail lies in a plane with those around it, as most do, or on one `round` surface.
 bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end, bool isRound)
 {
+    constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
     const float spacing = board.GetFirstAxis().spacing;
     const auto& [height, data] = board.GetNail(nail.x, nail.y)[end];
+    if (isRound && std::abs(data.normal.z) < kGrazing)
+        return true;
     const auto goesOn = [&](GridPoint way)
     {
         const qdvNail& next = board.FindNail(nail.x + way.x, nail.y + way.y);
