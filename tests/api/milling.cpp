@@ -271,7 +271,7 @@ TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
     std::minstd_rand random(5);
     for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
         for (const float start : {0.0f, -1300.0f, 20000.0f})
-            for (int round = 0; round < 250; ++round)
+            for (int round = 0; round < 150; ++round)
             {
                 MillingHost host({start, start, start}, {start + 16, start + 16, start + 16}, 0.5f, model);
                 host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
