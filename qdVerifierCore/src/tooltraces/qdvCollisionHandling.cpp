@@ -52,7 +52,7 @@ float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam
     const float ofPart = GetToolElementCollisionTolerance(part, tolerances);
     const float tolerance = isRapid ? GetRapidTolerance(part, tool, segments, tolerances) : ofPart;
     const float roundingOfWays = 0.1f * tolerances.m_epsilon;
-    return -std::max({tolerance, roundingOfWays, 1.001f * segments.deviation});
+    return -std::max({tolerance, roundingOfWays, segments.deviation});
 }
 
 bool IsAxialMove(const qdvRevolvedLinearToolTrace& trace)
