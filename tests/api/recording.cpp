@@ -269,6 +269,37 @@ TEST(Recording, LetsMovesWaitInTheirOrder)
     }
 }
 
+/// Whatever the host wants of its next stock.
+TEST(Recording, KnowsThatALoadedStockStaysAsItWasMade)
+{
+    MillingHost source({0, 0, 0}, {30, 20, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    misc::qdMemoryIOStream file;
+    source.engine->SaveStock(file, nullptr);
+    for (const bool choosesAnother : {false, true})
+    {
+        MillingHost host;
+        host.engine->ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+        host.engine->SetPrecision(1);
+        file.SetPosition(0);
+        host.engine->LoadStock(file, nullptr);
+        if (choosesAnother)
+            host.engine->ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+        const std::string saved = SaveSimulation(*host.engine);
+        MillingHost replay;
+        Play(*replay.engine, Record(*host.engine, [&] { host.engine->ResimulateStock(); }));
+        MillingHost loaded;
+        LoadSimulation(*loaded.engine, saved);
+        loaded.engine->ResimulateStock();
+        for (const MillingHost* const each : {&host, &replay, &loaded})
+        {
+            EXPECT_EQ(each->engine->GetCurrentStockDataModel(),
+                choosesAnother ? VerifierUtil::QDV_FM_FIELD : VerifierUtil::QDV_FM_DEXELBLOCK);
+            EXPECT_EQ(each->engine->GetCurrentStockPrecision(), 0.5f);
+            EXPECT_EQ(each->engine->GetDataModel(), VerifierUtil::QDV_FM_FIELD);
+        }
+    }
+}
+
 TEST(Recording, GoesOnMeasuringTheEngagement)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -231,7 +231,11 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
 
 void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host)
 {
+    const auto& [space, loadedModel, loadedPrecision] = m_parameters.m_loadedStock;
     qdvSerialization::EngineState state({m_parameters, m_view});
+    state.parameters.keepsStockModel = loadedModel.value_or(m_parameters.m_dataModel) != m_parameters.m_dataModel;
+    state.parameters.keepsStockPrecision =
+        loadedPrecision.value_or(m_parameters.m_precision) != m_parameters.m_precision;
     state.stock = m_stock.GetWhole();
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
@@ -282,8 +286,10 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     if (state.stock)
     {
         AdoptStock(state.stock);
-        m_parameters.m_loadedStock.model.reset(); // the loaded parameters contain the host's choice for the next stock
-        m_parameters.m_loadedStock.precision.reset();
+        if (!state.parameters.keepsStockModel)
+            m_parameters.m_loadedStock.model.reset();
+        if (!state.parameters.keepsStockPrecision)
+            m_parameters.m_loadedStock.precision.reset();
     }
     else
         RemoveStock();

@@ -111,20 +111,26 @@ using namespace Verifier;
 /// What came one after the other with newer versions. The parameters keep what a file doesn't tell, apart from values
 /// that belong to the stock in it.
 template <class Archive>
-void SerializeLaterParameters(Archive& archive, qdvParameters& p, unsigned int version)
+void SerializeLaterParameters(Archive& archive, StoredParameters& stored, unsigned int version)
 {
+    constexpr std::uint32_t kKeepsModel = 1;
+    constexpr std::uint32_t kKeepsPrecision = 2;
+    qdvParameters& p = stored.parameters;
     bool unusedFlag = false;
-    std::uint32_t unusedNumber = 0;
+    std::uint32_t kept = // older readers skip it, and older files have 0
+        (stored.keepsStockModel ? kKeepsModel : 0) | (stored.keepsStockPrecision ? kKeepsPrecision : 0);
     if (version < 6)
         p.m_stopOnCollision = false;
     if (version < 7)
         p.m_climbAndConventionalThreshold = 45;
     if (version < 8)
         p.m_loadedStockToolCount = p.m_loadedStockMoveCount = 0;
-    SerializeAll(archive, When(version >= 1, unusedFlag, misc::AsLong(unusedNumber)),
+    SerializeAll(archive, When(version >= 1, unusedFlag, misc::AsLong(kept)),
         When(version >= 4, p.m_experimentalSettings), When(version >= 5, p.m_additiveBox),
         When(version >= 6, p.m_stopOnCollision), When(version >= 7, p.m_climbAndConventionalThreshold),
         When(version >= 8, p.m_loadedStockToolCount, p.m_loadedStockMoveCount));
+    stored.keepsStockModel = kept & kKeepsModel;
+    stored.keepsStockPrecision = kept & kKeepsPrecision;
 }
 
 template <class Archive>
@@ -155,7 +161,7 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         archive& visualizer;
     }
     SerializeAll(archive, p.m_dataModel, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive);
-    SerializeLaterParameters(archive, p, version);
+    SerializeLaterParameters(archive, stored, version);
 }
 } // namespace boost::serialization
 

@@ -26,6 +26,10 @@ struct StoredParameters
     qdvColorData collisionColor;
     std::array<ColorStops, 7> colorStops;
     VerifierUtil::WorkpieceDrawModes drawMode;
+
+    /// What a stock that came from a file keeps when it is made anew, in place of the host's choice for the next stock.
+    bool keepsStockModel = false;
+    bool keepsStockPrecision = false;
 };
 
 void SaveParameters(qdVerifierBOArchive& archive, const StoredParameters& parameters);
