@@ -7,6 +7,7 @@
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/turning/inserts/qdGrooveTurningTool.h"
 
 #include <gtest/gtest.h>
 
@@ -298,6 +299,27 @@ TEST(Recording, KnowsThatALoadedStockStaysAsItWasMade)
             EXPECT_EQ(each->engine->GetDataModel(), VerifierUtil::QDV_FM_FIELD);
         }
     }
+}
+
+TEST(Recording, GoesBackToAStockThatTurned)
+{
+    MillingHost host;
+    Engine& engine = *host.engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetStockCube({0, -10, -10}, {40, 10, 10}, {}, {});
+    const auto insert = misc::MakeAutoPointer<cadcam::qdGrooveTurningTool>(MillingHost::kMetric);
+    insert->SetDefaultParameters(cadcam::qdGrooveTurningTool::Type::A);
+    engine.SetTool(insert, 1);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.Cut(host.At(20, 0, 15), host.At(20, 0, 8));
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    auto& methods = engine.GetExperimentalMethods();
+    ASSERT_TRUE(methods.IsTurningSpindleOn());
+    const misc::qdstring point = methods.CreateRestorePoint();
+    MillingHost replay;
+    Play(*replay.engine, Record(engine, [&] { methods.Restore(point); }));
+    EXPECT_TRUE(methods.IsTurningSpindleOn());
+    EXPECT_TRUE(replay.engine->GetExperimentalMethods().IsTurningSpindleOn());
 }
 
 TEST(Recording, GoesOnMeasuringTheEngagement)

@@ -10,14 +10,27 @@ namespace Verifier
 {
 namespace
 {
-/// Files don't tell which spindle mode a stock had at its restore points, but the events of the simulation do.
-void RepeatSpindleMode(const qdvSimulationList& simulation, qdvWorkpiece& stock)
+template <class Event>
+const IndexedReplayEvent* FindLast(const qdvSimulationList& simulation)
 {
     const auto events = simulation.GetEventList().GetItems() | std::views::reverse;
-    const auto last = std::ranges::find_if(events, [](const IndexedReplayEvent& item)
-        { return dynamic_cast<const SetTurningSpindleModeEvent*>(item.event.Get()) != nullptr; });
-    if (last != events.end())
-        last->event->Apply({simulation.GetMoveList().GetCount(), simulation, stock, false});
+    const auto last = std::ranges::find_if(
+        events, [](const IndexedReplayEvent& item) { return dynamic_cast<const Event*>(item.event.Get()) != nullptr; });
+    return last == events.end() ? nullptr : &*last;
+}
+
+/// Files don't tell how a stock turned at its restore points, but the simulation does.
+void RepeatSpindle(const qdvSimulationList& simulation, qdvWorkpiece& stock)
+{
+    const qdvMoveList& moves = simulation.GetMoveList();
+    std::uint64_t end = moves.GetCount();
+    if (const auto* const mode = FindLast<SetTurningSpindleModeEvent>(simulation))
+        mode->event->Apply({end, simulation, stock, false});
+    while (end > 0 && !(moves.GetMoveUnsafe(end - 1).GetState() & qdvToolMove::Touched))
+        --end;
+    const auto* const reset = FindLast<ResetTurningSpindleModeEvent>(simulation);
+    if (end > 0 && moves.GetMoveUnsafe(end - 1).GetState() & qdvToolMove::Turned && !(reset && reset->moveIndex >= end))
+        stock.GetSpindleState().OnStockCut(false, true);
 }
 } // namespace
 
@@ -43,8 +56,8 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     const auto restore = [&]
     {
         m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
-        if (hasHistory && !stock && m_stock)
-            RepeatSpindleMode(m_simulation.GetList(), *m_stock);
+        if (hasHistory && !stock && m_stock && !m_simulationRestore.GetTools(identifier))
+            RepeatSpindle(m_simulation.GetList(), *m_stock);
         if (stock || m_stock)
             m_simulation.RestoreSpindle(stock ? *stock : *m_stock);
         if (stock)
