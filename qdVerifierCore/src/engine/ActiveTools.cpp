@@ -116,7 +116,9 @@ void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player
 void ActiveTools::OnOtherTools()
 {
     m_sweptBoxes.ForgetTool();
-    if (!HasCutTool()) // there may be fewer tools now
+    if (const qdvToolList& tools = m_simulation.GetList().GetToolList(); !tools.IsEmpty())
+        m_toolMaker.Learn(tools.GetTool(tools.GetCount() - 1)); // the host may set an equal one next
+    if (!HasCutTool())                                          // there may be fewer tools now
         m_selected = 0;
 }
 

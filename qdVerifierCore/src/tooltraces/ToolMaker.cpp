@@ -17,11 +17,24 @@ misc::qdAutoPointer<qdvTool> ToolMaker::Make(
         return misc::MakeAutoPointer<qdvTool>(*equal->tool, hostTool, index, customId);
 
     const auto tool = misc::MakeAutoPointer<qdvTool>(hostTool, index, customId);
+    Keep({std::string(text), tool});
+    return tool;
+}
+
+void ToolMaker::Learn(const qdvTool& tool)
+{
+    const std::string text(DescribeTool(&*tool.GetHostTool(), m_stream));
+    std::erase_if(m_known, [&](const KnownTool& known) { return known.text == text; });
+    Keep({text, misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId())});
+}
+
+void ToolMaker::Keep(const KnownTool& known)
+{
     constexpr std::size_t kMostKnown = 8;
+    if (known.text.empty())
+        return;
     if (m_known.size() == kMostKnown)
         m_known.erase(m_known.begin());
-    if (!text.empty())
-        m_known.push_back({std::string(text), tool});
-    return tool;
+    m_known.push_back(known);
 }
 } // namespace Verifier

@@ -19,12 +19,17 @@ public:
     misc::qdAutoPointer<qdvTool> Make(
         const misc::qdAutoPointer<const cadcam::qdTool>& hostTool, std::int32_t index, std::int32_t customId);
 
+    /// Lets the next tools share with one that was made elsewhere, as those of a file are.
+    void Learn(const qdvTool& tool);
+
 private:
     struct KnownTool
     {
         std::string text; ///< tells what the host's tool was; the host may have changed it
         misc::qdAutoPointer<qdvTool> tool;
     };
+
+    void Keep(const KnownTool& known);
 
     std::vector<KnownTool> m_known;  ///< the newest last
     misc::qdMemoryIOStream m_stream; ///< kept for its memory

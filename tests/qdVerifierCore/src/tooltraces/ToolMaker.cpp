@@ -28,5 +28,10 @@ TEST(ToolMaker, SharesWhatEqualToolsAreMadeOf)
     EXPECT_FALSE(isSame(maker.Make(mill, 8, 1)));
     mill->SetUnits(Metric, true);
     EXPECT_TRUE(isSame(maker.Make(mill, 9, 1)));
+
+    ToolMaker other;
+    other.Make(mill, 0, 1);
+    other.Learn(*first);
+    EXPECT_TRUE(isSame(other.Make(copy, 1, 1)));
 }
 } // namespace Verifier
