@@ -270,6 +270,29 @@ TEST(Recording, LetsMovesWaitInTheirOrder)
     }
 }
 
+TEST(Recording, TellsWhichOfItsToolsAWaitingMoveHad)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.SetTools({{host.MakeEndMill(10, 20), 3}, {host.MakeEndMill(6, 12), 4}});
+    engine.SetCurrentCutTool(1);
+    engine.BufferedCut(host.At(-40, 10, 5), host.At(-20, 10, 5));
+    engine.BufferedCut(host.At(-20, 10, 5), host.At(40, 10, 5));
+    engine.SetTool(host.MakeEndMill(8, 20), 5);
+    engine.BufferedCut(host.At(-40, 0, 5), host.At(40, 0, 5));
+    MillingHost other;
+    Play(*other.engine, Record(engine, [] {}));
+    for (Engine* const each : {&engine, &*other.engine})
+    {
+        std::vector<VerifierUtil::VerificationResult> results;
+        each->SimulateBufferedCuts(results);
+        std::vector<std::uint64_t> tools;
+        for (const auto& result : results)
+            tools.push_back(result.relativeToolIndex);
+        EXPECT_EQ(tools, (std::vector<std::uint64_t>{1, 1, 0}));
+    }
+}
+
 /// Whatever the host wants of its next stock.
 TEST(Recording, KnowsThatALoadedStockStaysAsItWasMade)
 {

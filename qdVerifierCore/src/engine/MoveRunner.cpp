@@ -88,7 +88,7 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
     const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
     if (!isOutsideStock)
         m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
-    HandIn(isOutsideStock ? nullptr : &moves.GetMoveUnsafe(moves.GetCount() - 1), m_options);
+    HandIn(isOutsideStock ? nullptr : &moves.GetMoveUnsafe(moves.GetCount() - 1), m_options, m_tools.GetSelected());
 
     const std::uint64_t tool = m_tools.GetCutToolIndex();
     LogCut(trace, {moves.GetCount(), m_options.moveId, m_tools.GetSelected(), m_tools.GetCutTool().GetCustomId(),
@@ -97,21 +97,35 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
     return !isOutsideStock;
 }
 
-void MoveRunner::HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options)
+void MoveRunner::HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options, std::uint64_t toolNumber)
 {
-    m_simulator.AddMove(!move, options);
+    m_simulator.AddMove(!move, options, toolNumber);
     m_followers.AddMove(move, options);
 }
 
 qdvSimulationList MoveRunner::GetListWithAllMoves() const
 {
+    constexpr std::uint32_t kMostTools = 1 << 12; // files have 31 bits for the state
     qdvSimulationList list = m_simulation.GetList();
     const WireMoveStatistics::Flags wireMoves = list.GetWireMoveStatistics().GetFlags();
-    for (const qdvAdditionalMoveParameters& options : m_simulator.GetMovesOutsideStock())
+    const qdvSimulationPlayer& player = m_simulation.GetPlayer();
+    auto outside = m_simulator.GetMovesOutsideStock().begin();
+    std::uint64_t listed = player.GetNextMoveToSimulate();
+    for (const auto& [isOutsideStock, toolNumber] : m_simulator.GetPendingMoves())
     {
-        const Frame place = m_simulation.GetPlayer().GetActiveToolPos(options.cutToolIndex);
-        list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace(place, place), options, qdvToolMove::OutsideStock,
-            options.IsVolumeTrackingEnabled() ? 0 : -1));
+        qdvToolMove* const move = isOutsideStock ? nullptr : &list.GetMoveList().GetMoveUnsafe(listed++);
+        const qdvAdditionalMoveParameters& options = move ? move->GetParameters() : *outside++;
+        const bool isActive = static_cast<std::uint64_t>(options.cutToolIndex) >= player.GetActiveToolBase();
+        const auto number =
+            isActive ? 0 : static_cast<std::uint32_t>(toolNumber) % kMostTools * qdvToolMove::ToolNumber;
+        if (move)
+        {
+            move->SetState(number);
+            continue;
+        }
+        const Frame place = player.GetActiveToolPos(options.cutToolIndex);
+        list.AppendMove(new qdvToolMove(qdvGeneralLinearToolTrace(place, place), options,
+            qdvToolMove::OutsideStock | number, options.IsVolumeTrackingEnabled() ? 0 : -1));
     }
     list.GetWireMoveStatistics().SetFlags(wireMoves);
     return list;
@@ -119,7 +133,7 @@ qdvSimulationList MoveRunner::GetListWithAllMoves() const
 
 void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
 {
-    const auto isOutsideStock = [](const auto& move) { return move->GetState() == qdvToolMove::OutsideStock; };
+    const auto isOutsideStock = [](const auto& move) { return (move->GetState() & qdvToolMove::OutsideStock) != 0; };
     qdvSimulationList& simulation = m_simulation.GetList();
     const std::uint64_t end = simulation.GetMoveList().GetCount();
     std::vector<boost::intrusive_ptr<qdvToolMove>> waiting;
@@ -135,7 +149,10 @@ void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
         qdvAdditionalMoveParameters options = move->GetParameters();
         options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled()); // which no move tells
         move->SetParameters(options);
-        HandIn(isOutsideStock(move) ? nullptr : move.get(), options);
+        const auto tool = static_cast<std::uint64_t>(options.cutToolIndex);
+        const std::uint64_t base = m_simulation.GetPlayer().GetActiveToolBase();
+        HandIn(isOutsideStock(move) ? nullptr : move.get(), options,
+            tool >= base ? tool - base : move->GetState() / qdvToolMove::ToolNumber);
         m_simulation.MoveTool(options.cutToolIndex, move->GetTrace().GetEndPosition());
     }
 }
@@ -259,7 +276,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
 
     const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
     m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
-    m_simulator.AddMove(false, m_options);
+    m_simulator.AddMove(false, m_options, m_tools.GetSelected());
     std::vector<Result> results;
     PrepareStock(m_stock.GetForMoves(), 1);
     qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});

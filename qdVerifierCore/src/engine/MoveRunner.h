@@ -66,7 +66,8 @@ public:
     void Clear(); ///< deletes everything that belongs to a simulation
 
 private:
-    void HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options); ///< null if it can't reach the stock
+    /// The move is null if it can't reach the stock.
+    void HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options, std::uint64_t toolNumber);
     /// Like a steady rest, which tools only may not hit. What they turn is clamped in the spindle, wherever it lies.
     bool StandsBesideSpindle() const;
     void CompleteOptions(const qdvToolTrace& trace);

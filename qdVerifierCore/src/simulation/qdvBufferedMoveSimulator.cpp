@@ -45,13 +45,12 @@ std::string Describe(const VerificationResult& result)
 }
 } // namespace
 
-/// A log doesn't tell which tools were active with one that isn't any more: then it counts as the first of them.
-void qdvBufferedMoveSimulator::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
+void qdvBufferedMoveSimulator::AddMove(
+    bool isOutsideStock, const qdvAdditionalMoveParameters& parameters, std::uint64_t toolNumber)
 {
     if (isOutsideStock)
         m_parametersOutsideStock.push_back(parameters);
-    const auto tool = static_cast<std::uint64_t>(parameters.cutToolIndex);
-    m_pending.push_back({isOutsideStock, std::min(m_player.GetActiveToolBase(), tool)});
+    m_pending.push_back({isOutsideStock, toolNumber});
 }
 
 void qdvBufferedMoveSimulator::DiscardPendingMoves()
@@ -97,17 +96,17 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
     std::size_t simulated = 0;
     while (!m_pending.empty() && (isAtEnd || simulated < m_simulated.size()))
     {
-        const auto [isOutsideStock, toolBase] = m_pending.front();
+        const auto [isOutsideStock, toolNumber] = m_pending.front();
         m_pending.pop_front();
         if (isOutsideStock)
         {
-            results.push_back(ComposeVerificationResult({}, m_parametersOutsideStock.front(), toolBase));
+            results.push_back(ComposeVerificationResult({}, m_parametersOutsideStock.front(), toolNumber));
             m_parametersOutsideStock.pop_front();
         }
         else
         {
             const qdvToolMove& move = moves.GetMoveUnsafe(firstMove + simulated);
-            results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters(), toolBase));
+            results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters(), toolNumber));
             KeepResult(firstMove + simulated, results.back());
             if (qdDebugSettings::GetDebugVerificationResults())
                 LogLine() << "tool(customId=" << results.back().customToolId
@@ -136,12 +135,12 @@ const VerificationResult* qdvBufferedMoveSimulator::FindKeptResult(std::uint64_t
 
 VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationResult(
     const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters,
-    std::uint64_t toolBase) const
+    std::uint64_t toolNumber) const
 {
     using Simulated = qdvToolMoveSimulationResults;
     const auto toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
     VerificationResult composed;
-    composed.relativeToolIndex = parameters.cutToolIndex - toolBase;
+    composed.relativeToolIndex = toolNumber;
     composed.moveId = parameters.moveId;
     composed.customToolId = m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId();
     if (result.flags == 0)

@@ -25,8 +25,15 @@ public:
     }
 
     /// Must be called for each move that the host hands in: after it was appended to the simulation list, unless it
-    /// can't reach the stock.
-    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
+    /// can't reach the stock. `toolNumber` counts its tool among the active ones.
+    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters, std::uint64_t toolNumber);
+
+    struct PendingMove
+    {
+        bool isOutsideStock;
+        std::uint64_t toolNumber; ///< others may be active by now
+    };
+    const std::deque<PendingMove>& GetPendingMoves() const { return m_pending; }
 
     /// The waiting moves that can't reach the stock, in their order.
     const std::deque<qdvAdditionalMoveParameters>& GetMovesOutsideStock() const { return m_parametersOutsideStock; }
@@ -50,14 +57,8 @@ public:
     const VerificationResult* FindKeptResult(std::uint64_t move) const;
 
 private:
-    struct PendingMove
-    {
-        bool isOutsideStock;
-        std::uint64_t toolBase; ///< first active tool when the move was handed in
-    };
-
     VerificationResult ComposeVerificationResult(const qdvToolMoveSimulationResults& result,
-        const qdvAdditionalMoveParameters& parameters, std::uint64_t toolBase) const;
+        const qdvAdditionalMoveParameters& parameters, std::uint64_t toolNumber) const;
     void TakeVerificationResults(std::uint64_t firstMove, std::vector<VerificationResult>& results);
     void KeepResult(std::uint64_t move, const VerificationResult& result);
 

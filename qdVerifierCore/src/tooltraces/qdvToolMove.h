@@ -31,7 +31,9 @@ public:
         InSteps = 1 << 16,  ///< a tool whose axis turned went in straight steps
         WithMesh = 1 << 17, ///< a part of the tool was swept as a mesh
 
-        OutsideStock = 1 << 18 ///< only in logs: it waits for its result, though it can't reach the stock
+        // Only in logs, of moves that wait for their results.
+        OutsideStock = 1 << 18, ///< it can't reach the stock
+        ToolNumber = 1 << 19    ///< all higher bits count the tool among those that were active with it
     };
 
     qdvToolMove() = default; ///< for loading, which sets the trace
