@@ -293,6 +293,30 @@ TEST(Recording, TellsWhichOfItsToolsAWaitingMoveHad)
     }
 }
 
+/// A cut that was forgiven as a slight collision is done by the next move, and is told with it.
+TEST(Recording, GoesOnTellingWhatEarlierMovesRemove)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    Engine& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+    engine.SetCollisionTolerance(1);
+    engine.Cut(host.At(-10, 10, 9.5f), host.At(15, 10, 9.5f));
+    std::vector<float> volumes;
+    engine.GetRemovedVolumes(volumes);
+    MillingHost other;
+    Play(*other.engine, Record(engine, [] {}));
+    for (Engine* const each : {&engine, &*other.engine})
+    {
+        each->Cut(host.At(15, 10, 20), host.At(15, 10, 30));
+        each->GetRemovedVolumes(volumes);
+        ASSERT_EQ(volumes.size(), 1u);
+        EXPECT_NEAR(volumes[0], 0.5 * (150 + 39), 10);
+    }
+}
+
 /// Whatever the host wants of its next stock.
 TEST(Recording, KnowsThatALoadedStockStaysAsItWasMade)
 {
@@ -322,6 +346,21 @@ TEST(Recording, KnowsThatALoadedStockStaysAsItWasMade)
             EXPECT_EQ(each->engine->GetDataModel(), VerifierUtil::QDV_FM_FIELD);
         }
     }
+}
+
+/// Cuts are only exact up to a tolerance, and what the engine knows of the nails decides where they end within it.
+TEST(Recording, CutsTheSameNailsAsItsReplay)
+{
+    MillingHost host({0, 0, 0}, {20, 15, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(6, 16), 3);
+    host.engine->BooleanSubtract(MakeMesh({4, 0, 1}, {17, 16, 10}));
+    const auto leaning = MATH::Quaternion<float>::FromAxisAngle(1, {1, 1, 0});
+    MillingHost replay;
+    Play(*replay.engine, Record(*host.engine,
+                             [&] {
+                                 host.engine->Cut(host.At(16.2f, 1.8f, 8.5f), {{-2.6f, -5, 5}, leaning});
+                             }));
+    EXPECT_TRUE(SaveSimulation(*replay.engine) == SaveSimulation(*host.engine));
 }
 
 TEST(Recording, GoesBackToAStockThatTurned)

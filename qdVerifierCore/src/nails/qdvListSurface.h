@@ -132,6 +132,9 @@ public:
     bool Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
         qdvNailSetParameters& parameters);
 
+    /// Lets scans know no more of the nails than in a loaded board. They leave what they would hardly cut.
+    void MeasureNails();
+
     NailFieldRestore& GetRestore() { return m_restore; }
     const NailFieldRestore& GetRestore() const { return m_restore; }
     void CreateRestorePoint(std::int64_t time)
@@ -228,8 +231,6 @@ private:
         if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
             gaps[index % m_firstAxis.count] = kNoGap;
     }
-    void MeasureNails();
-
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
     qdvNail m_fullNail; ///< the shared points of all uncut nails in a box stock

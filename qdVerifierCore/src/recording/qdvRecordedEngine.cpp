@@ -11,7 +11,7 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -104,7 +104,7 @@ public:
         if (!IsOn())
             return;
         const std::scoped_lock both(m_engine.m_lock.GetMutex(), state.m_lock.GetMutex());
-        state.Change([&] { state.PrepareSnapshot(); });
+        state.Change([&] { state.PrepareLogState(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -120,7 +120,7 @@ public:
     {
         if (!IsOn())
             return;
-        m_engine.Change([&] { m_engine.PrepareSnapshot(); });
+        m_engine.Change([&] { m_engine.PrepareLogState(); });
         WriteToLog(
             [&](qdvBinRecorder& recorder)
             {
@@ -382,17 +382,28 @@ void qdvRecordedEngine::StartRecord()
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
     ApplyGougeExcessSettings();
-    PrepareSnapshot();
+    PrepareLogState();
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSimulation(stream, {}); });
     SetRecorder(std::move(recorder));
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
+    if (m_followers.removedVolumes.IsAllTold())
+        recording.Record(LogCommand::GetRemovedVolumes, kNoArguments);
     RecordCurrentValues(recording, {});
     RecordLook(recording);
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
             LogCommand::EnableIncrementalChunkDetection, CallFields::Presence, m_chunks.GetHandler());
+}
+
+/// The next moves must cut here just what they cut in a replay, which begins with loaded nails.
+void qdvRecordedEngine::PrepareLogState()
+{
+    PrepareSnapshot();
+    if (m_stock && m_stock.GetForMoves().IsExtendedModel())
+        for (qdvListSurface& board : m_stock.GetForMoves().FindExtended()->GetSurfaces())
+            board.MeasureNails();
 }
 
 void qdvRecordedEngine::StopRecord()
@@ -539,6 +550,7 @@ void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
     parameters.m_recordFlushing = m_parameters.m_recordFlushing;
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
     m_moves.GetOptions() = {};
+    m_followers.removedVolumes.ForgetReports();
     m_chunks.SetHandler({});
     m_gougeExcess.SetSettings(parameters.m_gougeExcessSettings); // later, they would change the log's targets
     AdoptSnapshot(std::move(state));

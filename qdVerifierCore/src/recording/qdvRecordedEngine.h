@@ -119,6 +119,7 @@ private:
     void ApplyLogSetting();
     bool FlushesRecord() const;
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
+    void PrepareLogState();
     std::unique_ptr<qdvBinRecorder> SetRecorder(std::unique_ptr<qdvBinRecorder> recorder); ///< returns the previous one
     void OpenLog(auto& log);
     void LoadStart(misc::qdBinInputStream& stream);

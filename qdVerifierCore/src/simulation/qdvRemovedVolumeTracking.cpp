@@ -41,11 +41,17 @@ const std::vector<float>& qdvRemovedVolumeTracking::GetRemovedVolumes()
     {
         const float volume = move ? move->GetRemovedVolume() : 0;
         m_report.push_back(isWanted ? volume + static_cast<float>(std::exchange(m_untold, 0)) : kNotMeasured);
-        if (move)
-            m_firstUntold = move->GetParameters().moveNumber + 1;
     }
+    m_firstUntold = FindFirstWaiting();
     m_untold += Settle(m_report);
     return m_report;
+}
+
+std::int32_t qdvRemovedVolumeTracking::FindFirstWaiting() const
+{
+    const auto waiting = std::ranges::find_if(m_moves, [](const Move& move) { return move.measured != nullptr; });
+    return waiting != m_moves.end() ? waiting->measured->GetParameters().moveNumber
+                                    : static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
 }
 
 double qdvRemovedVolumeTracking::Settle(std::vector<float>& volumes)

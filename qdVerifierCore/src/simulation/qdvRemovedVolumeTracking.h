@@ -36,8 +36,20 @@ public:
     /// Adds the next `count` moves to the report, as they are simulated now. Throws if there aren't so many.
     void Report(std::uint64_t count);
 
-    /// The volume for each move of the report; `kNotMeasured` for moves that weren't to be measured.
+    /// The volume for each move of the report; `kNotMeasured` for moves that weren't to be measured. What simulated
+    /// moves remove from now on comes with the next report.
     const std::vector<float>& GetRemovedVolumes();
+
+    /// Whether it was called since the last move was simulated.
+    bool IsAllTold() const { return m_firstUntold > 0 && m_firstUntold == FindFirstWaiting(); }
+
+    /// As if it was never called.
+    void ForgetReports()
+    {
+        StartReport();
+        m_firstUntold = 0;
+        m_untold = 0;
+    }
 
     /// Removes negative volumes: where a cut changes the slope of a surface, the rest may be measured larger than
     /// before. They are subtracted from earlier moves. Returns what can't be.
@@ -54,6 +66,8 @@ private:
         bool isWanted;
         boost::intrusive_ptr<qdvToolMove> measured; ///< null for a move that can't reach the stock
     };
+
+    std::int32_t FindFirstWaiting() const; ///< the number of moves if none waits
 
     const qdvSimulationList& m_simulationList;
     const NailVolumes* m_nails = nullptr;
