@@ -179,17 +179,14 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
 constexpr int kLeastPixels = 3;
 
 /// Reads the depths of all that is drawn so far.
-std::vector<float> ReadDrawnDepths(std::vector<float> memory)
+std::vector<float> ReadDrawnDepths(const Sight& sight, std::vector<float> memory)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
-    std::array<GLint, 4> viewport{};
-    glGetIntegerv(GL_VIEWPORT, viewport.data());
-    const auto& [left, bottom, width, height] = viewport;
-    return ReadDepths(left, bottom, std::max(width, kLeastPixels), std::max(height, kLeastPixels), std::move(memory));
+    return ReadDepths(sight.left, sight.bottom, sight.width, sight.height, std::move(memory));
 }
 
 /// Whether any depth may differ from the farthest one: much quicker to ask than to read them.
-bool IsAnythingDrawn()
+bool IsAnythingDrawn(const Sight& sight)
 {
     GLint ofHost = 0;
     glGetQueryiv(GL_SAMPLES_PASSED, GL_CURRENT_QUERY, &ofHost);
@@ -201,14 +198,13 @@ bool IsAnythingDrawn()
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glDepthMask(GL_FALSE);
     glDepthFunc(GL_NOTEQUAL);
-    const auto [left, bottom, width, height] = GetCurrentView().viewport;
-    glWindowPos3i(left, bottom, 1);
-    glPixelZoom(static_cast<float>(width), static_cast<float>(height));
+    glWindowPos3i(sight.left, sight.bottom, 1);
+    glPixelZoom(static_cast<float>(sight.width), static_cast<float>(sight.height));
     GLuint query = 0;
     GLuint count = 0;
     glGenQueries(1, &query);
     glBeginQuery(GL_SAMPLES_PASSED, query);
-    glDrawPixels(1, 1, GL_RED, GL_BYTE, ""); // one that covers the view
+    glDrawPixels(1, 1, GL_RED, GL_BYTE, ""); // one that covers the sight
     glEndQuery(GL_SAMPLES_PASSED);
     glGetQueryObjectuiv(query, GL_QUERY_RESULT, &count);
     glDeleteQueries(1, &query);
@@ -230,11 +226,39 @@ Sight FindSight()
     const double y = height / 2.0;
     Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
         Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
-        std::max(width, kLeastPixels), std::max(height, kLeastPixels)};
+        std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
     const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
     const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
     sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
     return sight;
+}
+
+/// Narrows the sight to the part of the window that shows a box.
+void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
+{
+    constexpr int kMargin = 2; // pixels beside lines
+    using Corner = math::TVector3<float>;
+    std::array<Corner, 8> corners;
+    box.GetCorners(corners, geom::CornerOrder::TwoQuads);
+    geom::TAlignedBox3<double> pixels;
+    for (const Corner& corner : corners)
+    {
+        const auto [x, y, z, w] =
+            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * sight.toPixels).GetValues();
+        if (w <= 0)
+            return; // it reaches behind the eye
+        pixels.Extend(geom::TAlignedBox3<double>::Vector(x / w, y / w, 0));
+    }
+    const auto narrow = [](int& start, int& size, double low, double high)
+    {
+        const int first = static_cast<int>(std::clamp<double>(low - kMargin, 0, size - kLeastPixels));
+        size = static_cast<int>(std::clamp<double>(high + kMargin, first + kLeastPixels, size)) - first;
+        start += first;
+        return -static_cast<double>(first);
+    };
+    const double x = narrow(sight.left, sight.width, pixels.min.x, pixels.max.x);
+    const double y = narrow(sight.bottom, sight.height, pixels.min.y, pixels.max.y);
+    sight.toPixels = sight.toPixels * cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, 0, 1});
 }
 
 /// The triangles with which a surface turns away from the eye within a pixel, lit as it is half a pixel before. Few
@@ -540,11 +564,21 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 
 void EdgeDrawer::Begin(const StockPicture& picture)
 {
-    m_hasEdges =
-        std::ranges::any_of(picture.pieces, [](const StockPicture::Piece& piece) { return !piece.edges->empty(); });
+    geom::TAlignedBox3<float> box;
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
+            for (const PictureEdges::Point& end : stroke.edge)
+                box.Extend(end);
+    m_hasEdges = box.IsValid();
     m_before.clear();
-    if (m_hasEdges && IsAnythingDrawn())
-        m_before = ReadDrawnDepths(std::move(m_before));
+    if (!m_hasEdges)
+        return;
+    std::vector<float> memory = std::move(m_sight.depths);
+    m_sight = FindSight();
+    m_sight.depths = std::move(memory);
+    Narrow(m_sight, box);
+    if (IsAnythingDrawn(m_sight))
+        m_before = ReadDrawnDepths(m_sight, std::move(m_before));
 }
 
 void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
@@ -578,8 +612,8 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
 void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
-    Sight sight = FindSight();
-    sight.depths = ReadDrawnDepths(std::move(m_depths));
+    Sight& sight = m_sight;
+    sight.depths = ReadDrawnDepths(sight, std::move(sight.depths));
     for (std::size_t i = 0; i < m_before.size(); ++i)
         if (sight.depths[i] == m_before[i])
             sight.depths[i] *= -1;
@@ -604,6 +638,5 @@ void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& co
             m_corners[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
         }
     }
-    m_depths = std::move(sight.depths);
 }
 } // namespace Verifier::OpenGLOutput

@@ -108,7 +108,7 @@ private:
 
     bool m_hasEdges = false;
     std::vector<float> m_before; ///< depths
-    std::vector<float> m_depths;
+    Sight m_sight{};             ///< of all edges
     VisibleLines m_lines;
     std::array<std::vector<PictureVertex>, 2> m_corners; ///< the second ones are seen whatever the depths tell
 };

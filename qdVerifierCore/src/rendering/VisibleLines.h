@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-/// How far away a window shows the surface at each pixel, and from where it looks.
+/// How far away a window, or a part of it, shows the surface at each pixel, and from where it looks.
 struct Sight
 {
     using Point = cadcam::qdTPoint3d<float>;
@@ -23,6 +23,8 @@ struct Sight
     int width;
     int height;
     std::vector<float> depths{}; ///< row by row from the bottom; negative ones where something else is seen
+    int left = 0;                ///< of the part in the window
+    int bottom = 0;
 };
 
 /// Decides which lines on a surface are seen, from the depths of the finished picture. Lines are divided into
