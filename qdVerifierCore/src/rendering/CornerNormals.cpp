@@ -39,7 +39,6 @@ CornerNormals::CornerNormals(
     m_isOnBlade.resize(surface.vertices.size());
     m_ends.resize(surface.vertices.size());
     m_shown.resize(m_faces.size());
-    m_ofAll.resize(surface.vertices.size());
 }
 
 const CornerNormals::Point& CornerNormals::GetShown(std::size_t triangle) const
@@ -223,11 +222,7 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
     constexpr float kRadiusOfBlade = 0.2f;
-    constexpr float kEven = 0.9975f; // the cosine to each triangle where no two of them turn more than `kFlat`
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
-    std::optional<Point>& ofAll = m_ofAll[vertex];
-    if (ofAll)
-        return {*ofAll};
     const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
     const auto findFarthest = [&](const Point& from)
     {
@@ -256,8 +251,6 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
             sum += GetShown(other) * m_faces[other].area;
     }
     const Point found = sum == Point() ? GetShown(triangle) : Normalized(sum);
-    if (Dot(normal, across) > kEven)
-        ofAll = found;
     if (isOfFillet)
         return {found, {}, isOnBlade ? kRadiusOfBlade : -kRadiusOfFillet};
     return {found, isAtEdge ? across : Point(), 0};

@@ -84,7 +84,6 @@ private:
     std::vector<std::uint32_t> m_triangles;            ///< by vertex
     std::vector<bool> m_isInside;                      ///< vertices; others lie at the border of the surface
     std::vector<std::optional<EvenFace>> m_evenFaces;  ///< of triangles
-    std::vector<std::optional<Point>> m_ofAll;         ///< what all corners at a vertex have, where it is even
     /// Vertices, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
     /// What nails say beside vertices, and how triangles turn before others, once somebody has asked: all triangles

@@ -142,6 +142,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
     if (!normals)
         FindPlanes(surface, found);
+    std::vector<std::array<Point, 2>> even(normals ? surface.vertices.size() : 0); // a rough normal, and what it became
     const SweptPlaces swept(m_look.toolWays);
     std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, as soon as one of their triangles knows it
     picture.triangles.reserve(surface.triangles.size());
@@ -156,6 +157,18 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
+            constexpr float kAlike = 0.3f; // turn: triangles beyond an edge ask anew
+            if (normals)
+            {
+                auto& [asked, ofNails] = even[corners[corner]];
+                if (Length(asked - normal) > kAlike)
+                {
+                    asked = normal;
+                    ofNails = FindEvenNormal(m_workpiece, places[corner], normal).value_or(Point());
+                }
+                if (ofNails != Point())
+                    return ofNails;
+            }
             const auto [rough, beyond, radius] =
                 normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
             auto& [last, smooth] = found[corners[corner]];

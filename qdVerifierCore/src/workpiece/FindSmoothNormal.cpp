@@ -230,18 +230,19 @@ private:
     std::size_t m_count = 0;
 };
 
-/// Finds the normal from the nails around in one board, if it turns evenly from one to the next. It doesn't where a
-/// tool has left scallops, nor near an edge.
-std::optional<Point> FindBetween(const qdvBoard& board, const Point& place, const Point& normal)
+} // namespace
+
+std::optional<Point> FindEvenNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
 {
     constexpr float kFarthest = 0.1f; // in nail distances: the nearest end may lie so far from the surface at the place
     constexpr float kOther = 0.3f;    // by which the rough normal may be wrong
-    constexpr float kEven = 0.01f;    // the same for what one nail tells of the next
+    constexpr float kEven = 0.005f;   // the same for what one nail tells of the next
     struct End
     {
         Point place;
         Point normal;
     };
+    const qdvBoard& board = workpiece.GetSteepestBoard(normal);
     const auto& first = board.GetFirstAxis();
     const auto& second = board.GetSecondAxis();
     const End rough{board.ToBoard(place), util::ToNewZ(board.GetDirection(), normal)};
@@ -272,19 +273,20 @@ std::optional<Point> FindBetween(const qdvBoard& board, const Point& place, cons
     {
         const std::optional<End> before = find(column - i, row - j, *nearest, kEven);
         const std::optional<End> next = before ? find(column + i, row + j, *nearest, kEven) : std::nullopt;
-        if (!next || Length(before->normal + next->normal - nearest->normal * 2) > 2 * kEven)
+        if (!next)
+            return std::nullopt;
+        const Point turn = before->normal + next->normal - nearest->normal * 2; // on arcs, too, none across the nails
+        if (std::hypot(turn.x, turn.y) > 2 * kEven)
             return std::nullopt;
         found += (next->normal - before->normal) * (share / 2);
     }
+    found.z = std::copysign(std::sqrt(std::max(1 - found.x * found.x - found.y * found.y, 0.0f)), rough.normal.z);
     return Normalized(util::FromNewZ(board.GetDirection(), found));
 }
-} // namespace
 
 Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal, const Point& beyond,
     float radius, bool isOnSlope)
 {
-    if (const std::optional<Point> found = FindBetween(workpiece.GetSteepestBoard(normal), place, normal))
-        return *found;
     const std::span boards = workpiece.GetBoards();
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
     for (std::int32_t ring = 1; surface.Needs(ring); ++ring)

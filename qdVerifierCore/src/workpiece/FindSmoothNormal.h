@@ -3,8 +3,15 @@
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <optional>
+
 namespace Verifier
 {
+/// Returns the normal of the surface at a place where it is known roughly, if it turns evenly from one nail to the
+/// next. It doesn't where a tool has left scallops, nor near an edge.
+std::optional<cadcam::qdTPoint3d<float>> FindEvenNormal(
+    const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
+
 /// Returns the exact normal of the surface at a place where it is known roughly. Single nails only know the scallop
 /// that they end in, so a quadratic surface is fitted to the ends of the nails around, up to four nail distances away.
 /// Ends that don't belong to the same smooth surface are left out.
