@@ -44,7 +44,6 @@ PictureLines::PictureLines(PictureEdges::Strokes strokes, float leastSharpness, 
     CloseGaps();
     FlattenSlivers();
     JoinTwins();
-    PassFaintOnes();
     ReachSides();
 }
 
@@ -78,9 +77,6 @@ void PictureLines::FillPlaces()
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
     {
         const PictureEdges::Stroke& stroke = m_strokes[i];
-        if (stroke.sharpness < 2 * m_leastSharpness)
-            m_faint.push_back(i);
-        const bool isCorner = stroke.sharpness > kSharp && Dot(stroke.faces[0], stroke.faces[1]) < 2;
         Point way = (stroke.edge[1] - stroke.edge[0]) * (1 / stroke.length);
         for (const std::uint32_t end : {0, 1})
         {
@@ -89,7 +85,6 @@ void PictureLines::FillPlaces()
             place.strokes ^= i;
             place.sharpness = std::max(place.sharpness, stroke.sharpness);
             place.sum += stroke.sharpness;
-            place.isCorner |= isCorner;
             if (place.count == 3 || Dot(place.ways, way) > 0)
                 m_turns.push_back({i, end, place.next});
             place.next = i;
@@ -230,36 +225,6 @@ void PictureLines::JoinTwins()
                     }
             }
         }
-}
-
-/// Joins lines past the end of a faint line that isn't drawn, as where the sides of a narrow groove turn. Specks that
-/// end beside sharp lines don't divide them either.
-void PictureLines::PassFaintOnes()
-{
-    constexpr float kAlike = 0.9f; // the less sharp one of those that go on, as a part of the other one
-    for (const std::uint32_t i : m_faint)
-    {
-        if (m_lines[i] != Kind::Unknown || std::max(m_places[m_ends[i][0]].count, m_places[m_ends[i][1]].count) < 3)
-            continue;
-        const auto [strokes, ends, length, weight] = FindLine(i);
-        const auto& [a, b] = std::tie(m_places[ends[0]], m_places[ends[1]]);
-        const std::uint32_t fewest = std::min(a.count, b.count);
-        const bool isSpeck = fewest == 1 && weight < kSpeck && std::max(a.sharpness, b.sharpness) > kSharp;
-        if (fewest < 3 && !isSpeck)
-            continue;
-        Follow(i);
-        if (m_lines[i] >= Kind::Open)
-            continue;
-        for (const auto& [end, stroke] : {Ends{ends[0], strokes.back()}, Ends{ends[1], strokes.front()}})
-            if (Place& place = m_places[end]; place.count == 3 && (isSpeck || place.sum - m_strokes[stroke].sharpness >
-                                                                                  (1 + kAlike) * place.sharpness))
-            {
-                place.count = 2;
-                place.strokes ^= stroke;
-            }
-            else if (!isSpeck)
-                ++place.count; // nothing goes on there any more, as this one may have been passed at its other end
-    }
 }
 
 /// Looks for what lies straight ahead of the loose ends of lines that are too light alone. Where a face gets narrower
@@ -433,46 +398,23 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
     return isLink && !isLoop && isSharp ? Kind::Link : Kind::Light;
 }
 
-/// Whether a line is the blunt rest of a sharp edge that ends at its first end, as in the fillet at the foot of a
-/// corner.
-bool PictureLines::RunsOut(const Line& line) const
-{
-    constexpr float kBlunt = 0.2f;
-    constexpr float kLeast = 1.2f; // of the way on which it is blunt
-    float way = 0;
-    for (auto i = line.strokes.begin(); i != line.strokes.end() && m_strokes[*i].sharpness < kBlunt; ++i)
-        way += m_strokes[*i].length;
-    if (way < kLeast)
-        return false;
-    const auto getsBlunt = [&](std::uint32_t i) // also where the edge forks
-    {
-        const Place& place = m_places[i];
-        return place.isCorner && place.sum < (place.count > 2 ? 2.0f : 1.8f) * place.sharpness;
-    };
-    return std::ranges::any_of(
-        line.strokes, [&](std::uint32_t i) { return getsBlunt(m_ends[i][0]) || getsBlunt(m_ends[i][1]); });
-}
-
-/// Lets a line fade out where it ends in a smooth face. The blunt rest of a sharp edge fades as that edge gets blunt.
+/// Lets a line fade out where it ends in a smooth face.
 void PictureLines::FinishEnds(Line& line)
 {
     constexpr float kLongest = 5; // way from a loose end to where a line is strong
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
-        const bool isMet = IsMet(end);
-        if (!IsInSight(end) || (isMet && !RunsOut(line)))
+        if (!IsInSight(end) || IsMet(end))
             continue;
         std::uint32_t last = line.strokes[0];
         for (float way = 0; const std::uint32_t i : line.strokes)
         {
             way += m_strokes[i].length / kLongest;
-            const float sharpness = m_strokes[i].sharpness;
-            const float rest = std::max(sharpness / m_leastSharpness - 1, 0.0f);
             for (const std::uint32_t stroke : {last, i})
             {
                 float& strength = m_strokes[stroke].strength[IsSecond(end, stroke)];
-                strength = std::min(strength, isMet ? way * way + rest * rest : way + sharpness);
+                strength = std::min(strength, way + m_strokes[i].sharpness);
             }
             last = i;
             end = m_ends[i][!IsSecond(end, i)];

@@ -41,7 +41,6 @@ private:
         Point ways{};              // the sum of those that lead away from there
         bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
         bool isSide = false;       // another line ends beside this one, which goes on
-        bool isCorner = false;     // faces meet there that turn by more than 60 degrees
         Kind line = Kind::Unknown; // the heaviest that ends there
         std::uint32_t next = 0;    // the last of the strokes, and then another sharp place in the same slab
     };
@@ -68,7 +67,6 @@ private:
     void CloseGaps();
     void FlattenSlivers();
     void JoinTwins();
-    void PassFaintOnes();
     void ReachSides();
     void Follow(std::uint32_t start);
     Line FindLine(std::uint32_t start) const;
@@ -76,7 +74,6 @@ private:
     template <class Condition> // of a place and the way there
     std::optional<std::uint32_t> FindNearest(const Point& point, float reach, const Condition& isWanted);
     Kind Weigh(const Line& line) const;
-    bool RunsOut(const Line& line) const;
     void FinishEnds(Line& line);
     void FindGroups();
 
@@ -97,7 +94,6 @@ private:
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
     std::vector<Turn> m_turns;
-    std::vector<std::uint32_t> m_faint; // strokes that others may go on past
     std::vector<std::uint32_t> m_slabs; // a place in each, across X; not before somebody asks
     std::vector<Line> m_links;
     std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long

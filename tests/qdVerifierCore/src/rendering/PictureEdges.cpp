@@ -124,18 +124,6 @@ TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
         << "faint strokes should be left out";
 }
 
-/// As in the fillet at the foot of a corner, where the edge ends.
-TEST(PictureEdges, GoOnPastSpecksBesideThem)
-{
-    for (const auto& [width, count] : {std::pair(0.1f, 2), {0.9f, 1}})
-    {
-        const Strokes strokes{{{{{0, 0, 0}, {2, 0, 0}}}, 2, 0.9f}, {{{{2, 0, 0}, {2.9f, 0, 0}}}, 0.9f, 0.4f},
-            {{{{2, 0, 0}, {2, width, 0}}}, width, 0.14f}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {3, 1, 0}}).strokes.size(), count)
-            << "strokes of the edge, beside a stroke of length " << width;
-    }
-}
-
 /// As those of a leaf's tip: pieces of lines would begin and end in the smooth face. What bounds a face closes, is
 /// long, sharp or hollow. Neither cusps beside such a ridge make it longer, nor does a bit that is sharp, nor a sliver
 /// in it.
@@ -417,32 +405,6 @@ TEST(PictureEdges, RunOutFromWhereOthersEnd)
     }
 }
 
-/// As the rim inside of an engraved ring: where its sides turn, faint edges run down to the floor from both.
-TEST(PictureEdges, GoOnPastFaintOnesThatEndThere)
-{
-    constexpr float kOfRim = 0.3f;
-    for (const auto& [faint, isDrawn] : {std::pair(0.15f, true), {0.28f, false}})
-    {
-        Strokes strokes;
-        for (int i = 0; i < 8; ++i)
-        {
-            const auto getCorner = [](float radius, int step)
-            {
-                const float angle = std::numbers::pi_v<float> / 4 * static_cast<float>(step % 8);
-                return PictureEdges::Point(radius * std::cos(angle), radius * std::sin(angle), radius);
-            };
-            for (const auto& [edge, sharpness] : {std::pair(Edge{getCorner(0.6f, i), getCorner(0.6f, i + 1)}, kOfRim),
-                     {{getCorner(0.7f, i), getCorner(0.7f, i + 1)}, 0.55f},
-                     {{getCorner(0.6f, i), getCorner(0.7f, i)}, faint},
-                     {{getCorner(0.7f, i), getCorner(0.8f, i)}, 0.1f}})
-                strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness, sharpness > kOfRim});
-        }
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {1, 1, 1}}).strokes;
-        EXPECT_EQ(std::ranges::count(chosen, kOfRim, &PictureEdges::Stroke::sharpness), isDrawn ? 8 : 0)
-            << "strokes of the rim, with side edges as sharp as " << faint;
-    }
-}
-
 /// As where a ridge gets blunt or runs out in a fillet. What ends at another line is as strong there, and so is what
 /// ends next to a loose end, or gaps that are hardly seen would be wide.
 TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
@@ -459,27 +421,6 @@ TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
         for (const PictureEdges::Stroke& stroke : chosen)
             EXPECT_EQ(stroke.strength[1] < 1, fades && stroke.edge[1].x < 3)
                 << "whether it is faint at " << stroke.edge[1].x;
-    }
-}
-
-/// As a part's corner in the fillet at its foot. There, passes leave more or less sharp ridges at each of many equal
-/// corners. A blunt edge that is its own one is as strong all the way.
-TEST(PictureEdges, FadeOutWhereSharpOnesGetBluntForLong)
-{
-    using Point = PictureEdges::Point;
-    for (const auto& [sharpness, otherFace, isFork, fades] : {std::tuple(0.75f, Point(0, 2, 0), false, true),
-             {0.95f, {0, 2, 0}, true, true}, {0.3f, {1.4f, 1.4f, 0}, false, false}})
-    {
-        Strokes strokes{{{{{0, -1, 0}, {}}}, 1, 1}, {{{{}, {0, 1, 0}}}, 1, 1}, {{{{}, {1.4f, 0, 0}}}, 1.4f, 0.15f},
-            {{{{1.4f, 0, 0}, {6, 0, 0}}}, 4.6f, sharpness, false, {{{2, 0, 0}, otherFace}}},
-            {{{{6, -1, 0}, {6, 0, 0}}}, 1, 1}, {{{{6, 0, 0}, {6, 1, 0}}}, 1, 1}};
-        if (isFork)
-            strokes.push_back({{{{1.4f, 0, 0}, {1.2f, 0.3f, 0}}}, 0.4f, 0.7f});
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, 6, {{0, -1, 0}, {6, 1, 0}}).strokes;
-        ASSERT_EQ(chosen.size(), 6) << "all strokes";
-        EXPECT_NEAR(chosen[2].strength[0], fades ? 0.33f : 1, 0.01f)
-            << "strength of the blunt end, behind an edge as sharp as " << sharpness;
-        EXPECT_EQ(chosen[0].strength[1], 1) << "strength of the line at which it ends";
     }
 }
 
