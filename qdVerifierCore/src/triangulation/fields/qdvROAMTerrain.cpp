@@ -392,7 +392,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
 /// until there is an edge.
 bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
 {
-    constexpr std::int32_t kParts = 64; // of the field
+    constexpr std::int32_t kParts = 128; // of the field
     constexpr float kSameDirection = 0.9999f;
     const GridPoint side = triangle.end - triangle.start;
     const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
