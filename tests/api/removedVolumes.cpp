@@ -132,6 +132,24 @@ TEST(RemovedVolumes, AreWhatTheStockLosesWithoutAHistoryToo)
     }
 }
 
+/// An upright move goes on where a mill has turned, whose end may still wait to be cut.
+TEST(RemovedVolumes, CanBeWantedAfterAFiveAxisMove)
+{
+    std::vector<float> volumes;
+    for (const bool wasWanted : {true, false})
+    {
+        const MillingHost host({0, 0, 0}, {20, 15, 10}, 1);
+        host.engine->SetTool(MillingHost::MakeBallMill(4), 1);
+        host.engine->EnableVolumeTracking(wasWanted);
+        host.engine->Cut({{5, 5, 8}, MATH::Quaternion<float>::FromAxisAngle(20, {1, 0, 0})}, host.At(10, 5, 7));
+        host.engine->EnableVolumeTracking(true);
+        host.engine->Cut(host.At(10, 5, 7), host.At(15, 5, 7));
+        volumes.push_back(host.GetRemovedVolume());
+    }
+    EXPECT_GT(volumes[0], 10);
+    EXPECT_FLOAT_EQ(volumes[0], volumes[1]);
+}
+
 TEST(RemovedVolumes, AddUpWhereWaysTurnBack)
 {
     const MillingHost host({0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
