@@ -136,7 +136,7 @@ void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail, Crossings& t
 
 std::int32_t GetToolId(const qdvSimulationList& simulation, std::int32_t moveNumber)
 {
-    const qdvToolMove* const move = simulation.GetMoveList().FindMove(moveNumber);
+    const qdvToolMove* const move = simulation.FindMoveOfNail(moveNumber);
     return move ? simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
 }
 
@@ -171,7 +171,7 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
     const misc::qdPerformanceTimer timer;
     const auto measure = [&](const Point& place, const Line& line, const qdvVertexData& data)
     {
-        const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
+        const qdvToolMove* const move = simulation.FindMoveOfNail(data.GetMove());
         const Point toolAxis = move ? move->GetTrace().GetStartPosition().GetAxis() : Point();
         return Measure(workpiece, distances, hasZGouge, place, line,
             util::FromNewZ(static_cast<std::uint32_t>(line.axis), data.normal), move ? &toolAxis : nullptr);

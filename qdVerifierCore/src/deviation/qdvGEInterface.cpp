@@ -59,13 +59,14 @@ void TruncateReport(Reports& reports, GougeExcessReportMode mode, std::int32_t s
 /// Counts deviations from the offset, and replaces the index of each move by what the host knows of it.
 void FinishReport(Reports& reports, const qdvSimulationList& simulation, float deviationOffset)
 {
-    const qdvMoveList& moves = simulation.GetMoveList();
     for (GougeReport& report : reports)
     {
         report.deviation -= deviationOffset;
-        if (report.move >= 0 && static_cast<std::uint64_t>(report.move) < moves.GetCount())
+        const qdvToolMove* const found = simulation.FindMoveOfNail(report.move);
+        report.move = -1;
+        if (found)
         {
-            const qdvAdditionalMoveParameters& parameters = moves.GetMoveUnsafe(report.move).GetParameters();
+            const qdvAdditionalMoveParameters& parameters = found->GetParameters();
             report.description = parameters.description;
             report.moveId = parameters.moveId;
             report.move = static_cast<std::int32_t>(parameters.moveId);

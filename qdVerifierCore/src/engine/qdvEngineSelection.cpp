@@ -127,7 +127,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
         return false;
     data = found->data;
 
-    const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
+    const qdvToolMove* const move = m_simulation.GetList().FindMoveOfNail(data.GetMove());
     const bool isOwnMove = move && static_cast<std::uint32_t>(data.GetMove()) >= m_parameters.m_loadedStockMoveCount;
     Set(point, found->place);
     Set(normal, cadcam::Normalize(data.normal));
@@ -163,8 +163,8 @@ bool qdvEngine::Select(
     picked.place = point;
     picked.moveId = moveId;
     picked.deviation = deviation;
-    picked.isCollision = ShowsCollision(picked.data,
-        m_simulation.GetList().GetMoveList().FindMove(picked.data.GetMove()), m_parameters.m_collisionColorMode);
+    picked.isCollision = ShowsCollision(
+        picked.data, m_simulation.GetList().FindMoveOfNail(picked.data.GetMove()), m_parameters.m_collisionColorMode);
     ActOnPick(picked, reach);
     return true;
 }
@@ -246,7 +246,7 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
     qdvVertexData data;
     const bool isFound =
         DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-    const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
+    const qdvToolMove* const move = m_simulation.GetList().FindMoveOfNail(data.GetMove());
     Set(isCut, move != nullptr);
     Set(flagged, ShowsCollision(data, move, m_parameters.m_collisionColorMode));
     Set(targetId, static_cast<int>(data.GetDeviationTarget()));

@@ -93,8 +93,15 @@ void qdvEngine::SetNoCutHistory(bool enable)
     LeaveModesOfCutHistory();
 
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-    if (!enable && m_simulation.HasForgottenMoves()) // which files must tell, too
-        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>(), 0);
+    if (!enable && m_simulation.HasForgottenMoves())
+    {
+        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>(), 0); // files must tell it, too
+        if (m_stock)
+        {
+            m_stock.GetToChange().ForgetMoves();
+            m_stock.OnChanged();
+        }
+    }
     m_parameters.m_noCutHistory = enable;
 }
 } // namespace Verifier

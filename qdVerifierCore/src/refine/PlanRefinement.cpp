@@ -89,7 +89,7 @@ public:
         if (key == m_lastKey) // neighbouring nails mostly have the same move
             return m_last;
         m_lastKey = key;
-        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(number);
+        const qdvToolMove* const move = m_simulation.FindMoveOfNail(number);
         if (!move)
             return m_last = nullptr;
         const auto [known, isNew] = m_details.try_emplace(key);

@@ -277,7 +277,7 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     const bool showsMoves = m_look.visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
                                         ? nullptr
-                                        : m_look.sources.simulation.GetMoveList().FindMove(data.GetMove());
+                                        : m_look.sources.simulation.FindMoveOfNail(data.GetMove());
     if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
     if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)

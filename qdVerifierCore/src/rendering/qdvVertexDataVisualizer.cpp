@@ -22,7 +22,7 @@ qdvColorData qdvVertexDataVisualizer::GetShownEdgeColor() const
 const qdvToolMove* qdvVertexDataVisualizer::FindMove(const qdvVertexData& data, const Sources& sources)
 {
     const std::int64_t move = data.GetMove();
-    return move < sources.firstMove ? nullptr : sources.simulation.GetMoveList().FindMove(data.GetMove());
+    return move < sources.firstMove ? nullptr : sources.simulation.FindMoveOfNail(data.GetMove());
 }
 
 qdvVertexDataVisualizer::VertexColor qdvVertexDataVisualizer::GetVertexColor(

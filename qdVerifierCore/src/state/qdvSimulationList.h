@@ -37,6 +37,12 @@ public:
     qdvAdditionalToolData& GetAdditionalToolData() { return m_toolData; }
     const qdvMoveList& GetMoveList() const { return m_moves; }
     qdvListedMove GetMove(std::uint64_t index) const; ///< which must be there
+
+    /// The move that has this number on nails; null if it isn't in the list. Without a history of cuts nails name none.
+    const qdvToolMove* FindMoveOfNail(std::int64_t number) const
+    {
+        return m_parameters.GetCurrentParameters().noCutHistory ? nullptr : m_moves.FindMove(number);
+    }
     const qdvEventList& GetEventList() const { return m_events; }
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
     WireMoveStatistics& GetWireMoveStatistics() const; ///< looks at the moves that are new since the last question

@@ -96,7 +96,7 @@ Dual::SweepFinder MakeSweepFinder(const qdvWorkpiece& stock, const qdvSimulation
     {
         constexpr double kSmooth = 0.9; // the cosine of the angle between normals of one surface
         const auto last = static_cast<std::int64_t>(simulation.GetMoveList().GetCount()) - 1;
-        if (!end.data || !end.data->HasMove() || end.data->GetMove() > last)
+        if (!end.data || !simulation.FindMoveOfNail(end.data->GetMove()))
             return;
         const std::int64_t move = end.data->GetMove();
         const std::int64_t reach = std::clamp<std::int64_t>(range, 0, last);

@@ -331,6 +331,17 @@ void qdvWorkpiece::ResetNailData()
     m_pieceMemory.reset();
 }
 
+void qdvWorkpiece::ForgetMoves()
+{
+    ChangeAllPoints(
+        [](qdvVertexData& data)
+        {
+            if (data.HasMove())
+                data.SetMove(qdvVertexData::kLastMove);
+        });
+    m_measuredDeviations = {}; // lists of gouges have the old numbers
+}
+
 void qdvWorkpiece::ResetGougeExcess()
 {
     ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });

@@ -156,6 +156,7 @@ public:
     std::pair<float, float> GetDeviationExtent() const;
 
     void ResetNailData(); ///< forgets moves, chunks and deviations
+    void ForgetMoves();   ///< surfaces stay cut, by a move that nobody knows
     void ResetGougeExcess();
 
     /// Tells which measurement the deviations stored at the nail points belong to (0 for none), and up to which change
