@@ -648,6 +648,60 @@ TEST(RestorePoints, LeaveModesThatNeedTheHistory)
     engine.SetDrawMode(VerifierUtil::WDM_OPERATION);
 }
 
+TEST(RestorePoints, KnowWhereAToolIsBesideTheStock)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& points = host.engine->GetExperimentalMethods();
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
+    points.CreateRestorePoint();
+    host.engine->Cut(host.At(90, 90, 10), host.At(99, 90, 10));
+    const misc::qdstring beside = points.CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 20, 10), host.At(45, 20, 10));
+    points.Restore(beside);
+    EXPECT_EQ(host.engine->GetCurrentCutToolPosition(), host.At(99, 90, 10));
+}
+
+/// Moves whose cuts still wait for the tool to leave stay known for a while, and have the numbers of forgotten ones.
+TEST(RestorePoints, NameNoOtherMoveWithoutHistory)
+{
+    const auto getMove = [](MillingHost& host, float x)
+    {
+        float move = -7;
+        host.engine->SelectSurfaceInfo3d({x, 10, 10}, nullptr, nullptr, &move, nullptr, nullptr, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, 5);
+        return move;
+    };
+    for (const auto model : kExtendedModels)
+    {
+        MillingHost host = MakeHost(model);
+        const auto cut = [&host](float x, float id, float depth)
+        {
+            host.engine->SetMoveID(id);
+            host.engine->Cut(host.At(x, -5, 20 - depth), host.At(x, 15, 20 - depth));
+        };
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        cut(10, 100, 10);
+        EXPECT_EQ(getMove(host, 10), 100);
+        host.engine->SetNoCutHistory(true);
+        const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+        cut(20, 101, 10);
+        host.engine->GetExperimentalMethods().Restore(point);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->SetFluteCollisionTolerance(0.5f);
+        cut(30, 102, 0.2f);
+        EXPECT_EQ(getMove(host, 10), -1);
+
+        host.engine->SetNoCutHistory(false);
+        host.engine->SetToolBehavior({}, false);
+        cut(30, 103, 10);
+        EXPECT_EQ(getMove(host, 10), -1);
+        EXPECT_EQ(getMove(host, 30), 103);
+    }
+}
+
 TEST(RestorePoints, KeepStocksWithoutHistoryToo)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -391,6 +391,8 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
             simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>());
         AdoptSimulation(std::move(simulation.list), simulation.player);
         m_display.ChangeLook();
+        if (m_stock)
+            m_simulation.FollowTools(*m_stock);
         m_tools.Select(0);
         m_simulation.RestoreParameters();
     };

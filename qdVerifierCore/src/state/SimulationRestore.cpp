@@ -29,7 +29,7 @@ void SimulationRestore::ForgetIdentifiers(Identifiers::iterator first, Identifie
 bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
 {
     if (!hasHistory || !m_points.identifiers.contains(m_points.currentTime) ||
-        m_simulationList.HasChangesSinceRestorePoint())
+        m_simulationList.HasChangesSinceRestorePoint() || m_player.HasChangesSinceRestorePoint())
         return false;
     return !stock || (stock->HasRestorePoint(m_points.currentTime) && !stock->HasChangesSinceRestorePoint());
 }
@@ -140,7 +140,7 @@ SimulationRestore::Points SimulationRestore::GetPastPoints() const
 {
     Points past = m_points;
     past.identifiers.erase(past.identifiers.upper_bound(past.currentTime), past.identifiers.end());
-    return past;
+    return past.identifiers.empty() ? Points() : past;
 }
 
 void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock)

@@ -41,6 +41,7 @@ public:
 
     // Restore points by time. The simulation list goes back first: all of its moves then count as simulated.
     void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, m_tools); }
+    bool HasChangesSinceRestorePoint() const { return m_steps.GetChanges() != m_tools; }
     void Restore(std::int64_t time);
     void RemoveRestorePoint(std::int64_t time);
     void RemoveAllRestorePoints() { m_steps.Clear(); }
@@ -50,6 +51,8 @@ public:
         std::uint64_t activeToolBase = 0;
         std::vector<Frame> lastToolPositions;  ///< from the base on; tools at the end may be missing
         std::set<std::uint64_t> toolsAtOrigin; ///< that have moved there; files don't tell
+
+        bool operator==(const RestorePoint&) const = default;
     };
 
     /// The current one and those before it, by time.
