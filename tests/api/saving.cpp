@@ -13,6 +13,7 @@
 
 #include <functional>
 #include <limits>
+#include <random>
 
 namespace
 {
@@ -322,6 +323,62 @@ TEST(Saving, TellsThatMovesWereForgotten)
     Load(kSimulation, other, Save(kSimulation, host));
     EXPECT_NE(MessageOf([&] { other.engine->ResimulateStock(); }), L""); // it would lose these cuts
     EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+}
+
+/// A tool that leans to another side on each move comes back to nails that it has cut before. What is known of these
+/// decides how exactly their cuts are searched.
+TEST(Saving, ChangesNothingOfLaterFiveAxisCuts)
+{
+    using Interruption = void (*)(MillingHost&);
+    const Interruption doNothing = [](MillingHost&) {};
+    const Interruption save = [](MillingHost& host) { Load(kSimulation, host, Save(kSimulation, host)); };
+    const Interruption goBack = [](MillingHost& host)
+    {
+        auto& points = host.engine->GetExperimentalMethods();
+        const misc::qdstring point = points.CreateRestorePoint();
+        host.engine->Cut(host.At(-5, 8, 5), host.At(25, 8, 5));
+        points.Restore(point);
+    };
+    std::minstd_rand random;
+    const auto pick = [&random](int low, int high) { return static_cast<float>(low + random() % (high - low + 1)); };
+    for (int i = 0; i < 30; ++i)
+    {
+        const auto tool = MillingHost::MakeEndMill(pick(2, 7), 12);
+        std::vector<MillingHost::Frame> way;
+        for (int place = 0; place < 4; ++place)
+            way.push_back({{pick(0, 20), pick(0, 15), pick(2, 9)},
+                MATH::Quaternion<float>::FromAxisAngle(10 * pick(-4, 4), {1, 0, 0})});
+        std::vector<float> volumes;
+        for (const auto interrupt : {doNothing, save, goBack})
+        {
+            MillingHost host({0, 0, 0}, {20, 15, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetTool(tool, 1);
+            host.engine->Cut(way[0], way[1]);
+            host.engine->Cut(way[1], way[2]);
+            interrupt(host);
+            host.engine->Cut(way[2], way[3]);
+            volumes.push_back(host.engine->GetCurrentStockVolume());
+        }
+        EXPECT_EQ(volumes, std::vector(3, volumes.front())) << "way " << i;
+    }
+}
+
+/// Also after the moves came from another file.
+TEST(Saving, GivesTheSameFileAgain)
+{
+    for (const WorkpieceRepresentations model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        CutFirstHalf(host);
+        misc::qdMemoryIOStream moves;
+        host.engine->SerializeSimulatedMoveList(moves);
+        moves.SetPosition(0);
+        host.engine->DeserializeSimulatedMoveList(moves);
+        const auto saved = Save(kSimulation, host);
+        MillingHost other = MakeHost(model);
+        Load(kSimulation, other, saved);
+        EXPECT_TRUE(Save(kSimulation, other) == saved) << model;
+    }
 }
 
 TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)

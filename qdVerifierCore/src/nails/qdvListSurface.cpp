@@ -132,11 +132,31 @@ void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Remova
     removed.Add(length * measure.area);
 }
 
+void qdvListSurface::MeasureNail(std::size_t index)
+{
+    MeasureEnds(index);
+    const auto column = static_cast<std::int32_t>(index % m_firstAxis.count);
+    const auto row = static_cast<std::int32_t>(index / m_firstAxis.count);
+    if (!m_gaps[row].empty())
+        m_gaps[row][column] = kNoGap;
+    const qdvNail& nail = m_nails[index];
+    std::int32_t newest = qdvVertexData::kNoMove;
+    for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
+        if (const std::int32_t move = std::max(nail[exit].data.GetMove(), nail[exit + 1].data.GetMove()); move > newest)
+        {
+            newest = move;
+            KeepGap(nail, column, row, exit);
+        }
+}
+
 void qdvListSurface::MeasureNails()
 {
     m_gaps.assign(m_secondAxis.count, {});
     for (std::size_t index = 0; index < m_nails.size(); ++index)
-        MeasureNail(index);
+        if (m_nails[index].size() > 2)
+            MeasureNail(index);
+        else
+            MeasureEnds(index); // mostly, in a new stock
 }
 
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
@@ -144,7 +164,8 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     NoticeGrowth();
     m_bottoms[index] = -kFar; // the caller may put anything there
     m_tops[index] = kFar;
-    ForgetGap(index);
+    if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
+        gaps[index % m_firstAxis.count] = kNoGap;
     return GetNailToCut(index);
 }
 
@@ -154,14 +175,13 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);
     m_nails[index] = std::move(nail);
-    ForgetGap(index);
     MeasureNail(index);
 }
 
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    return Subtract<true>(i, j, low, high, lowData, highData, parameters,
+    return Subtract(i, j, low, high, lowData, highData, parameters,
         [&](bool isUpper) { return NailOps::AlignNormal(isUpper ? highData : lowData, isUpper ? -1 : 1); });
 }
 
@@ -211,7 +231,6 @@ qdvBoard::AlignedBox qdvListSurface::Restore(std::int64_t time)
             old = old.first(old.size() - 1);
         extend(index, old);
         extend(index, now);
-        ForgetGap(index);
         MeasureNail(index);
         if (!nail.IsView())
             for (qdvSurfaceElement& point : nail)

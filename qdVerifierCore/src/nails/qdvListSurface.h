@@ -97,12 +97,12 @@ public:
         for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
                 if (GetTop(column, row) > above)
-                    changed |= Subtract<false>(column, row, low, high, lowData, highData, parameters, align);
+                    changed |= Subtract(column, row, low, high, lowData, highData, parameters, align);
         return changed;
     }
 
-    /// The same for one nail. With `kKeepsGap` the gap that the cut leaves is stored, to speed up later scans.
-    template <bool kKeepsGap, class Align>
+    /// The same for one nail. The gap that the cut leaves is stored, to speed up later scans.
+    template <class Align>
     __attribute__((always_inline)) bool Subtract(std::int32_t column, std::int32_t row, float low, float high,
         qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
     {
@@ -122,9 +122,10 @@ public:
             parameters.cutBox->Extend(GetBox(column, row, index, removal.heights));
         qdvNail& nail = GetNailToCut(index, removal.IsSplit());
         NailOps::Remove(nail, removal, lowData, highData, parameters);
-        MeasureNail(index);
-        if (kKeepsGap && nail.size() > 2)
-            KeepGap(nail, column, row, removal);
+        MeasureEnds(index);
+        if (const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
+            removal.first > 0 && exit + 1 < nail.size())
+            KeepGap(nail, column, row, exit);
         return true;
     }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -209,28 +210,23 @@ private:
             m_restore.Remember(index, m_nails[index]);
         return onlyGrows ? m_nails[index] : GetNailForMarks(index);
     }
-    void MeasureNail(std::size_t index)
+    void MeasureEnds(std::size_t index)
     {
         const qdvNail& nail = m_nails[index];
         m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
         m_tops[index] = nail.empty() ? -kFar : nail.back().height;
     }
 
-    /// Stores the gap between two intervals of material that a removal has left.
-    void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, const NailOps::Removal& removal)
+    /// Stores the gap above the point `exit`.
+    void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, std::size_t exit)
     {
-        const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
-        if (removal.first == 0 || exit + 1 >= nail.size())
-            return;
         m_gaps[row].resize(m_firstAxis.count, kNoGap);
         m_gaps[row][column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
     }
-    /// Must be called for nails that may get material.
-    void ForgetGap(std::size_t index)
-    {
-        if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
-            gaps[index % m_firstAxis.count] = kNoGap;
-    }
+    /// Must be called for nails that didn't just lose material. Finds the last gap that was cut, as the points name
+    /// their moves: a stock that was loaded or went back must go on as if nothing had happened.
+    void MeasureNail(std::size_t index);
+
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
     qdvNail m_fullNail; ///< the shared points of all uncut nails in a box stock
