@@ -2,6 +2,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/pictures/PictureTesting.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +18,14 @@ struct SoundCall
     void (*call)(qdKinetraVerifier& engine);
 };
 
+void DrawPicture(qdKinetraVerifier& engine)
+{
+    Renderer renderer;
+    engine.Render(&renderer);
+}
+
 const SoundCall kCalls[] = {
+    {"picture of the uncut stock", DrawPicture},
     {"cut", [](auto& engine) { engine.Cut(At(-5, 33.3f, 5), At(70, 33.3f, 5)); }},
     {"tilted cut",
         [](auto& engine) {
@@ -47,6 +55,7 @@ const SoundCall kCalls[] = {
             engine.GetEngagementAngles(volume, byHeight, byRadius);
             engine.StopEngagementTracking();
         }},
+    {"picture", DrawPicture},
     {"chunks", [](auto& engine) { engine.MarkChunks(); }},
     {"mesh", [](auto& engine) { engine.GetMesh(nullptr, 0.1f, false); }},
     {"part of the mesh",

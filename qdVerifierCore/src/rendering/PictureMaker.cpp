@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/PictureMaker.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/float_mask_scope.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
@@ -266,6 +267,7 @@ void PictureMaker::ThrowIfInterrupted() const
 
 void PictureMaker::MakePiece(FreshPiece& fresh)
 {
+    const misc::float_mask_scope arithmetic; // where a rule doesn't fit what was cut, its results aren't numbers
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     const Dual::Surface surface = fresh.shape->MakeSurface(fresh.pieceOfShape, piece, m_interruption);
     PaintedSurface painted = fresh.shape->Paint(surface, piece, m_changes);

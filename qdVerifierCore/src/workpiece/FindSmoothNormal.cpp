@@ -251,7 +251,7 @@ std::optional<Point> FindEvenNormal(const qdvWorkpiece& workpiece, const Point& 
     qdvBoard::Room room;
     const auto find = [&](std::int32_t i, std::int32_t j, const End& from, float stray) -> std::optional<End>
     {
-        if (!board.Contains(i, j))
+        if (!board.Contains(i, j) || from.normal.z == 0) // no nail goes on along an upright wall
             return std::nullopt;
         Point way = Point{first.GetCoordinate(i), second.GetCoordinate(j), from.place.z} - from.place;
         const float height = from.place.z - Dot(way, from.normal) / from.normal.z;
