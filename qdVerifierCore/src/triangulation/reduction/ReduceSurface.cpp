@@ -29,12 +29,13 @@ constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer 
 constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
 constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
 
-/// How good the shape of a triangle is, by two of its sides: 1 for half a square, 0 without an area.
-float GetShape(const Vector& a, const Vector& b, const Vector& cross)
+/// How good the shape of a triangle is, by two of its sides and the length of their cross product: 1 for half a square,
+/// 0 without an area.
+float GetShape(const Vector& a, const Vector& b, float area)
 {
     const Vector c = b - a;
     const float longest = std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
-    return longest > 0 ? 2 * Length(cross) / longest : 0;
+    return longest > 0 ? 2 * area / longest : 0;
 }
 
 /// The squared distance between the lines from `a` to `b` and from `c` to `d`.
@@ -170,12 +171,13 @@ private:
         std::uint32_t triangle;
         std::array<Vector, 3> corners;
         Vector normal;
-        std::array<Vector, 3> inwards; ///< square to the sides
 
         bool IsStraightAbove(const Vector& place) const
         {
-            return Dot(inwards[0], place - corners[0]) >= 0 && Dot(inwards[1], place - corners[1]) >= 0 &&
-                   Dot(inwards[2], place - corners[2]) >= 0;
+            const auto isInside = [&](const Vector& from, const Vector& to)
+            { return Dot(Cross(normal, to - from), place - from) >= 0; };
+            return isInside(corners[0], corners[1]) && isInside(corners[1], corners[2]) &&
+                   isInside(corners[2], corners[0]);
         }
     };
 
@@ -406,19 +408,22 @@ private:
         TriangleFinder::Hull all;
         for (const auto& [corners, hull] : worker.coming)
             all.Add(hull);
-        TriangleFinder::Hull around = all;
+        TriangleFinder::Hull& around = all;
         worker.triangles.Look(around);
         m_between.Look(around);
         if (around.sides != 0)
             return false;
-        const auto isCut = [&](std::uint32_t triangle, const auto& box)
-        {
-            Corners other = m_triangles[triangle]->corners;
-            std::ranges::replace(other, vertex, target); // its opposite side stays in the box
-            return std::ranges::any_of(worker.coming, [&](const auto& each)
-                { return each.second.box.Overlaps(box) && CutEachOther(m_vertices, each.first, other); });
-        };
-        return worker.triangles.AnyNear(all.box, isCut) || m_between.AnyNear(all.box, isCut);
+        return std::ranges::any_of(worker.coming,
+            [&](const auto& each)
+            {
+                const auto isCut = [&](std::uint32_t triangle, const auto&)
+                {
+                    Corners other = m_triangles[triangle]->corners;
+                    std::ranges::replace(other, vertex, target); // its opposite side stays in the box
+                    return CutEachOther(m_vertices, each.first, other);
+                };
+                return worker.triangles.AnyNear(each.second.box, isCut) || m_between.AnyNear(each.second.box, isCut);
+            });
     }
 
     void Enqueue(std::uint32_t vertex, Worker& worker) const
@@ -573,16 +578,15 @@ private:
             const float area = Length(cross);
             if (isFar && !(Dot(cross, leaf.normal) >= kLeastTurn * area))
                 return false;
-            if (const float shape = GetShape(a, b, cross); isFar && shape < kThinnest)
+            if (const float shape = GetShape(a, b, area); isFar && shape < kThinnest)
             {
                 const Vector oldA = leaf.nextPlace - old;
                 const Vector oldB = leaf.lastPlace - old;
-                if (shape < GetShape(oldA, oldB, Cross(oldA, oldB)))
+                if (shape < GetShape(oldA, oldB, Length(Cross(oldA, oldB))))
                     return false;
             }
             const Vector normal = area > 0 ? cross / area : leaf.normal;
-            trial.triangles.push_back({leaf.corner / 3, {p, leaf.nextPlace, leaf.lastPlace}, normal,
-                {Cross(normal, a), Cross(normal, b - a), Cross(b, normal)}});
+            trial.triangles.push_back({leaf.corner / 3, {p, leaf.nextPlace, leaf.lastPlace}, normal});
         }
         return true;
     }
@@ -725,7 +729,7 @@ private:
         const auto& [a, b, c] = triangle.corners;
         const Vector next = m_vertices[b] - m_vertices[a];
         const Vector last = m_vertices[c] - m_vertices[a];
-        return !triangle.IsRemoved() && GetShape(next, last, Cross(next, last)) < kThinnest;
+        return !triangle.IsRemoved() && GetShape(next, last, Length(Cross(next, last))) < kThinnest;
     }
 
     /// Turns the long side of a triangle without an area, in which one corner lies on the opposite side. That side then
@@ -739,7 +743,7 @@ private:
         const Vector place = getPlace(corner);
         const Vector next = getPlace(SurfaceFans::GetNext(corner)) - place;
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
-        const float shape = GetShape(next, last, Cross(next, last));
+        const float shape = GetShape(next, last, Length(Cross(next, last)));
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
         if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
             return kNone;
@@ -753,7 +757,8 @@ private:
         if (areOnOneLine ? Length(opposite) >= Length(last - next)
                          : std::abs(Dot(whole, next)) > m_tolerance.surface * kUnwatched * area ||
                                Dot(first, whole) <= 0 || Dot(second, whole) <= 0 ||
-                               std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
+                               std::min(GetShape(next, opposite, Length(first)),
+                                   GetShape(opposite, last, Length(second))) <= 2 * shape)
             return kNone;
         const std::uint32_t side = SurfaceFans::GetNext(corner);
         const std::uint32_t from = m_fans.GetVertex(corner);
@@ -782,8 +787,8 @@ private:
         const Vector next = m_vertices[b] - m_vertices[a];
         const Vector last = m_vertices[c] - m_vertices[a];
         const Vector cross = Cross(next, last);
-        if (GetShape(next, last, cross) >= kThinnest)
-            triangle.normal = cross / Length(cross);
+        if (const float area = Length(cross); GetShape(next, last, area) >= kThinnest)
+            triangle.normal = cross / area;
     }
 
     static constexpr std::size_t kAtOnce = 1024; ///< vertices, before the host is asked again

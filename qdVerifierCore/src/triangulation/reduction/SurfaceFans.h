@@ -85,7 +85,11 @@ public:
         {
             Triangle& triangle = *m_triangles[leaf.corner / 3];
             if (leaf.next == target || leaf.last == target)
+            {
+                DropCorner(GetNext(leaf.corner));
+                DropCorner(GetNext(GetNext(leaf.corner)));
                 triangle.Remove();
+            }
             else
             {
                 triangle.corners[leaf.corner % 3] = target;
@@ -136,12 +140,19 @@ private:
         m_nextCorners[corner] = std::exchange(m_firstCorners[vertex - m_first], corner);
     }
 
-    void MoveCorner(std::uint32_t corner, std::uint32_t vertex)
+    void DropCorner(std::uint32_t corner)
     {
+        if (!Knows(GetVertex(corner)))
+            return;
         std::uint32_t* link = &m_firstCorners[GetVertex(corner) - m_first];
         while (*link != corner)
             link = &m_nextCorners[*link];
         *link = m_nextCorners[corner];
+    }
+
+    void MoveCorner(std::uint32_t corner, std::uint32_t vertex)
+    {
+        DropCorner(corner);
         m_triangles[corner / 3]->corners[corner % 3] = vertex;
         AddCorner(corner, vertex);
     }

@@ -12,10 +12,10 @@ TriangleFinder::Hull TriangleFinder::GetHull(
     for (const std::uint32_t corner : corners)
         hull.box.Extend(vertices[corner]);
     const Vector normal = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
-    for (int side = 0; side < 8; ++side)
+    for (int side = 0; side < 4; ++side)
     {
-        const Vector direction(side & 1 ? 1.0f : -1.0f, side & 2 ? 1.0f : -1.0f, side & 4 ? 1.0f : -1.0f);
-        hull.sides |= static_cast<Sides>(Dot(normal, direction) > 0) << side;
+        const float rise = Dot(normal, Vector(side & 1 ? 1.0f : -1.0f, side & 2 ? 1.0f : -1.0f, 1));
+        hull.sides |= static_cast<Sides>(rise > 0) << side | static_cast<Sides>(rise < 0) << (7 - side);
     }
     return hull;
 }
