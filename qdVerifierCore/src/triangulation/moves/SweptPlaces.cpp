@@ -114,10 +114,9 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         const float top = first.z + GetTop(places);
         if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
-        const Cutter& cutter = *m_sources[i].cutter;
-        const ToolWays::Piece& piece = m_sources[i].group->pieces[m_sources[i].index];
-        if (Verifier::GetLeastHeight(cutter, piece, middle, reach) < top)
-            Lower(cutter, piece, places);
+        const Source& source = m_sources[i];
+        if (Verifier::GetLeastHeight(*source.cutter, source.group->pieces[source.index], middle, reach) < top)
+            Lower(source, places);
     }
 }
 
@@ -245,10 +244,13 @@ std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
 }
 
 /// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.
-void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places)
+void SweptPlaces::Lower(const Source& source, Places& places)
 {
     using Vector = SI::qdvUprightSweep::Vector;
     constexpr double kFar = 2.0 * kUnknown;
+    constexpr std::size_t kKept = 64; // neighbouring lines ask the same pieces, and their contact curves are costly
+    const Cutter& cutter = *source.cutter;
+    const ToolWays::Piece& piece = source.group->pieces[source.index];
     const std::uint32_t moveWord = piece.moveWord + cutter.part.number;
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place)
@@ -266,20 +268,19 @@ void SweptPlaces::Lower(const Cutter& cutter, const ToolWays::Piece& piece, Plac
         columns[i] = start.x + length * static_cast<double>(i) / (columns.size() - 1);
 
     std::vector<SI::qdvUprightSweep>& sweeps = m_sweeps[&cutter];
-    sweeps.resize(cutter.solids.size());
-    for (std::size_t i = 0; i < sweeps.size(); ++i)
+    sweeps.resize(kKept * cutter.solids.size());
+    for (std::size_t i = 0; i < cutter.solids.size(); ++i)
     {
+        SI::qdvUprightSweep& sweep = sweeps[i * kKept + source.index % kKept];
         const SI::qdvConvexSolid& solid = cutter.solids[i];
         const Vector middle(0, 0, solid.GetMiddle());
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
         const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // and takes less there
-        sweeps[i].SetWay(
-            solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
-        const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends)
-        {
-            sweeps[i].FindEnds(
-                sweeps[i].GetRow(start.y), columns.data(), SI::GridColumns::kPadding, {-kFar, kFar}, isUpper, ends);
+        sweep.SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
+        const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends) {
+            sweep.FindEnds(
+                sweep.GetRow(start.y), columns.data(), SI::GridColumns::kPadding, {-kFar, kFar}, isUpper, ends);
         };
         SI::qdvUprightSweep::Ends ends;
         SI::qdvUprightSweep::Ends upperEnds;

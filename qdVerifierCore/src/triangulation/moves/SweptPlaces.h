@@ -119,12 +119,12 @@ private:
         float radius, float spacing, Light& light) const;
     void Open(const Source& box);
     bool FindNext(float top);
-    void Lower(const Cutter& cutter, const ToolWays::Piece& piece, Places& places);
+    void Lower(const Source& source, Places& places);
 
     const ToolWays* m_ways;
     float m_tolerance;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
-    /// For each solid of a cutter, the sweep on its last way.
+    /// For each solid of a cutter, the sweeps on its last ways.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
     /// For each cutter, the pieces of its ways around the last place that was lit.
     mutable std::map<const Cutter*, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
