@@ -36,7 +36,7 @@ Group::Color GetColor(std::uint32_t direction, bool isUncut)
     return {direction == 0 ? bright : 0, direction == 1 ? bright : 0, direction == 2 ? bright : 0, 1};
 }
 
-/// Grey without a chunk; a few colours take turns for the others.
+/// Ends without a chunk are grey; the chunks take turns with a few colours.
 Group::Color GetColorOfChunk(std::int32_t id)
 {
     constexpr Group::Color kNoChunk{0.3f, 0.3f, 0.3f, 1};
@@ -180,7 +180,7 @@ void AddDefects(Group& group, const qdvExtFieldWorkpiece& stock, const AlignedBo
         LogLine() << "Number of defects drawn: " << count;
 }
 
-/// The point of each end of a nail is dark.
+/// Draws the material on each nail as a line, with a dark green point at both ends.
 template <class ToPlace>
 void AddTurnedNails(Group& group, const std::vector<double>& nails,
     const std::vector<qdvRotationalField::Intervals>& material, const Group::Color& color, const ToPlace& toPlace)

@@ -5,9 +5,9 @@
 
 namespace Verifier
 {
-/// For debugging: adds shapes for what settings want to see of the nails. That can be their material, ends and normals,
-/// groups, undercuts and defects, and the outlines of the material in the planes of the grid. What belongs to nails
-/// along X is red, along Y green and along Z blue; darker where nothing has cut them yet.
+/// For debugging: draws what debug settings ask for: the material on the nails, their ends and normals, groups,
+/// undercuts and defects, and the outlines of the material in the planes of the grid. Nails along X are red, along Y
+/// green and along Z blue; darker where nothing has cut them yet.
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock);
 
 /// For debugging: adds shapes for a stock that turns, in the half-plane beside its axis. The setting

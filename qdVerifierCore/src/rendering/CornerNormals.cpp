@@ -14,7 +14,7 @@ namespace Verifier
 {
 namespace
 {
-/// As all of a flat face is.
+/// Whether two normals are the same but for rounding, as those of a flat face are.
 bool AreAlike(const CornerNormals::Point& a, const CornerNormals::Point& b)
 {
     constexpr float kSame = 1e-4f;
@@ -58,8 +58,9 @@ CornerNormals::Point CornerNormals::GetNormal(const EvenFace& face, Point place)
     return normal;
 }
 
-/// Where the surface is closed around a vertex, each neighbour begins one of its triangles and ends another one.
-/// Squares of their numbers hardly ever add up to nothing otherwise.
+/// Lists the triangles at each vertex, and finds the vertices inside the surface. Around such a vertex, each neighbour
+/// is the next corner of one triangle and the last one of another, so the differences of their squared numbers add up
+/// to 0. Elsewhere they hardly ever do.
 void CornerNormals::FindTriangles()
 {
     std::vector<std::uint64_t> gaps(m_surface.vertices.size());
@@ -81,8 +82,8 @@ void CornerNormals::FindTriangles()
     std::ranges::transform(gaps, std::back_inserter(m_isInside), [](std::uint64_t gap) { return gap == 0; });
 }
 
-/// Their triangles hang together and look exactly alike, turned ones at each angle, and nails say at one of them that
-/// it is none of another round surface.
+/// Finds even faces: connected triangles with the same normal, or, on turned faces, the same normal at each angle. At
+/// one of the triangles the nails must confirm that it isn't just a part of another round surface.
 void CornerNormals::FindEvenFaces()
 {
     m_evenFaces.resize(m_faces.size());
@@ -115,7 +116,8 @@ void CornerNormals::FindEvenFaces()
     }
 }
 
-/// Triangles of turned faces are as steep to the axis, and stand for a bit of the way around it.
+/// Whether a triangle lies on an even face. On turned faces, triangles are as steep to the axis as the face. Around the
+/// axis their normals stray a little, as each triangle cuts off an arc.
 bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
 {
     constexpr float kAsSteep = 0.005f;
@@ -127,8 +129,10 @@ bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
     return std::abs(turn[m_axis]) < kAsSteep && Dot(turn, turn) < kAround * kAround;
 }
 
-/// Rows of scallops are alike after some nails, and the planes that a path of short lines leaves are some nails wide.
-/// The chord of an arc is square to the sum of the normals at its ends.
+/// Whether five nails end on the face: the one at a triangle, and four a few nails away. These are no neighbours, as
+/// the planes that a path of short lines leaves are some nails wide, and not in line with the grid, as rows of scallops
+/// look the same again after some nails. On a round face, the chord between two ends is at right angles to the sum of
+/// their normals.
 bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) const
 {
     constexpr float kStray = 0.05f; // in nail distances
@@ -162,7 +166,8 @@ bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) con
     return std::ranges::all_of(kWays, isInFace);
 }
 
-/// That goes on smoothly from a triangle at a vertex. Where there are two, they stand for a round surface.
+/// Returns the even face into which a triangle passes smoothly at a vertex. Two different ones are parts of a round
+/// surface, and don't count.
 std::optional<CornerNormals::EvenFace> CornerNormals::FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const
 {
     std::optional<EvenFace> found;
@@ -185,13 +190,13 @@ std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t verte
         .subspan(m_firstOfVertex[vertex], m_firstOfVertex[vertex + 1] - m_firstOfVertex[vertex]);
 }
 
-/// Where a fillet is about as wide as the nails' distance, or two cuts meet almost smoothly, single nails end in what
-/// no other one has met. Small pieces of that look like what is around, of which a large triangle tells no more than
-/// one that is as large as a nail's share.
+/// Returns the normal that a triangle shows. Where a fillet is about as wide as the nails' distance, or two cuts meet
+/// almost smoothly, single nails end on a surface that no other one has met. Such specks get the normal of what is
+/// around them. There, triangles larger than half a square between the nails count as if they were that large.
 CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 {
     constexpr float kLargest = 1.3f; // in nail distances; low steps aren't wider on their way around a corner
-    constexpr float kMuch = 2;       // times the area of what is alike
+    constexpr float kMuch = 2;       // times the area of the speck
     const float share = m_precision * m_precision;
     const Point& normal = m_faces[triangle].normal;
     geom::TAlignedBox3<float> alike;
@@ -216,8 +221,9 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
     return isSpeck ? Normalized(others) : normal;
 }
 
-/// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is
-/// round, its triangles may turn sharply. What looks to between the sides of an edge belongs to the nearer one.
+/// Large triangles count more, so that flat faces stay flat up to their rims. Where nails tell that the surface is
+/// round, its triangles may meet sharply. A triangle that looks to between both sides of an edge belongs to the side
+/// that is more like it.
 CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
@@ -256,8 +262,9 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     return {found, isAtEdge ? across : Point(), 0};
 }
 
-/// From nail to nail a fillet may turn farther than edges do at least. Small ones are hollow, as noses of tools leave
-/// them, and large triangles beside them reach a bit into them. What turns less than an edge in all is only a scallop.
+/// Whether two triangles at a vertex that meet sharply belong to one fillet. What turns less than an edge in all is
+/// only a scallop. Hollow fillets, as the noses of tools leave them, are found down to a smaller radius; large
+/// triangles beside them reach a bit into them.
 bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeast = 0.76f;       // across a fillet of 2 nails' distance
@@ -290,7 +297,7 @@ bool CornerNormals::AreOfFillet(std::uint32_t vertex, std::size_t triangle, std:
     return mayBeRound && (less > kBothSides || !MeetInEdge(vertex, {normal, normal + turn}));
 }
 
-/// Of nails beside a place, with their normals.
+/// Returns the ends of nails near a vertex, each with its normal.
 const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(std::uint32_t vertex) const
 {
     if (m_ends[vertex])
@@ -314,14 +321,14 @@ const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(
     return ends;
 }
 
-/// Whether a vertex is on the round edge of a blade, whose sides lean towards each other too much for a corner. Nails
-/// beside it look everywhere between them, and some to between the triangles that meet there. The chord of an arc is
-/// square to the sum of the normals at its ends.
+/// Whether a vertex is on the round edge of a blade, whose two sides lean towards each other too much for a corner.
+/// Then the normals of nails near it lie everywhere between those of both sides, without a large gap, and neighbouring
+/// ends lie on an arc: its chord is at right angles to the sum of both normals.
 bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::size_t other) const
 {
     constexpr float kLeaning = -0.55f; // the cosine between its sides; flanks of threads lean less
-    constexpr float kAlong = 0.3f;     // the sine towards the edge's way, where other faces end it
-    constexpr float kMostAlong = 0.9f; // the same of the triangles, which may be slivers
+    constexpr float kAlong = 0.3f;     // how far normals lean along the edge (a sine); others belong to what ends it
+    constexpr float kMostAlong = 0.9f; // the same for triangles, which may be slivers
     constexpr float kWidestGap = 1.1f; // a turn by 67 degrees
     constexpr float kStray = 0.8f;     // in nail distances
     constexpr float kBetween = 0.95f;  // of the turn
@@ -355,7 +362,8 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
     return std::ranges::adjacent_find(ends, isGap) == ends.end();
 }
 
-/// Whether two surfaces meet at a place where they turn too little for a line. No nail beside it looks between them.
+/// Whether two surfaces meet at a vertex in an edge that is too blunt for a line: no nail near it has a normal between
+/// theirs.
 bool CornerNormals::MeetBluntly(std::uint32_t vertex, const Point& one, const Point& other) const
 {
     constexpr float kLeast = 0.3f; // turn: 17 degrees; pieces of round walls turn less
@@ -369,8 +377,9 @@ bool CornerNormals::MeetBluntly(std::uint32_t vertex, const Point& one, const Po
     return Dot(turn, turn) >= kLeast * kLeast && std::ranges::none_of(FindEnds(vertex), isBetween);
 }
 
-/// Whether nails beside a place end so near to where two surfaces meet that a fillet between them would be smaller than
-/// those that are shown. Floors of ramps rise steeply next to their walls, and yet meet them in an edge.
+/// Whether two surfaces meet at a vertex in an edge, not in a fillet: nails on both end so close to each other that a
+/// fillet between them would be smaller than any that is shown. Floors of ramps rise steeply next to their walls, and
+/// yet meet them in an edge.
 bool CornerNormals::MeetInEdge(std::uint32_t vertex, const std::array<Point, 2>& normals) const
 {
     constexpr float kStray = 0.2f;     // of the turn: surfaces may be round, along the edge and across it
@@ -393,7 +402,7 @@ bool CornerNormals::MeetInEdge(std::uint32_t vertex, const std::array<Point, 2>&
     return false;
 }
 
-/// The same on the way to another triangle, which both ask for at each of their corners.
+/// The same, remembered for each pair of triangles: both ask for it at each corner that they share.
 float CornerNormals::GetTurnBefore(std::size_t triangle, std::size_t other, const Point& turn, bool isHollow) const
 {
     const std::uint64_t key = (triangle * m_faces.size() + other) * 2 + isHollow;
@@ -403,9 +412,9 @@ float CornerNormals::GetTurnBefore(std::size_t triangle, std::size_t other, cons
     return known->second;
 }
 
-/// How far the surface has turned the same way on the other side of a triangle, as a part of the turn. Strips of a
-/// fillet have; at an edge it turns only once. In hollows nails tell what rises where no triangle shows it, as in small
-/// cones and beyond the border of a piece.
+/// Returns how much of a turn to the next triangle the surface has already made on the other side of this one: a strip
+/// of a fillet has, at an edge the surface turns only once. In hollows, nails tell what rises where no triangle shows
+/// it, as in small cones and beyond the border of a piece.
 float CornerNormals::GetTurnBefore(std::size_t triangle, const Point& turn, bool isHollow) const
 {
     constexpr float kAlong = 0.9f;     // the cosine between the axes of both turns; long triangles touch what ends them
@@ -443,9 +452,10 @@ CornerNormals::Point CornerNormals::GetMiddle(std::size_t triangle) const
     return (m_surface.vertices[a] + m_surface.vertices[b] + m_surface.vertices[c]) / 3;
 }
 
-/// A side may span an arc as high as the tolerance, which rises at both its ends as if it went on to four times that;
-/// where only one of them turns, a fillet begins there. What an even face goes on to begins with the same light, unless
-/// the corner lies farther in there.
+/// An arc over a side of the triangle may be as high as the tolerance. At both ends it rises so steeply that it would
+/// get four times as high over the whole side, so normals that lean more towards the side are turned back. Where only
+/// one end of the side leans, a fillet begins there, and half of that is allowed. Beside an even face, small turns are
+/// taken back, so that both begin with the same light.
 CornerNormals::Point CornerNormals::Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const
 {
     constexpr float kLittle = 0.07f;

@@ -13,8 +13,19 @@
 namespace Verifier
 {
 /// Finds the normals with which the corners of a surface's triangles are lit: smoothly where the surface goes on around
-/// the corner, and sharply at edges. It is for surfaces from nails in several directions; those of height fields know
-/// the normals of their vertices.
+/// the corner, and sharply at edges. For surfaces from nails in several directions; the vertices of height fields
+/// already have normals.
+/// 1. `Find` averages the normals of those triangles around a corner that lie on the same side of an edge.
+/// 2. The caller asks the nails for the exact normal near that one (`FindSmoothNormal`).
+/// 3. `Fit` takes back what the triangle is too large for.
+///
+/// Nails may be as far apart as a small fillet is wide. Then its triangles meet as sharply as those at an edge, and
+/// only their surroundings tell both apart:
+///
+///    ______                 ____
+///          |                    `.          At an edge the surface turns once. In a fillet it
+///          |  edge                \ fillet   has turned the same way before, and goes on to.
+///          |                      |
 class CornerNormals
 {
 public:
@@ -23,23 +34,24 @@ public:
     struct Around
     {
         Point normal;
-        Point beyond{}; ///< for `FindSmoothNormal`, which explains it
-        float radius{}; ///< the same
+        Point beyond{}; ///< the parameter `beyond` of `FindSmoothNormal`
+        float radius{}; ///< its parameter `radius`
     };
 
     /// `tolerance`: how far the surface may lie from the nails.
     CornerNormals(const Dual::Surface& surface, const PictureEdges& edges, float tolerance, const qdvWorkpiece& stock);
 
-    /// Returns the rough normal of a corner, as the triangles around tell it.
+    /// Returns the rough normal of a corner, from the triangles around it.
     Around Find(std::size_t triangle, int corner);
 
-    /// Fits a normal to a triangle: the larger the triangle, the less such a surface can turn on it. Even faces have
-    /// one light up to their rims. `normals` are those of all three corners.
+    /// Returns the normal that one corner of a triangle gets. The larger the triangle, the less such a surface can turn
+    /// on it, and faces that are even up to their rims keep one light. `normals` are the exact ones of all three
+    /// corners.
     Point Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const;
 
 private:
-    static constexpr float kFlat = 0.99f;   ///< the cosine between normals where surfaces hardly turn
-    static constexpr float kBefore = 0.15f; ///< of a turn: so far a fillet has turned on the other side of its strips
+    static constexpr float kFlat = 0.99f;   ///< the cosine between normals of a surface that hardly turns
+    static constexpr float kBefore = 0.15f; ///< how much of a turn a fillet has made before, at least
 
     struct Face
     {
@@ -47,7 +59,7 @@ private:
         float area;
     };
 
-    /// Flat, or turned in a straight line, so that one normal tells all others.
+    /// A flat face, or a cylinder or cone around the spindle's axis. One normal tells those of all its places.
     struct EvenFace
     {
         Point normal;
@@ -79,15 +91,14 @@ private:
     float m_precision;
     int m_axis;                                        ///< of the spindle
     std::vector<Face> m_faces;                         ///< of the triangles
-    mutable std::vector<std::optional<Point>> m_shown; ///< the normals with which they look, once somebody has asked
+    mutable std::vector<std::optional<Point>> m_shown; ///< what `LookAround` returns, once somebody has asked
     std::vector<std::uint32_t> m_firstOfVertex;        ///< in the list below; the last entry is its end
     std::vector<std::uint32_t> m_triangles;            ///< by vertex
-    std::vector<bool> m_isInside;                      ///< vertices; others lie at the border of the surface
+    std::vector<bool> m_isInside;                      ///< whether vertices lie inside the surface, not at its border
     std::vector<std::optional<EvenFace>> m_evenFaces;  ///< of triangles
-    /// Vertices, once somebody has asked.
+    /// For each vertex the answer of `IsOnBlade`, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
-    /// What nails say beside vertices, and how triangles turn before others, once somebody has asked: all triangles
-    /// around a vertex do.
+    /// The results of `FindEnds` and `GetTurnBefore`, which all triangles around a vertex ask for.
     mutable std::vector<std::optional<std::vector<std::array<Point, 2>>>> m_ends;
     mutable std::unordered_map<std::uint64_t, float> m_turnsBefore;
 };

@@ -29,7 +29,7 @@ namespace
 using Coordinates = std::array<float, 2>;
 using Point = cadcam::qdTPoint3d<float>;
 
-/// Looks at the surface along the axis that it faces most.
+/// Projects a vertex into the image along the axis that the surface faces most.
 Coordinates MapFlat(const PictureVertex& vertex, float tileSize)
 {
     const Point& p = vertex.position;
@@ -41,7 +41,7 @@ Coordinates MapFlat(const PictureVertex& vertex, float tileSize)
 
 constexpr float kAcross = 0.5f; ///< the cosine of the angle between an axis and the normals of faces across it
 
-/// Unrolls the surface from the axis. Faces across it show their radius while the stock turns, and else the image.
+/// Unrolls a round surface from its axis. Faces across the axis show the image flat, or rings while the stock turns.
 std::array<Coordinates, 3> MapRound(
     const Picture::value_type& triangle, const CutMaterialTextures::RoundStock& stock, float tileSize)
 {
@@ -68,7 +68,7 @@ std::array<Coordinates, 3> MapRound(
     return coordinates;
 }
 
-/// Whether a surface runs round the axis.
+/// Whether a triangle lies on a surface around the axis.
 bool IsRound(const Picture::value_type& triangle, int axis)
 {
     constexpr float kStraight = 0.1f; // the sine of the largest angle between normals and the ways out from the axis
@@ -100,7 +100,7 @@ struct Image
     std::size_t GetRowSize() const { return std::size_t(3) * width; }
 };
 
-/// These return what is wrong, or null.
+/// Both functions below return an error text, or null.
 const char* ReadJpeg(const std::vector<std::uint8_t>& file, Image& image)
 {
     const std::unique_ptr<void, decltype(&tjDestroy)> reader{tjInitDecompress(), tjDestroy};

@@ -320,7 +320,7 @@ std::span<const DrawMode> GetDrawModes()
     return kModes;
 }
 
-/// Every nail that is painted asks for it, and mostly it is the same one.
+/// Remembers the last answer, as every painted nail asks, mostly for the same mode.
 const DrawMode& FindDrawMode(DrawMode::Mode mode)
 {
     thread_local const DrawMode* last = nullptr;

@@ -6,6 +6,6 @@
 
 namespace Verifier
 {
-/// For debugging: finer grids have other colours.
+/// For debugging: the colour of a part whose grid is so many times finer than that of the stock.
 qdvColorData GetColorOfFactor(std::int32_t factor);
 } // namespace Verifier

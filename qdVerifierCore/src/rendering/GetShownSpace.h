@@ -6,9 +6,10 @@
 
 namespace Verifier
 {
-/// What settings for debugging leave to be seen of the stock; without them all space.
+/// Returns the box outside of which debug settings hide the stock. Without them it holds all space.
 geom::TAlignedBox3<float> GetShownSpace();
 
-/// Puts a picked space in the place of the settings', or takes it away; returns the one before.
+/// Shows this box instead of the one in the settings; without a value, the settings decide again. Returns the previous
+/// box.
 std::optional<geom::TAlignedBox3<float>> SetPickedSpace(const std::optional<geom::TAlignedBox3<float>>& space);
 } // namespace Verifier

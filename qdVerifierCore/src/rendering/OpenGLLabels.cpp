@@ -53,7 +53,7 @@ Place ToScreen(const View& view, const Place& place)
         static_cast<float>(screen.z)};
 }
 
-/// Where a direction leads on the screen, of length 1 in pixels. A direction towards the eye leads up.
+/// Turns a direction at a place into one on the screen, one pixel long. A direction towards the eye becomes "up".
 Place GetScreenDirection(const View& view, const Place& place, const Place& direction)
 {
     constexpr float kShortest = 1e-3f;

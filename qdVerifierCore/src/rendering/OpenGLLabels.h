@@ -36,10 +36,10 @@ public:
     /// The view must outlive them.
     explicit Labels(const View& view) : m_view(view) {}
 
-    /// A label at the end of a short line from the place in that direction.
+    /// Draws a label at the end of a short line that leads from the place in the direction.
     void DrawPoint(const Place& place, const Place& direction, Lines lines, const LabelStyle& style);
 
-    /// The distance between two places, like a dimension in a drawing, moved away from both in the direction.
+    /// Draws the distance between two places like a dimension in a drawing, moved away from both in the direction.
     void DrawDistance(const Place& from, const Place& to, const Place& direction, Lines lines, const LabelStyle& style);
 
 private:

@@ -185,7 +185,8 @@ std::vector<float> ReadDrawnDepths(const Sight& sight, std::vector<float> memory
     return ReadDepths(sight.left, sight.bottom, sight.width, sight.height, std::move(memory));
 }
 
-/// Whether any depth may differ from the farthest one: much quicker to ask than to read them.
+/// Whether anything may be drawn yet. To ask for a pixel that isn't at the farthest depth is much quicker than to read
+/// all.
 bool IsAnythingDrawn(const Sight& sight)
 {
     GLint ofHost = 0;
@@ -261,8 +262,8 @@ void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
     sight.toPixels = sight.toPixels * cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, 0, 1});
 }
 
-/// The triangles with which a surface turns away from the eye within a pixel, lit as it is half a pixel before. Few
-/// samples meet them, so their own light would show as dots.
+/// Returns the triangles at which a surface turns away from the eye within a pixel. They are lit as the surface is half
+/// a pixel before: few samples meet them, so their own light would show as dots.
 Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight& sight)
 {
     constexpr float kWidth = 0.7f;  // of a pixel, in its diagonals
@@ -292,7 +293,7 @@ Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight&
     return horizon;
 }
 
-/// Draws once, or once for each part that stays of a wedge.
+/// Draws something cut off by the planes: once, or twice if they leave a wedge open.
 template <class Draw>
 void DrawInSection(const Section& section, const Draw& draw)
 {
@@ -332,7 +333,8 @@ void DrawPlane(const SectionPlane& plane, const geom::TAlignedBox3<float>& box)
     glEnd();
 }
 
-/// Fills a cut. The plane lies in material wherever the rest of the surface has an odd number of layers.
+/// Fills a cut. The stencil buffer tells at each pixel whether an odd number of faces lies behind the plane: there the
+/// plane lies in material.
 void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section& section,
     const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
 {
@@ -499,7 +501,7 @@ void DrawSurface(const StockPicture& picture)
     for (const StockPicture::Piece& piece : picture.pieces)
         DrawTriangles(*piece.triangles);
     if (glIsEnabled(GL_CULL_FACE) == GL_FALSE || GetOpenGLInteger(GL_DEPTH_BITS) == 0)
-        return; // one may look at its inside, or hidden rims would show
+        return; // its inside may be visible
     const Sight sight = FindSight();
     std::vector<Picture> horizons(picture.pieces.size());
     misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),

@@ -11,13 +11,13 @@
 /// Drawing into the host's current OpenGL context, with its view and its lights, while an `OpenGLStateGuard` lives.
 namespace Verifier::OpenGLOutput
 {
-/// Whence a picture was seen.
+/// From where a picture was seen, and in which window.
 struct View
 {
     std::array<double, 16> model{};
     std::array<double, 16> projection{};
     std::array<int, 4> viewport{};
-    platform::OpenGLContext context; ///< of the window; whoever looks at it again works there
+    platform::OpenGLContext context; ///< the window's; calls that ask for a view make it current
 };
 View GetCurrentView();
 
@@ -28,7 +28,7 @@ void RequireView();
 /// Takes the errors that the context has gathered, and logs the first one. With the setting ThrowGlError it throws.
 void CheckErrors(const std::source_location& place = std::source_location::current());
 
-/// A point on the screen, and how far it is from there to the next pixel.
+/// A point that the screen shows, and how far the next pixel is from there.
 struct ScreenPoint
 {
     cadcam::qdTPoint3d<float> place;
@@ -51,7 +51,7 @@ void BeginPass(bool isOpaque);
 /// Whether each triangle has one colour, or light runs smoothly over all of them.
 void SetShading(bool isFlat);
 
-/// Where faces lie in one plane, that of the first layer is seen. Those of tools are in the order of their parts.
+/// Where faces of several bodies coincide, that of the first layer is seen. Tools have a layer for each of their parts.
 enum class Layer : std::uint8_t
 {
     Flute,
@@ -62,16 +62,16 @@ enum class Layer : std::uint8_t
     Others
 };
 
-/// A body of one colour. One sees through translucent ones, whatever the host does.
+/// Draws a body of one colour. Translucent ones are seen through even if the host doesn't blend.
 void Draw(const Picture& picture, const MATH::Frame<float>& placement = {}, Layer layer = Layer::Others);
 
 void DrawTriangles(const Picture& triangles);
 void DrawSurface(const StockPicture& picture);
 
-/// So that one sees through a translucent surface.
+/// Draws the triangles from back to front, as a translucent surface needs it.
 void DrawFromBackToFront(const StockPicture& picture);
 
-/// Cuts things open.
+/// A plane that cuts the picture open.
 struct SectionPlane
 {
     cadcam::qdTPoint3d<float> normal; ///< to the side that stays visible
@@ -88,19 +88,20 @@ struct Section
 {
     std::array<SectionPlane, 2> planes{{{{0, -1, 0}}, {{0, 0, -1}}}};
     qdvColorData color = qdvColorData::FromFloats(0.9f, 0.2f, 0.2f, 0.5f); ///< of the cut material
-    bool hasCaps = true; ///< without them one looks into the hollow surface
-    bool isWedge = true; ///< two planes take away only what lies behind both
+    bool hasCaps = true; ///< whether cuts are filled; else one looks into the hollow surface
+    bool isWedge = true; ///< whether two planes take away only what lies behind both
 };
 
-/// Lines on surfaces, cut off by the same planes. All faces are drawn a little deeper than they are, so that one sees
-/// what lines lie on them, and none behind. Keeps its memory for the next picture.
+/// Draws the lines on surfaces, cut off by the same planes. Faces are drawn a little deeper than they are, so that the
+/// lines on them are seen, and none behind. Keeps its memory for the next picture.
 class EdgeDrawer
 {
 public:
-    /// Before the surface is drawn: what the host has before it also hides the lines.
+    /// Must be called before the surface is drawn: it notes the depths of what the host has drawn, which also hides
+    /// lines.
     void Begin(const StockPicture& picture);
 
-    /// A solid stock also hides edges in front of which it is too thin for that.
+    /// `isSolid`: see `VisibleLines::Find`.
     void Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
 
 private:
@@ -110,14 +111,15 @@ private:
     std::vector<float> m_before; ///< depths
     Sight m_sight{};             ///< of all edges
     VisibleLines m_lines;
-    std::array<std::vector<PictureVertex>, 2> m_corners; ///< the second ones are seen whatever the depths tell
+    std::array<std::vector<PictureVertex>, 2>
+        m_corners; ///< of lines whose depths are tested, and of those that are surely seen
 };
 
 using SurfaceDrawer = std::function<void()>;
 
-/// A closed surface in the box, cut open by the enabled planes. Cuts are filled by means of the host's stencil buffer.
+/// Draws a closed surface in a box, cut open by the enabled planes. The host's stencil buffer serves to fill the cuts.
 void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw);
 
-/// Only the sides of its triangles, without light: dark ones when they lie on the surface itself.
+/// Draws only the sides of the triangles, without light, and in black when the surface is drawn, too.
 void DrawWires(const StockPicture& picture, const Section& section, bool isSurfaceDrawn);
 } // namespace Verifier::OpenGLOutput

@@ -11,7 +11,7 @@ namespace Verifier
 {
 namespace
 {
-/// Switches textures off. Those of the host would lie over everything.
+/// Switches the host's textures off, which would lie over everything.
 void SwitchTexturesOff()
 {
     for (GLint unit = GetOpenGLInteger(GL_MAX_TEXTURE_UNITS) - 1; unit >= 0;
@@ -24,7 +24,7 @@ void SwitchTexturesOff()
     }
 }
 
-/// Switches effects off that hosts use for single things of their own.
+/// Switches off the effects that hosts use for some objects of their own.
 void SwitchEffectsOff()
 {
     for (const GLenum effect : {GL_ALPHA_TEST, GL_COLOR_LOGIC_OP, GL_COLOR_SUM, GL_CULL_FACE, GL_FRAGMENT_PROGRAM_ARB,
@@ -66,7 +66,7 @@ GLenum FindFrontFace()
     return Dot(side, find(0, 0, nearest) - corner) > 0 ? GL_CCW : GL_CW;
 }
 
-/// Hosts may leave it at setting up their lights. Without any the picture would be dark.
+/// Some hosts set up lights, but don't enable lighting. The picture would be dark then.
 void SwitchLightOn()
 {
     for (GLint light = GetOpenGLInteger(GL_MAX_LIGHTS) - 1; light >= 0; --light)
@@ -126,7 +126,7 @@ OpenGLStateGuard::OpenGLStateGuard()
     if (GetOpenGLInteger(GL_MAJOR_VERSION) >= 4)
     {
         glGetFloatv(GL_MIN_SAMPLE_SHADING_VALUE, &m_sampleShading.emplace(glIsEnabled(GL_SAMPLE_SHADING), 0.0f).second);
-        SetSampleShading(true, 1); // or the light of triangles narrower than a pixel is that of a place beside them
+        SetSampleShading(true, 1); // else triangles narrower than a pixel are lit as the surface is beside them
         m_programPipeline = GetOpenGLInteger(GL_PROGRAM_PIPELINE_BINDING);
     }
     if (m_programPipeline != 0)

@@ -12,9 +12,9 @@ std::int32_t GetOpenGLInteger(std::uint32_t name); ///< of the current context
 /// Whether larger depths are nearer, as some hosts want it.
 bool HasReversedDepths();
 
-/// Owns all that this library changes in the host's OpenGL context. While it lives, drawing, reading and sending images
-/// work the same way whatever the host has set up for its own; afterwards everything is as it was. How the host looks
-/// at the scene holds on: its view, lights, fog, clip planes and blending, and whether it wants to see wires.
+/// Saves all that this library changes in the host's OpenGL context, and restores it at the end. While the guard lives,
+/// drawing, reading and sending images work the same way whatever the host has set up. Only the host's view, lights,
+/// fog, clip planes, blending and wire mode stay in force.
 class OpenGLStateGuard
 {
 public:

@@ -52,8 +52,9 @@ void OpenGLTexture::Disable()
     glDisable(GL_TEXTURE_2D);
 }
 
-/// In another context the name may be that of a host's texture, and new contexts can't be told from those whose place
-/// they took. So the image wears a mark: the colour around it, which nobody sees as it is repeated.
+/// Binds a texture if it is this image. In another context, the same name may belong to a texture of the host, and a
+/// new context can't be told from an earlier one. So each image has a border colour of its own, which nobody sees as
+/// the image is repeated.
 bool OpenGLTexture::TryToBind(std::uint32_t name) const
 {
     if (!glIsTexture(name))

@@ -6,18 +6,18 @@
 
 namespace Verifier
 {
-/// An image that is laid over surfaces again and again. Each context of the host gets it once.
+/// An image that is repeated over surfaces. Each OpenGL context of the host gets it once.
 class OpenGLTexture
 {
 public:
     /// Red, green and blue, row by row from the bottom.
     OpenGLTexture(std::vector<std::uint8_t> pixels, int width, int height);
 
-    /// Without a current context the image stays where it is until its context ends.
+    /// Deletes the texture. Without a current context it stays in OpenGL until the host's context ends.
     ~OpenGLTexture();
     OpenGLTexture& operator=(OpenGLTexture&&) = delete;
 
-    /// What is drawn from now on shows it.
+    /// Lays the image over all that is drawn from now on.
     void Enable();
     static void Disable();
 
@@ -29,6 +29,6 @@ private:
     int m_width;
     int m_height;
     std::uint32_t m_mark;
-    std::set<std::uint32_t> m_names; ///< in all contexts that have shown it, of which some may be gone
+    std::set<std::uint32_t> m_names; ///< its names in the contexts that have shown it; some of these may be gone
 };
 } // namespace Verifier

@@ -29,9 +29,9 @@ Side PictureEdges::MakeSide(const PictureVertex& a, const PictureVertex& b)
     return {{a.position, b.position}, {a.normal, b.normal}, a.color};
 }
 
-/// Makes the stroke between two triangles. Its sharpness is 0 where there is no edge, and 1 where colours meet. An edge
-/// ends where it gets blunt towards one of its ends. Blunt ridges count less, since tools leave them between their
-/// passes. Edges that are just not sharp enough are kept, as lines may go on there.
+/// Makes the stroke between two triangles. Its sharpness is 0 where there is no edge, and 1 where colours meet. Blunt
+/// ridges count less, since tools leave them between their passes. Edges that are just not sharp enough are kept, as
+/// lines may go on there.
 PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) const
 {
     constexpr float kSmooth = 0.1f; // of the least sharpness: a third of the angle

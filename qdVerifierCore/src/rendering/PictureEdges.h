@@ -31,7 +31,7 @@ public:
         bool isHollow = false;
         std::array<Point, 2> faces{};         ///< the normals of both faces, twice as long
         std::array<qdvColorData, 2> colors{}; ///< to its left and right, where nothing else differs
-        std::array<float, 2> strength{1, 1};  ///< at its ends: lines fade out where they end in a smooth face
+        std::array<float, 2> strength{1, 1};  ///< from 0 to 1; lines fade out where they end in a smooth face
 
         qdvColorData GetColor(const qdvColorData& ofLines, int end) const
         {

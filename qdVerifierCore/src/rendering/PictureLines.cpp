@@ -16,11 +16,11 @@ bool IsHollow(const PictureEdges::Stroke& stroke)
     return stroke.isHollow && stroke.sharpness < 1; // colours may also meet where a surface is even
 }
 
-constexpr float kWidestGap = 0.33f; // two nail distances, in shortest lines that are drawn alone
-constexpr float kSharp = 0.7f;      // what others lead to, though the face between gets too narrow for the nails
-constexpr float kSpeck = 0.06f;     // what weighs less is no line, as between the two edges of a narrow groove
-constexpr float kEnough = 0.9999f;  // sums are rounded, and pieces begin them at different places
-constexpr float kShortest = 0.5f;   // that reaches others, shorter than one that is drawn alone if they nearly touch
+constexpr float kWidestGap = 0.33f; // that is closed: two nail distances
+constexpr float kSharp = 0.7f;     // attracts ends of other lines, where the face between gets too narrow for the nails
+constexpr float kSpeck = 0.06f;    // lighter ones are no lines, as those between the two edges of a narrow groove
+constexpr float kEnough = 0.9999f; // the weight of a heavy line: 1 but for rounding, as pieces add it up differently
+constexpr float kShortest = 0.5f;  // length of a line whose ends may be joined to others nearby
 
 /// The squared distance across a gap to another line. What isn't straight ahead counts as farther, or lines beside each
 /// other would get mixed up.
@@ -30,7 +30,7 @@ float GetSquareDistance(const Point& gap, const Point& way)
     return Dot(gap, gap) + kSideways * Dot(Cross(gap, way), Cross(gap, way)) / Dot(way, way);
 }
 
-/// The way straight on from the end of a stroke, as long as the widest gap.
+/// Returns a vector straight on from the end of a stroke, as long as the widest gap.
 Point GetWayOn(const PictureEdges::Stroke& stroke, const Point& end)
 {
     return (end * 2 - stroke.edge[0] - stroke.edge[1]) * (kWidestGap / stroke.length);
@@ -148,12 +148,17 @@ void PictureLines::CloseGaps()
     }
 }
 
-/// Slivers beside an edge may look like what lies across it. There its line goes out and back, but others go on.
+/// Removes detours of lines around slivers. A sliver is a thin triangle beside an edge that looks like the face on the
+/// other side. Its own line goes out and back, while others go on from the tip:
+///
+///           tip
+///          _.-._
+///     ____/     \____     becomes     ______________
 void PictureLines::FlattenSlivers()
 {
-    constexpr float kLongest = 0.8f; // way around one, in shortest lines that are drawn alone
-    constexpr float kNarrow = 0.45f; // ends of ways as long as each other that turn by 35 degrees
-    constexpr float kBeside = 0.5f;  // at the tip of a face nothing goes on, and the ways there add up to none
+    constexpr float kLongest = 0.8f; // length of a detour
+    constexpr float kNarrow = 0.45f; // of how far out and back differ: they turn by 35 degrees at most
+    constexpr float kBeside = 0.5f;  // how much goes on from there; at the tip of a real face nothing does
     for (const auto& [i, end, last] : m_turns)
     {
         const Place& tip = m_places[m_ends[i][end]];
@@ -227,8 +232,8 @@ void PictureLines::JoinTwins()
         }
 }
 
-/// Looks for what lies straight ahead of the loose ends of lines that are too light alone. Where a face gets narrower
-/// than the nails are apart, one of its edges ends beside the other one, which goes on.
+/// Joins the loose ends of lines that are too light alone to what lies straight ahead. Where a face gets narrower than
+/// the nails are apart, one of its edges ends beside the other one, which goes on.
 void PictureLines::ReachSides()
 {
     for (std::uint32_t i = 0; i < m_places.size(); ++i)
@@ -323,13 +328,14 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
     return nearest == none ? std::nullopt : std::optional(nearest);
 }
 
-/// Joins the ends of a line to others nearby. A line may get too blunt for the nails before it meets a sharp one or, on
-/// ridges, a peak. Long lines that are too light alone may also end beside a blunt one, as in the corners of fields
-/// that a ball mill has cleared. Where the face at which they meet is too small, their ends lie beside each other.
+/// Joins the ends of a line to other lines nearby. A line may get too blunt for the nails before it meets a sharp one
+/// or, on ridges, a peak. Long lines that are too light alone may also end beside a blunt one, as in the corners of
+/// fields that a ball mill has cleared. Where the face between is too small for the nails, both ends lie beside each
+/// other.
 void PictureLines::ReachOthers(Line& line)
 {
-    constexpr float kPeak = 0.9f;  // the cosine to one
-    constexpr float kSide = -0.5f; // the same to the side of a line
+    constexpr float kPeak = 0.9f;  // the cosine between the line and the way to a peak
+    constexpr float kSide = -0.5f; // the same to a place beside another line
     constexpr float kLight = 0.4f; // weight of those that reach one; edges that run out at feet of corners have more
     const auto [fewest, most] = std::minmax({m_places[line.ends[0]].count, m_places[line.ends[1]].count});
     if (fewest != 1 || line.length <= kShortest)
@@ -361,10 +367,12 @@ void PictureLines::ReachOthers(Line& line)
     }
 }
 
+/// Decides whether a line is drawn. It weighs its length times its sharpness. Lines that lead from one to another weigh
+/// more, and so do those that run out from a corner of the part.
 PictureLines::Kind PictureLines::Weigh(const Line& line) const
 {
-    constexpr float kOfOthers = 0.7f; // adds to a line that leads from one to another
-    constexpr float kStub = 0.3f;     // ends beside a line without leading there
+    constexpr float kOfOthers = 0.7f; // weight that each line adds to which this one leads
+    constexpr float kStub = 0.3f;     // length of lines that just end beside another one
     constexpr float kCorner = 1.3f;   // how sharp blunt edges are together that meet at one; ridges of reliefs: 1.2
     const auto& [a, b] = std::tie(m_places[line.ends[0]], m_places[line.ends[1]]);
     const auto [fewest, most] = std::minmax({a.count, b.count});
@@ -383,7 +391,7 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
                  std::minmax(m_strokes[line.strokes.front()].sharpness, m_strokes[line.strokes.back()].sharpness);
              isFromCorner || (fewest == 1 && most > 1 &&
                                  ((blunt < kSharp && sharp > kSharp) || std::ranges::any_of(line.strokes, isMetAside))))
-        weight += kOfOthers; // runs out from where others end
+        weight += kOfOthers; // it runs out from where others meet
     const bool isSharp = std::ranges::any_of(
         line.strokes, [&](std::uint32_t i) { return m_strokes[i].sharpness > m_leastSharpness / 2; });
     if (weight >= kEnough && isSharp)
@@ -401,7 +409,7 @@ PictureLines::Kind PictureLines::Weigh(const Line& line) const
 /// Lets a line fade out where it ends in a smooth face.
 void PictureLines::FinishEnds(Line& line)
 {
-    constexpr float kLongest = 5; // way from a loose end to where a line is strong
+    constexpr float kLongest = 5; // length in which a line gets to full strength
     for (std::uint32_t end : line.ends)
     {
         std::ranges::reverse(line.strokes);
@@ -422,12 +430,12 @@ void PictureLines::FinishEnds(Line& line)
     }
 }
 
-/// How much a stroke counts for the weight of its line. Edges of faces close to a loop, are sharp or hollow, or long.
-/// Reliefs have short ridges that end in smooth faces, and ridges between passes of a mill are as sharp as they happen
-/// to be; both count less.
+/// How much a stroke adds to the length that lines need together to be drawn (`Kind::Short`). Edges of faces close to a
+/// loop, or are sharp, hollow or long. Reliefs have short ridges that end in smooth faces, and ridges between the
+/// passes of a mill are as sharp as they happen to be; both count less.
 float PictureLines::GetShare(std::uint32_t i) const
 {
-    constexpr float kOfRidge = 0.07f; // pieces of a picture see farther than such a line must reach
+    constexpr float kOfRidge = 0.07f; // with less, a line could reach farther than pieces of a picture look
     constexpr float kOfHollow = 0.4f;
     constexpr float kUneven = 0.7f;
     constexpr float kEven = 1.8f; // two strokes together, as a part of the sharper one
@@ -440,17 +448,17 @@ float PictureLines::GetShare(std::uint32_t i) const
            (isUneven ? kUneven : 1);
 }
 
-/// Finds which lines belong together. Ridges end around the peak at which they meet, as that is round for the nails,
-/// and a crease may have a gap.
+/// Joins lines that meet to groups, and adds up their lengths. Ridges end around the peak at which they meet, as nails
+/// show that round, and a crease may have a gap: such ends count as meeting.
 void PictureLines::FindGroups()
 {
-    constexpr float kOfLoop = 0.4f; // short blunt ridges may fork and meet again, too
+    constexpr float kOfLoop = 0.4f; // length that a loop counts for; short blunt ridges may form one, too
     constexpr float kFarthest = 2;  // from one end to another, in widest gaps
     constexpr float kAhead = 0.3f;  // the cosine to there: that of the five ridges of a star has 0.6
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         if (m_lines[i] == Kind::Unknown)
             Follow(i);
-    std::vector<std::uint32_t> ways(m_places.size()); // from there over a link to another line
+    std::vector<std::uint32_t> ways(m_places.size()); // how many links lead from a place to another line
     for (const Line& link : m_links)
         for (const int end : {0, 1})
             ways[link.ends[end]] += m_places[link.ends[1 - end]].line > Kind::Link;

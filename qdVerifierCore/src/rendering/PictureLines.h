@@ -9,8 +9,14 @@
 
 namespace Verifier
 {
-/// Joins strokes (see `PictureEdges`) to lines, which end where they stop or meet others, and decides which lines are
-/// drawn, and how strongly. Short gaps in a line are closed first.
+/// Decides which strokes (see `PictureEdges`) are drawn, and how strongly. A *line* is a chain of strokes. It ends at a
+/// *place* where it stops, or where other lines meet it.
+/// 1. The constructor tidies up: it closes short gaps, and drops slivers and double lines.
+/// 2. `Follow` collects the strokes of a line, joins its ends to others nearby, and weighs it: by length and sharpness,
+///    and by whether it leads from one line to another.
+/// 3. Heavy lines are drawn. Some are only drawn together with the lines that they meet (`Kind`, `FindGroups`).
+///
+/// All lengths are shares of the shortest line that is drawn alone.
 class PictureLines
 {
 public:
@@ -27,24 +33,24 @@ private:
     {
         Unknown,
         Light,
-        Link,  // too light, but leads from one to another: drawn where both are
-        Open,  // too light so far, but goes on beyond the sight
-        Short, // drawn where it is long with all that meet
+        Link,  // too light alone, but leads from one line to another: drawn if both are
+        Open,  // too light so far, but goes on where this object knows no strokes
+        Short, // heavy, but drawn only if it is long enough together with all lines that meet it
         Long
     };
     struct Place
     {
         std::uint32_t count = 0;   // of strokes that end there
-        std::uint32_t strokes = 0; // all in one by xor, so that each of two tells the other one
+        std::uint32_t strokes = 0; // their numbers, joined by xor: where two end, each tells the other one
         float sharpness = 0;       // of the sharpest one
         float sum = 0;             // of their sharpness
-        Point ways{};              // the sum of those that lead away from there
-        bool isGap = false;        // another loose end lies next to this one, or anything straight ahead
-        bool isSide = false;       // another line ends beside this one, which goes on
-        Kind line = Kind::Unknown; // the heaviest that ends there
-        std::uint32_t next = 0;    // the last of the strokes, and then another sharp place in the same slab
+        Point ways{};              // sum of the directions in which they lead away
+        bool isGap = false;        // whether another loose end, or a line straight ahead, lies close by
+        bool isSide = false;       // whether another line ends beside this place of a line that goes on
+        Kind line = Kind::Unknown; // the kind of the heaviest line that ends there
+        std::uint32_t next = 0;    // first the last stroke that was added, later the next sharp place in the same slab
     };
-    struct Turn // of a stroke at one of its ends, where another one leads the same way, or two end already
+    struct Turn // a stroke at a place where another one leads the same way, or where two others end
     {
         std::uint32_t stroke;
         std::uint32_t end;
@@ -53,7 +59,7 @@ private:
     struct Line
     {
         std::vector<std::uint32_t> strokes; // from one end to the other
-        Ends ends;                          // the same for a loop, which leads nowhere unless another line ends there
+        Ends ends;                          // the same twice for a loop, which leads nowhere unless others end there
         float length = 0;
         float weight = 0;
     };
@@ -94,8 +100,8 @@ private:
     std::vector<Point> m_positions; // of places
     std::vector<Place> m_places;
     std::vector<Turn> m_turns;
-    std::vector<std::uint32_t> m_slabs; // a place in each, across X; not before somebody asks
+    std::vector<std::uint32_t> m_slabs; // the first place in each slab across X, for `FindNearest`
     std::vector<Line> m_links;
-    std::vector<Group> m_groups; // of places; not before somebody asks, as most lines are long
+    std::vector<Group> m_groups; // of places; filled when a line needs it, as most are long
 };
 } // namespace Verifier

@@ -19,7 +19,7 @@ namespace Verifier
 {
 namespace
 {
-/// Whether it lies in a rounding so small that its light may change within a pixel.
+/// Whether a triangle lies in a rounding so small that its light may change within a pixel.
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
     constexpr float kLargest = 10; // in nail distances
@@ -27,14 +27,14 @@ bool IsRounded(const Picture::value_type& triangle, float precision)
     {
         const auto turn = (a.normal - b.normal) * (kLargest * precision);
         const auto way = a.position - b.position;
-        return Dot(turn, turn) > std::max(Dot(way, way), precision * precision); // nails tell nothing finer
+        return Dot(turn, turn) > std::max(Dot(way, way), precision * precision); // nails show no finer details
     };
     const auto& [a, b, c] = triangle;
     const bool isFlat = a.normal == b.normal && b.normal == c.normal; // as most are
     return !isFlat && (turns(a, b) || turns(b, c) || turns(c, a));
 }
 
-/// All that a stock passes while it turns.
+/// The surface around everything that a turning stock passes, as one piece.
 class TurnedPiece : public qdvSurfacePieces
 {
 public:
@@ -54,13 +54,13 @@ private:
 };
 } // namespace
 
-/// The whole stock, or a part of it that has a grid of its own.
+/// One grid of the stock, its own or that of a finer part, with what gives it a surface and colours.
 class PictureMaker::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
 
-    static constexpr float kShortestEdge = 6; ///< in nail distances: holes of two have one
+    static constexpr float kShortestEdge = 6; ///< in nail distances, so that the rim of a hole two wide has a line
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, const AlignedBox& changed, StockPicture& picture)
@@ -86,21 +86,22 @@ public:
             m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
     }
 
-    /// Of a line that is no speck of a rough surface.
+    /// The length from which on an edge gets a line of its own. On rough surfaces, shorter ones are specks.
     float GetShortestEdge() const { return m_shortestEdge; }
 
     float GetPrecision() const { return m_shortestEdge / kShortestEdge; }
 
-    /// Without a stock for the whole one.
+    /// The finer part whose grid this is. Its `stock` is null if it is the grid of the stock itself.
     const FineParts::Part& GetPart() const { return m_part; }
 
     std::int32_t GetPieceCount() const { return m_isHidden ? 0 : m_pieces->GetCount(); }
 
-    /// Unless the division changes, no nail outside of it changes the piece.
+    /// Returns the box outside of which no nail changes the piece, unless its division into triangles changes.
     AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
-    /// Forgets what the changes have reached. Returns whether nothing is missing.
+    /// Drops those known blocks of a piece that changes have reached. Returns whether none is missing, so that the
+    /// piece can stay as it is.
     bool DropChanged(std::int32_t pieceOfShape, StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
         std::vector<AlignedBox> reached;
@@ -120,7 +121,7 @@ public:
         return surface;
     }
 
-    /// Where nothing has changed, the piece keeps its light.
+    /// Gives a surface its colours and light. Triangles keep the light of the last picture where no change is near.
     PaintedSurface Paint(
         const Dual::Surface& surface, const StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
@@ -142,15 +143,15 @@ public:
         return picture;
     }
 
-    /// Those that are no edges.
+    /// Drops strokes in the round end of a cut, where no line is drawn, see `SurfacePainter::IsInRoundEnd`.
     void DropRound(PictureEdges::Strokes& strokes) const
     {
         std::erase_if(strokes, [this](const PictureEdges::Stroke& stroke) { return m_painter->IsInRoundEnd(stroke); });
     }
 
 private:
-    /// By how far the picture looks at the whole stock for what is known of the surface. In its own stock that is no
-    /// farther than the surface has looked before.
+    /// Adds the distance at which a finer part asks the whole stock what is known of the surface. In the stock itself,
+    /// the box already has all that matters.
     AlignedBox Widen(const AlignedBox& box) const { return box.Grown(m_reach); }
 
     float m_reach;
@@ -159,7 +160,7 @@ private:
     bool m_isHidden;
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
-    float m_tolerance; ///< so far their surface may stray from the stock
+    float m_tolerance; ///< how far the surface may lie from the stock
 };
 
 PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look,
@@ -185,7 +186,7 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
 
 PictureMaker::~PictureMaker() = default;
 
-/// The stock, which a setting cuts open while it turns, and its fine parts.
+/// Adds the grids of the stock and of its finer parts. A setting may want the stock cut open.
 void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts)
 {
     if (m_look.section.IsValid())
@@ -208,7 +209,7 @@ void PictureMaker::AddShapes(qdvWorkpiece& stock, const FineParts& fineParts)
         add(*part.stock, part);
 }
 
-/// Those that still hold are ready.
+/// Adds the pieces of a shape. Those that are still up to date come from the earlier picture, the others are noted.
 void PictureMaker::AddPieces(const Shape& shape, const StockPicture* earlier)
 {
     const misc::qdAutoPointer<qdvExtFieldWorkpiece>& part = shape.GetPart().stock;
@@ -287,7 +288,8 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
 }
 
-/// A piece has the edges between it and those behind it, until these change.
+/// Collects the strokes of a piece: those inside, and those at its borders to pieces with a higher number, so that each
+/// border belongs to one piece. They stay until one of both pieces changes.
 void PictureMaker::JoinEdges(std::size_t place)
 {
     ThrowIfInterrupted();
@@ -303,8 +305,9 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
 }
 
-/// Whether an edge is drawn depends on how it goes on beyond the piece. Up to there, if that reaches the other one.
-/// An edge needs the longest way where it is faint all along; a quarter of that is mostly enough.
+/// Whether a line is drawn depends on how it goes on in other pieces. Returns the box around a piece in which lines of
+/// another piece count for that, or nothing if it doesn't reach the other one. Only lines that are faint all along must
+/// be followed to the farthest; a quarter of that is mostly enough.
 std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
     const StockPicture::Piece& piece, const StockPicture::Piece& other) const
 {
@@ -318,7 +321,7 @@ PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piec
     if (piece.strokes->empty())
         return {};
     PictureEdges::Strokes strokes;
-    strokes.reserve(9 * piece.strokes->size()); // mostly enough for those around it
+    strokes.reserve(9 * piece.strokes->size()); // room for the pieces around it, too
     std::size_t first = 0;
     for (const StockPicture::Piece& other : m_picture.pieces)
     {

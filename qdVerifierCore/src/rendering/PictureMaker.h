@@ -5,8 +5,13 @@
 
 namespace Verifier
 {
-/// Makes the picture of a stock as it is now, piece by piece (see `docs/pictures.md`). Pieces of the last picture that
-/// no change has reached are used again. Nobody may change the stock or its look until the picture is made.
+/// Makes the picture of a stock as it is now, in pieces (see `docs/pictures.md`):
+/// 1. `AddShapes` lists the grids to be shown: that of the stock, and those of its finer parts.
+/// 2. `AddPieces` takes the pieces of the last picture that no change has reached, and notes the others.
+/// 3. `MakePiece` makes each of the others: its surface, its colours and light, and the strokes along its edges.
+/// 4. `JoinEdges` adds the strokes between neighbouring pieces, and `ChooseEdges` decides which are drawn as lines.
+///
+/// Nobody may change the stock or its look until the picture is made.
 class PictureMaker
 {
 public:
@@ -24,14 +29,14 @@ public:
 private:
     class Shape;
 
-    /// A piece that is made anew.
+    /// A piece that must be made anew.
     struct FreshPiece
     {
         const Shape* shape;
         std::int32_t pieceOfShape;
         std::size_t place; ///< in the picture
         bool isMade = false;
-        bool isNew = false; ///< whether it looks otherwise than before, so that edges around it must be found again
+        bool isNew = false; ///< whether it looks different now, so that lines around it must be found again
     };
 
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);

@@ -34,13 +34,13 @@ public:
     }
 };
 
-/// What there is to know of the corners of a picture, and what of that the host wants.
+/// What attributes are read from, and which of them the host wants.
 struct Knowledge
 {
     const SurfaceKinds& kinds;
     const qdvWorkpiece& workpiece;
     std::uint32_t requestedAttributes;
-    bool tellsMoves; ///< by their ids instead of colours, to renderers that take whole triangles
+    bool tellsMoves; ///< whether renderers of whole triangles get the ids of moves instead of colours
 };
 
 class Attributes
@@ -155,7 +155,7 @@ private:
     }
 
     std::uint32_t m_group;
-    VertexNumbers<PictureVertex> m_corners; ///< those that look the same are one
+    VertexNumbers<PictureVertex> m_corners; ///< equal ones are stored once
     std::vector<std::uint32_t> m_indices;   ///< of them, three for each triangle
     const Knowledge& m_knowledge;
 };

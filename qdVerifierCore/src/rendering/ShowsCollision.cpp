@@ -6,7 +6,8 @@
 
 namespace Verifier
 {
-/// What else the tool has cut in the same move may count, too. In a rapid move every cut is a collision.
+/// In a rapid move every cut is a collision. In others, unless the mode marks only the colliding elements, all that the
+/// move has cut counts, too.
 bool ShowsCollision(const qdvVertexData& data, const qdvToolMove* move, const VerifierUtil::qdvCollisionColorMode& mode)
 {
     return move && move->HasCollided() &&

@@ -19,7 +19,7 @@ struct StockPicture
     struct Piece
     {
         std::shared_ptr<const Picture> triangles;
-        std::size_t roundedCount = 0; ///< so many triangles at the beginning lie in small roundings
+        std::size_t roundedCount = 0; ///< how many triangles lie in small roundings; they come first
 
         /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge
         /// belongs to one piece.
@@ -28,12 +28,13 @@ struct StockPicture
         geom::TAlignedBox3<float> box;                  ///< the box in which the piece lies
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part that shows the piece, or null
 
-        // What it takes to join it to others, and to know whether it still holds.
+        // These members serve to find the lines at borders between pieces, and to find out whether the piece is still
+        // up to date.
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
-        std::shared_ptr<const PictureEdges::Strokes> strokes;          ///< all strokes, of which `edges` are drawn
-        float shortestEdge;                                            ///< length of the shortest edge that is drawn
-        bool seesFar = false;                ///< whether edges far away were needed to choose its own
+        std::shared_ptr<const PictureEdges::Strokes> strokes; ///< all strokes, of which some are drawn as `edges`
+        float shortestEdge;                                   ///< length of the shortest edge that is drawn
+        bool seesFar = false;                ///< whether its lines depend on others farther away than usual
         geom::TAlignedBox3<float> space;     ///< changes outside of it don't change the piece
         std::uint64_t division;              ///< how its surface is divided into triangles
         qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, only if the last changes have reached it
@@ -49,7 +50,7 @@ struct StockPicture
     std::vector<Piece> pieces;
     std::shared_ptr<SurfaceKinds> kinds = std::make_shared<SurfaceKinds>(); ///< what the kinds of triangles look like
     FineParts fineParts;
-    std::uint64_t lastChange = 0;                 ///< of the stock
+    std::uint64_t lastChange = 0;                 ///< `qdvWorkpiece::GetChangeCount` when the picture was made
     Roam::qdvROAMPatchGrid::KnownPatches patches; ///< if it is a height field
 };
 } // namespace Verifier

@@ -14,7 +14,7 @@ std::uint64_t MakeGeneration()
 }
 } // namespace
 
-/// Each thread remembers some answers, so that it seldom has to wait for others.
+/// An answer that a thread remembers, so that it seldom has to wait for the lock.
 struct SurfaceKinds::Known
 {
     std::uint64_t generation = 0; ///< no other object has or had it

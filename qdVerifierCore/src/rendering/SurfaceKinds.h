@@ -47,6 +47,6 @@ private:
     std::uint64_t m_generation;
     mutable std::mutex m_mutex;
     std::map<Key, Dual::SurfaceKind> m_kinds;
-    std::deque<SurfaceLook> m_looks; ///< they stay where they are
+    std::deque<SurfaceLook> m_looks; ///< a deque, as others keep pointers into it
 };
 } // namespace Verifier

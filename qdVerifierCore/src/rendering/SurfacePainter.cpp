@@ -45,8 +45,8 @@ std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const 
     }
 }
 
-/// Finds vertices where all triangles have the normal of the vertex. Nails wouldn't say anything else there, so they
-/// needn't be asked.
+/// Finds vertices where all triangles have the normal of the vertex, and fills in the result. Asking the nails there
+/// would tell the same.
 void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
 {
     constexpr float kFlat = 1e-4f;
@@ -58,8 +58,8 @@ void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPo
                 found[corner] = {};
 }
 
-/// Returns a number for each triangle that tells how it and some rings of triangles around it lie. Surfaces that are
-/// alike there have the same number.
+/// Returns a hash for each triangle of its shape and place, and of those of some rings of triangles around it.
+/// Triangles with the same hash in two pictures have the same surroundings, and so the same light.
 std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ringCount)
 {
     using Numbers = std::vector<std::uint64_t>;
@@ -114,16 +114,22 @@ SurfacePainter::SurfacePainter(
 {
     if (m_options.colorAttribute == 0)
         return;
-    GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    GetAttributeColor(m_options.colorAttribute, {}, {}); // throws here if it is unknown, not in several threads later
     m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
+/// Finds the normals with which corners are lit. The first of these that has an answer tells it:
+/// 1. The last picture, if the surface around the triangle is still the same.
+/// 2. In three boards the nails around the corner, if they agree (`FindEvenNormal`); in height fields the move that has
+///    made the place (`SweptPlaces::FindLight`).
+/// 3. A smooth surface through the ends of the nails around (`FindSmoothNormal`). The triangles around the corner tell
+///    its rough direction (`CornerNormals`).
 void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
     constexpr float kSmallRounding = 3; // in nail distances; nails tell enough of larger ones
     std::optional<CornerNormals> normals;
     const Picture earlier = std::exchange(picture.triangles, {});
-    std::unordered_map<std::uint64_t, const Triangle*> lit; // by their surroundings
+    std::unordered_map<std::uint64_t, const Triangle*> lit; // triangles of the last picture, by their surroundings
     std::vector<std::uint64_t> surroundings;
     if (surface.known.empty())
         normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
@@ -139,12 +145,13 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 corner = {surface.vertices[corners[i++]], {}, {}, kind};
         surroundings = DescribeSurroundings(unlit, ringCount);
     }
-    std::vector<std::array<Point, 2>> found(surface.vertices.size()); // the last rough normal, and what nails say
+    std::vector<std::array<Point, 2>> found(
+        surface.vertices.size()); // the last rough normal of vertices, and its exact one
     if (!normals)
         FindPlanes(surface, found);
-    std::vector<std::array<Point, 2>> even(normals ? surface.vertices.size() : 0); // a rough normal, and what it became
+    std::vector<std::array<Point, 2>> even(normals ? surface.vertices.size() : 0); // the same for `FindEvenNormal`
     const SweptPlaces swept(m_look.toolWays);
-    std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, as soon as one of their triangles knows it
+    std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, once one of their triangles has found a fillet
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
@@ -157,7 +164,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const auto findNormal = [&](int corner)
         {
-            constexpr float kAlike = 0.3f; // turn: triangles beyond an edge ask anew
+            constexpr float kAlike = 0.3f; // turn: triangles beyond an edge ask for a normal of their own
             if (normals)
             {
                 auto& [asked, ofNails] = even[corners[corner]];
@@ -201,7 +208,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         if (!isLit && swept.HasRoundings())
             if (const auto rounding = swept.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
                 rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
-                for (PictureVertex& vertex : painted) // nails know better how it runs, but not how steep it is
+                for (PictureVertex& vertex : painted) // nails tell better which way it looks, but not how steep it is
                 {
                     const Point there = std::get<1>(rounding->FindNearest(vertex.position));
                     vertex.normal =

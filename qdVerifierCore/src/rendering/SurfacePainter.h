@@ -28,9 +28,9 @@ struct PictureLook
     const qdvVertexDataVisualizer& visualizer;
     qdvVertexDataVisualizer::Sources sources;
     std::optional<qdvSurfacePieces::Reduction> reduction;
-    int refineFactor; ///< for stocks that turn, see
+    int refineFactor; ///< for stocks that turn, see `CreateRotationalField`
     PictureSettings settings;
-    geom::TAlignedBox3<float> section; ///< the part that is cut away, see
+    geom::TAlignedBox3<float> section; ///< the part that is cut away; not valid if the stock is shown whole
     const ToolWays* toolWays;
 };
 
@@ -58,12 +58,12 @@ public:
     /// Returns what a place shows, as a `Dual::KindFinder` does. Hidden places get `Dual::kHidden`.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
-    /// Adds the triangles of a surface to the picture. The surface may lie so far from the stock as `tolerance` says.
+    /// Adds the triangles of a surface to the picture. `tolerance` is how far the surface may lie from the stock.
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
-    /// Whether a stroke lies in the round end of a cut, where the way of the tool ends. That is round, however few
-    /// nails meet it, so no line is drawn there. Other hollow edges can't run up between sides that one tool has left:
-    /// where cuts meet, the stock sticks out.
+    /// Whether a stroke lies in the round end of a cut, where the tool stopped. However few nails meet that end, it is
+    /// round and gets no line. Other hollow edges can't run up between sides that one tool has left: where cuts meet,
+    /// the stock sticks out.
     bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
 
 private:

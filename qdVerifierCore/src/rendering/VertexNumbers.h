@@ -26,6 +26,6 @@ struct VertexNumbers
     }
 
     std::vector<Vertex> vertices;
-    std::vector<std::uint32_t> numbers; ///< by where they lie
+    std::vector<std::uint32_t> numbers; ///< a hash table of the vertices, by their positions
 };
 } // namespace Verifier

@@ -10,7 +10,7 @@ namespace Verifier
 namespace
 {
 constexpr int kAllAround = 9; // pixels
-constexpr float kFading = 15; // pixels, where a line stops standing for a crest
+constexpr float kFading = 15; // pixels in which a line fades out that is drawn in place of a crest
 
 /// A place on the screen, before the division by its last number.
 using Place = cadcam::qdMatrix<double, 1, 4>;
@@ -263,10 +263,10 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     }
 }
 
-/// Decides along a line where it is seen. It chooses the states of the parts that fit the depths best, where each
-/// change between hidden and seen has a price. So a line isn't shown or hidden for just a few pixels. A line that runs
-/// just behind a crest for long is drawn in place of the crest, unless that has a line itself. Short lines from one
-/// line to another are edges of their own, not dots.
+/// Decides along a line where it is seen, by Viterbi's algorithm: it finds the states of the parts that fit the depths
+/// best, where each change between hidden and seen has a price. So a line isn't shown or hidden for just a few pixels.
+/// A line that runs just behind a crest for long is drawn in place of the crest, unless that has a line itself. Short
+/// lines from one line to another are edges of their own, not dots.
 void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
     constexpr float kChange = 4.5f;  // pixels

@@ -9,16 +9,16 @@
 
 namespace Verifier
 {
-/// How far away a window, or a part of it, shows the surface at each pixel, and from where it looks.
+/// From where a picture is seen, and how deep the window, or a part of it, shows the surface at each pixel.
 struct Sight
 {
     using Point = cadcam::qdTPoint3d<float>;
 
     Point FindWay(const Point& place) const { return eye - place * nearness; }
 
-    Point eye;                               ///< times its nearness, which is almost 0 where nothing looks smaller
-    float nearness;                          ///< so that ways to the eye stay short
-    float pixel;                             ///< its diagonal, as a share of the way to the eye
+    Point eye;                               ///< times its nearness, which is almost 0 without perspective
+    float nearness;                          ///< a factor that keeps vectors to the eye short
+    float pixel;                             ///< diagonal of a pixel, as a share of the distance to the eye
     cadcam::qdMatrix<double, 4, 4> toPixels; ///< applied to rows
     int width;
     int height;
@@ -27,9 +27,14 @@ struct Sight
     int bottom = 0;
 };
 
-/// Decides which lines on a surface are seen, from the depths of the finished picture. Lines are divided into
-/// stretches, and each is decided as a whole: pixel by pixel, dots of a hidden line would shine through where it lies
-/// less than a pixel behind a crest. The object keeps its memory for the next picture.
+/// Decides which lines on a surface are seen, from the depths of the finished picture. Pixel by pixel, dots of a hidden
+/// line would shine through where it lies less than a pixel behind a crest. So each line is decided as a whole:
+/// 1. `AddParts` cuts strokes into parts of about a pixel, and compares each with the depths around it.
+/// 2. `Join` joins strokes to lines.
+/// 3. `Decide` finds out where a line changes between hidden and seen, as seldom as possible.
+/// 4. `AddStretches` joins its parts to the stretches that are drawn.
+///
+/// The object keeps its memory for the next picture.
 class VisibleLines
 {
 public:
@@ -43,7 +48,8 @@ public:
     };
 
     /// Returns the stretches that are seen, along each line; they hold until the next call. If the stock is solid,
-    /// edges are hidden where both faces look away, and hollow ones where either does, however thin the stock is there.
+    /// lines are hidden where both faces look away from the eye, and hollow ones where either does, however thin the
+    /// stock is there.
     const std::vector<Stretch>& Find(const StockPicture& picture, const Sight& sight, bool isSolid);
 
 private:
@@ -58,10 +64,10 @@ private:
         float length;       // in pixels
         float weight;       // 0 where something lies before the surface, and little where little is seen of its faces
         std::uint8_t count; // of the pixels around that show the line
-        std::array<std::uint8_t, kStates> last{}; // the state before each
+        std::array<std::uint8_t, kStates> last{}; // for each state, the best one of the part before
         bool isSeen = false;
-        bool isOnCrest = false; // seen in its stead
-        float apart = 1e9f;     // pixels to where the line comes or goes
+        bool isOnCrest = false; // drawn in place of the crest that hides it
+        float apart = 1e9f;     // pixels to where the line appears or disappears
     };
     struct Line
     {
@@ -80,14 +86,14 @@ private:
 
     std::vector<const PictureEdges::Stroke*> m_strokes;
     std::vector<std::array<std::uint32_t, 2>> m_ends;   // places
-    std::vector<std::array<std::uint32_t, 2>> m_places; // how many strokes end there, and all in one by xor
+    std::vector<std::array<std::uint32_t, 2>> m_places; // how many strokes end there, and their numbers, joined by xor
     std::vector<bool> m_areDone;                        // strokes
     std::vector<Part> m_parts;                          // stroke by stroke
     std::vector<std::size_t> m_firstParts;              // of each stroke
     std::vector<Part*> m_ways;                          // line by line
     std::vector<Line> m_lines;
     std::vector<bool> m_areSeen;   // places to which seen lines lead
-    std::vector<bool> m_haveLines; // pixels that surely show one, and those beside rims
+    std::vector<bool> m_haveLines; // pixels that surely show a line, and those beside rims
     std::vector<Stretch> m_stretches;
 };
 } // namespace Verifier
