@@ -8,8 +8,8 @@ namespace Verifier::Dual::Outline
 {
 namespace
 {
-/// Where a tool begins, is half way, and ends on moves that go on like one of them. Programs round their places, so
-/// short straight moves tell a helix only together.
+/// Returns the first, the middle and the last position of a tool on those moves that go on like one of them. Programs
+/// round positions, so only several short straight moves together tell the helix that they follow.
 std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own, double near)
 {
     constexpr std::uint64_t kMost = 8; // moves on each side
@@ -43,11 +43,12 @@ Axis FindSpindle(const qdvExtFieldWorkpiece& stock)
     return spindle;
 }
 
+/// Seen along the tool, three of its positions lie on a circle around the axis.
 static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
 {
-    constexpr double kLeastSlope = 0.001; // of their climb by their length
+    constexpr double kLeastSlope = 0.001; // climb of the moves, as a share of their length
     constexpr double kMostSlope = 0.7;
-    constexpr double kSteepest = 0.3; // then corners of mills leave more of a thread than their faces
+    constexpr double kSteepest = 0.3; // rise by radius; on steeper ones, corners of mills leave more than their faces
     constexpr double kWhole = 6;      // nearly a turn
     constexpr double kLeastTurn = 0.1;
     constexpr double kLeastPitch = 2; // in nail distances; rows on formed faces may climb a little

@@ -66,9 +66,9 @@ struct Arc
     double GetDepth(const Vector& normal) const { return Dot(center, normal) - radius; }
 };
 
-/// Finds the radius of the arc on which a nail end lies; 0 if there is none. From a line that touches it, an arc
-/// rises by its radius times 1 less the cosine of how far it has turned. So all other places on the arc, and the
-/// straight faces on both sides of it, tell the same radius. What lies elsewhere tells any.
+/// Finds the radius of the arc on which a nail end lies; 0 if there is none. An arc that has turned away from a line by
+/// an angle has risen by its radius times (1 - cosine). So all other places on the arc, and the straight faces on both
+/// sides of it, tell the same radius. Ends elsewhere tell any.
 double FindRadius(const End& end, std::span<const Face> outline, double spacing)
 {
     constexpr double kLeastTurn = 0.1; // 1 less the cosine; noses of inserts may be polygons
@@ -102,7 +102,7 @@ bool AreInHollow(std::span<const End> ends, double spacing)
 std::vector<Arc> FindArcs(
     const qdvExtFieldWorkpiece& stock, int spindle, const Vector& middle, std::span<const End> own, std::int32_t& sight)
 {
-    constexpr int kFarthest = 4;      // as many steps to each side
+    constexpr int kFarthest = 4;      // steps to either side around the axis
     constexpr double kBluntest = 0.8; // the cosine between the sides of a corner that may have a fillet between nails
     const double spacing = stock.GetPrecision();
     Vector outwards = middle;

@@ -26,6 +26,7 @@ namespace Verifier::Dual::Outline
 ///
 /// - `ends`: the nail ends in the cell, and `box`: the cell.
 /// - `spindle`: the number of the stock's axis along which the spindle lies.
+/// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
 std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stock, int spindle,
     std::span<const End> ends, const geom::TAlignedBox3<float>& box, std::int32_t& sight);
 } // namespace Verifier::Dual::Outline

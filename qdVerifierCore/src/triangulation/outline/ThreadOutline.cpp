@@ -10,7 +10,8 @@ namespace Verifier::Dual::Outline
 {
 namespace
 {
-/// Of a thread that turns by 1; 0 without one. Each flank tells it but roughly, and other surfaces nothing alike.
+/// Returns how far the thread goes on along the axis per radian, or 0 if there is none. Each flank tells it only
+/// roughly, but about the same; other surfaces don't agree.
 double FindRise(const TurnedEnds& ends)
 {
     constexpr double kAlike = 0.1;
@@ -25,7 +26,8 @@ double FindRise(const TurnedEnds& ends)
     return most - least < kAlike * std::abs(most + least) ? sum / rises.size() : 0;
 }
 
-/// Then flanks look both ways. Mills that climb leave others in bores and bent strokes, and so does what isn't round.
+/// Whether the ends belong to a thread: then flanks look both ways. Single flanks also come from mills that climb in
+/// bores or on arcs, and from surfaces that aren't round.
 bool HasGroove(const TurnedEnds& ends)
 {
     const auto looks = [&](double way)
@@ -39,11 +41,11 @@ bool HasGroove(const TurnedEnds& ends)
 /// Whether the end in question is on a small rounding between root and flank.
 bool IsRounded(const TurnedEnds& ends)
 {
-    const auto isBeside = [&](const TurnedEnd& end) { return end.isTold && end.data == ends.GetOwn().data; };
+    const auto isBeside = [&](const TurnedEnd& end) { return end.isInferred && end.data == ends.GetOwn().data; };
     return ends.IsAtCorner(ends.GetOwn()) && std::ranges::any_of(ends.Get(), isBeside);
 }
 
-/// One end of each.
+/// Returns one end of each chamfer.
 std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> chamfers;
@@ -68,19 +70,19 @@ bool IsRound(const End& end)
     return std::abs(end.normal.x) <= kNear; // mills leave them uneven around the axis
 }
 
-/// Told by a flank, as nails may miss it.
-bool IsToldRoot(const TurnedEnd& end)
+/// Whether an end lies on a root that no nail has met, but a flank tells.
+bool IsInferredRoot(const TurnedEnd& end)
 {
-    return end.isTold && IsRound(end);
+    return end.isInferred && IsRound(end);
 }
 
-/// Ends that tell where faces are. Corners of mills leave others at the edges of a thread, which look askew.
-std::vector<TurnedEnd> FindTrue(const TurnedEnds& ends, std::span<const TurnedEnd> known)
+/// Returns the ends that lie on faces. Corners of mills leave others at the edges of a thread, which look askew.
+std::vector<TurnedEnd> FindOnFaces(const TurnedEnds& ends, std::span<const TurnedEnd> known)
 {
     std::vector<TurnedEnd> found;
     std::ranges::copy_if(known, std::back_inserter(found),
         [&](const TurnedEnd& end)
-        { return ends.GetSide() * end.normal.y > -kNear && !ends.IsAtCorner(end) && !IsToldRoot(end); });
+        { return ends.GetSide() * end.normal.y > -kNear && !ends.IsAtCorner(end) && !IsInferredRoot(end); });
     return found;
 }
 
@@ -101,7 +103,7 @@ bool GoBelow(TurnedEnd& end, const End& chamfer, const std::vector<TurnedEnd>& t
     return Length(step) < spacing && std::ranges::none_of(thread, isBeyond);
 }
 
-/// With the flanks of a turn.
+/// Whether the thread's tool has left an end, as it has left the flanks of a turn.
 bool IsCutByThread(const TurnedEnd& end, const std::vector<TurnedEnd>& turn)
 {
     const auto isBeside = [&](const TurnedEnd& other)
@@ -109,8 +111,8 @@ bool IsCutByThread(const TurnedEnd& end, const std::vector<TurnedEnd>& turn)
     return end.isOfThread || std::ranges::any_of(turn, isBeside);
 }
 
-/// Moves ends of another turn to where flanks of this one are, as the pitch is but roughly known. Returns whether the
-/// turn is like this one, which it isn't where the mill comes or leaves.
+/// Moves the ends of another turn along the axis until its flanks lie on those of this one, as the pitch is known only
+/// roughly. Returns whether both turns are alike, which they aren't where the mill comes or leaves.
 bool MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& known, double spacing)
 {
     constexpr double kOther = 1.5; // in nail distances: flanks that look alike are farther apart in one turn
@@ -128,13 +130,14 @@ bool MoveToFlanks(std::vector<TurnedEnd>& turn, const std::vector<TurnedEnd>& kn
     return others <= gaps;
 }
 
-/// Another turn of a thread has its faces in their whole width, where a chamfer leaves less than nails meet here.
+/// Adds the faces of another turn of the thread. There they have their whole width, while here a chamfer may leave less
+/// of them than nails meet.
 void AddTurn(
     std::vector<TurnedEnd>& known, double around, double rise, const std::vector<TurnedEnd>& chamfers, TurnedEnds& ends)
 {
     std::vector<TurnedEnd> turn;
     ends.AddEnds(turn, around, around * rise, true);
-    turn = FindTrue(ends, turn);
+    turn = FindOnFaces(ends, turn);
     const double spacing = ends.GetSpacing();
     if (!MoveToFlanks(turn, known, spacing))
         return;
@@ -149,17 +152,17 @@ void AddTurn(
     std::ranges::copy_if(turn, std::back_inserter(thread), isCut);
     std::vector<TurnedEnd> shown = thread;
     std::ranges::copy_if(turn, std::back_inserter(shown), isCrest);
-    std::ranges::copy_if(FindTrue(ends, known), std::back_inserter(thread), &TurnedEnd::isOfThread);
+    std::ranges::copy_if(FindOnFaces(ends, known), std::back_inserter(thread), &TurnedEnd::isOfThread);
     for (TurnedEnd& end : shown)
         if (std::ranges::all_of(chamfers, [&](const End& chamfer) { return GoBelow(end, chamfer, thread, spacing); }))
             known.push_back(end);
 }
 
-/// The faces of a thread and those beside it, as they follow each other along the axis, and their corners.
+/// The faces of a thread and those beside it, in their order along the axis, and the corners between them.
 class ThreadOutline
 {
 public:
-    /// They outlast it.
+    /// The ends must live longer than this object.
     explicit ThreadOutline(TurnedEnds& ends) : m_ends(ends), m_spacing(ends.GetSpacing())
     {
         const double rise = FindRise(ends);
@@ -181,7 +184,7 @@ public:
         if (!chamfers.empty() && ends.HasTurns())
             for (const double way : {1, -1})
                 AddTurn(known, way * GetNextTurn(rise), rise, chamfers, ends);
-        std::vector<TurnedEnd> shown = FindTrue(ends, std::span(ends.Get()).subspan(1)); // the first comes again
+        std::vector<TurnedEnd> shown = FindOnFaces(ends, std::span(ends.Get()).subspan(1)); // the first comes again
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
         LeaveOutTaken();
@@ -189,10 +192,11 @@ public:
         FindShownFaces();
     }
 
-    /// Whether there is no such place.
+    /// Whether there is no thread that must be shown in another way than nails meet it.
     bool IsEmpty() const { return m_faces.empty(); }
 
-    /// What the end in question shows, and where it goes on a way out of the material.
+    /// Returns the face that the end in question shows, and the place to which it moves for that, in the direction
+    /// `way`.
     End FindShown(const Vector& way) const
     {
         const TurnedEnd& own = m_ends.GetOwn();
@@ -213,7 +217,7 @@ public:
         return m_ends.MoveTo(*std::ranges::max(sides | std::views::take(2), {}, getRise), turned);
     }
 
-    /// Where faces that are shown meet between some ends in a box.
+    /// Returns the corners in which shown faces meet between the ends, which lie in the box.
     std::optional<OutlineCorners> FindCorners(const geom::TAlignedBox3<float>& box, std::span<const End> ends) const
     {
         std::vector<std::size_t> faces; // on which the ends are
@@ -244,23 +248,23 @@ public:
 private:
     static constexpr double kFarthest = 26; ///< in nail distances: how far around others are asked
 
-    /// By its first end along the axis.
+    /// A face, with one of its ends.
     struct Face : TurnedEnd
     {
         double first;
         double last;
-        double lowest; ///< as seen from the thread, which ends other surfaces higher or lower all around
+        double lowest; ///< the range as the thread sees it, which climbs around the axis
         double highest;
         bool isOwn = false; ///< of the end in question
     };
 
     static bool IsFlank(const Face& face) { return face.isFlank; }
 
-    /// Ends may seem to lie a bit beyond their face, as its corners rise.
+    /// Joins ends to faces. Ends may seem to lie a bit beyond their face, as its corners rise.
     void AddFaces(std::vector<TurnedEnd> ends, double rise)
     {
         const double widestGap = m_ends.IsMilled() ? 0.75 : 1.05; // in nail distances, between the ends on a face
-        std::ranges::sort(ends, {}, [](const TurnedEnd& end) { return std::pair(end.isTold, end.place.x); });
+        std::ranges::sort(ends, {}, [](const TurnedEnd& end) { return std::pair(end.isInferred, end.place.x); });
         for (const TurnedEnd& end : ends)
         {
             const double height = end.place.x;
@@ -269,7 +273,7 @@ private:
             {
                 return end.isOfThread == face.isOfThread && height - face.last < widestGap * m_spacing &&
                        (m_ends.IsOn(end, face) || m_ends.IsOn(face, end) ||
-                           (end.isTold && end.IsOn(face, kFlat, kStep * m_spacing)));
+                           (end.isInferred && end.IsOn(face, kFlat, kStep * m_spacing)));
             };
             auto face = std::find_if(m_faces.rbegin(), m_faces.rend(), isOn);
             if (face == m_faces.rend())
@@ -277,13 +281,13 @@ private:
                 m_faces.push_back({end, height, height, ofThread, ofThread});
                 face = m_faces.rbegin();
             }
-            else if (!m_ends.IsOn(end, *face) && !end.isTold) // the first one was on an edge
+            else if (!m_ends.IsOn(end, *face) && !end.isInferred) // the first one was on an edge
                 static_cast<TurnedEnd&>(*face) = end;
             face->first = std::min(face->first, height);
             face->last = std::max(face->last, height);
             face->lowest = std::min(face->lowest, ofThread);
             face->highest = std::max(face->highest, ofThread);
-            face->isOwn = face->isOwn || (end.data == m_ends.GetOwn().data && !end.isTold);
+            face->isOwn = face->isOwn || (end.data == m_ends.GetOwn().data && !end.isInferred);
         }
         std::ranges::sort(m_faces, {}, [](const Face& face) { return face.first + face.last; });
         for (std::size_t i = 1; i < m_faces.size(); ++i) // farther around, some go on beyond a level one
@@ -296,7 +300,7 @@ private:
         }
     }
 
-    /// Where the mill comes or leaves, nails beside its groove meet what it has taken here.
+    /// Drops crests that the mill has cut away here. Where it comes or leaves, nails beside its groove still meet them.
     void LeaveOutTaken()
     {
         for (auto face = m_faces.begin(); face != m_faces.end();)
@@ -309,14 +313,14 @@ private:
         }
     }
 
-    /// Around the axis, to where nails meet the thread at other heights of its outline.
+    /// Returns the angle to a place around the axis where nails meet other parts of the thread's outline than here.
     double GetStep(double rise) const
     {
         return m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
     }
 
-    /// The same to another turn: a whole one, or farther if level nails there would miss what they miss here. Mills end
-    /// theirs on ways that bend.
+    /// Returns the angle to the next turn of the thread: a whole turn, or more if level nails there would miss the same
+    /// as here. Milled threads end on arcs, so it is always a whole turn for them.
     double GetNextTurn(double rise) const
     {
         constexpr double kApart = 0.29; // in nail distances: the least between what both meet
@@ -332,7 +336,7 @@ private:
         return m_ends.GetSide() * GetTurn(face.normal, place - other);
     }
 
-    /// By its number among those that are shown.
+    /// Returns the number of the shown face on which an end lies.
     std::size_t FindShownFace(const TurnedEnd& end) const
     {
         const auto getDistance = [&](std::size_t i)
@@ -346,16 +350,17 @@ private:
         return std::ranges::min(std::views::iota(std::size_t(0), m_shown.size()), {}, getDistance);
     }
 
-    /// Between two flanks, nails may miss a crest or a root. A level face may end it sooner here than farther around.
+    /// Adds crests and roots that nails have missed between two flanks, but meet farther around the axis. A level face
+    /// may end them sooner here than there.
     void AddMissedRound(double rise, bool hasChamfers)
     {
-        constexpr double kBeyond = 0.1; // the same: how far ends may seem to lie beyond their face
+        constexpr double kBeyond = 0.1; // in nail distances: how far ends may seem to lie beyond their face
         const double step = GetStep(rise);
         const double next = 2 * std::numbers::pi - step;
         const std::array turns{step, -step, next, -next};
         auto turn = turns.begin();
         std::vector<TurnedEnd> around;
-        std::ranges::copy_if(m_ends.Get(), std::back_inserter(around), IsToldRoot);
+        std::ranges::copy_if(m_ends.Get(), std::back_inserter(around), IsInferredRoot);
         for (std::size_t i = 1; i < m_faces.size(); ++i)
         {
             const Face& low = m_faces[i - 1];
@@ -376,7 +381,7 @@ private:
                 const auto isOf = [&](const Face& flank, const Vector& corner)
                 { return flank.isFlank && std::abs(end.place.x - corner.x) < kStep * m_spacing; };
                 return IsRound(end) && end.isOfThread == isRoot && to.x - from.x > m_ends.GetNear() &&
-                       (end.isTold
+                       (end.isInferred
                                ? isOf(low, from) || isOf(high, to)
                                : (low.IsLevel() || end.place.x > from.x) && (high.IsLevel() || end.place.x < to.x) &&
                                      std::ranges::all_of(m_ends.Get(), isLeft));
@@ -418,8 +423,9 @@ private:
         }
     }
 
-    /// Small fillets are shown as corners, so the surfaces beside them go on until they meet. So do those beside a face
-    /// that ends before it begins; on threads of mills only crests may.
+    /// Leaves out one face that isn't shown, and returns whether there was any. Small fillets are shown as corners, so
+    /// the faces beside them go on until they meet. So do those beside a face that ends before it begins; on milled
+    /// threads, only crests may be left out like that.
     bool LeaveOutFace()
     {
         for (std::size_t i = 1; i + 1 < m_shown.size(); ++i)
@@ -444,9 +450,9 @@ private:
         return false;
     }
 
-    /// The face that goes on beyond both sides of another one: where a thread comes in through a chamfer, its notch is
-    /// narrower than nails show. Level faces have none, nor do faces of the thread among its flanks, and chamfers that
-    /// don't look like one.
+    /// Returns the face that goes on beyond both sides of another one, which isn't shown then: where a thread comes in
+    /// through a chamfer, its notch is narrower than nails show. Level faces are always shown, and so are faces of the
+    /// thread among its flanks, and chamfers that don't look like the one around them.
     std::vector<Face>::const_iterator FindAround(const Face& face) const
     {
         const auto isAround = [&](const Face& other)
@@ -462,7 +468,7 @@ private:
     TurnedEnds& m_ends;
     double m_spacing;
     std::vector<Face> m_faces;
-    std::vector<const Face*> m_shown; ///< those that aren't left out
+    std::vector<const Face*> m_shown; ///< the faces that are shown
     std::vector<Vector> m_corners;    ///< between them
 };
 } // namespace

@@ -10,14 +10,14 @@ namespace Verifier::Dual::Outline
 {
 namespace
 {
-/// Of a mill: where an upright face meets a flank.
+/// A corner in the outline of a thread mill, between the upright face that cuts the root and the one that cuts a flank.
 struct Corner
 {
     double radius = 0;
-    double slope = 0; ///< of the flank's normal, by what it has outwards
+    double slope = 0; ///< of the flank's normal: its part along the mill by that outwards
 };
 
-/// The one that looks that way, too, or has the flank that does.
+/// Returns the corner whose rounding or flank has this slope; one with radius 0 if there is none.
 Corner FindCorner(const ToolWays::Cutter& mill, double slope)
 {
     constexpr double kSteepest = 1.03; // of the flank; ends on it may seem a bit steeper
@@ -35,9 +35,10 @@ Corner FindCorner(const ToolWays::Cutter& mill, double slope)
     return {};
 }
 
-/// Where a mill climbs, its corners leave roundings. Returns where root and flank begin beside the one at an end, or at
-/// the end of the flank on which that is, as nails may miss these; none if the rounding is larger, or the mill climbs
-/// too steeply to leave the flank.
+/// A thread mill climbs while it goes around, so its corners leave roundings between root and flank, where nails may
+/// miss both of these. Returns where root and flank begin beside the rounding at an end (`isRounded`), or beside that
+/// at the end of the flank on which it lies. Returns nothing if the rounding is larger than `largest`, or if the mill
+/// climbs too steeply to leave the flank.
 std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis& mill, bool isRounded, double largest)
 {
     const double climb = Dot(end.normal, mill.way);
@@ -168,7 +169,7 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
             if (isRounded)
                 ends.back() = FromStock((*sides)[0]);
             ends.push_back(FromStock((*sides)[isRounded ? 1 : 0]));
-            ends.back().isTold = true;
+            ends.back().isInferred = true;
         }
         isWhole = isWhole && GoesAround(ends.back());
         return isWhole || needsRest;
@@ -178,7 +179,7 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
     return isWhole;
 }
 
-/// Places count from the one on the axis.
+/// `place` is relative to `Axis::place`.
 TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const
 {
     const double along = Dot(place, m_axis.way);
@@ -191,10 +192,10 @@ TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvV
     end.isOfThread = m_axis.cutter && data && m_axis.swept->GetWays()->FindCut(data->moveWord).cutter == m_axis.cutter;
     end.isFlank =
         (m_axis.cutter ? end.isOfThread : std::abs(end.normal.z) > kLeastRise) && std::abs(end.normal.x) > kNear;
-    double around = end.normal.z; // of the normal, as the surface goes on
+    double around = end.normal.z; // how much the normal leans around the axis because the thread rises
     const Axis own = end.isOfThread ? FindOwnAxis(*data) : Axis();
     const Vector onwards = Cross(own.way, place + m_axis.place - own.place) + own.way * own.rise;
-    if (own.rise != 0 && Dot(onwards, forwards) > Length(onwards) / 2) // this tells it better than what mills leave
+    if (own.rise != 0 && Dot(onwards, forwards) > Length(onwards) / 2) // more exact than what mills leave
     {
         around =
             -(end.normal.x * Dot(onwards, m_axis.way) + end.normal.y * Dot(onwards, outwards)) / Dot(onwards, forwards);
@@ -220,7 +221,7 @@ const Axis& TurnedEnds::FindOwnAxis(const qdvVertexData& end) const
 End TurnedEnds::MoveTo(const End& face, const Vector& way) const
 {
     End found{GetOwn().place, {}, face.data};
-    for (int i = 0; i < 6; ++i) // it is round
+    for (int i = 0; i < 6; ++i) // the face is round, so each step gets nearer
     {
         found.normal = Normalized(Vector{0, found.place.y, found.place.z}) * face.normal.y;
         found.normal.x = face.normal.x;

@@ -8,15 +8,15 @@
 
 namespace Verifier::Dual::Outline
 {
-/// A nail end, turned around an axis to the half-plane in which another one lies, the "end in question": x counts along
-/// the axis, y outwards, z around it.
+/// A nail end, turned around an axis into the half-plane of another one, the "end in question". There, x counts along
+/// the axis and y outwards; z of the normal is how much it leans around the axis.
 struct TurnedEnd : End
 {
-    double aside = 0;        ///< how far from the half-plane it was before
+    double aside = 0;        ///< how far it was from the half-plane before it was turned
     double askew = 0;        ///< how much its normal leans around the axis, apart from the rise of its thread
     bool isOfThread = false; ///< whether the mill has left it that has cut the thread
     bool isFlank = false;    ///< whether it lies on a flank of a thread; turned grooves have no flanks
-    bool isTold = false;     ///< whether no nail has met it, but a rounding or a flank beside it tells where it is
+    bool isInferred = false; ///< whether no nail has met it, but a rounding or flank beside it tells its place
 
     bool IsLevel() const { return std::abs(normal.x) > kSame; }
     bool IsChamfer() const { return data && !isFlank && IsSlanted(normal.x); }
@@ -26,8 +26,8 @@ struct TurnedEnd : End
 };
 
 /// Whether there may be a thread around the axis: in a box, as the nails of some boards tell it, or near a place. Most
-/// turned surfaces have none, and to ask this takes far less time than to turn all nail ends. If the axis knows the
-/// moves, what mills have left doesn't count.
+/// turned surfaces have none, and this takes far less time than to turn all nail ends. If the axis knows the moves,
+/// surfaces that mills have left don't count.
 bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space, const Axis& axis);
 bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
 
@@ -47,8 +47,9 @@ public:
     /// there unless `needsRest` is set.
     bool LookAround(bool needsRest);
 
-    /// Adds the ends that lie so far around and along the axis, moved back. Stops at the first one whose surface
-    /// doesn't go around the axis, unless `needsRest` is set.
+    /// Adds the ends near another place, which lies so much farther around the axis (`turn`) and along it, as if they
+    /// were near the end in question. Stops at the first one whose surface doesn't go around the axis, unless
+    /// `needsRest` is set.
     bool AddEnds(std::vector<TurnedEnd>& ends, double turn, double farther, bool needsRest);
 
     const std::vector<TurnedEnd>& Get() const { return m_ends; }
@@ -57,8 +58,8 @@ public:
     /// On which side of the surface the material lies: -1 around a bore, else 1.
     double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
 
-    /// Whether moves that have left the other ends have also left some that don't go around the axis. Milled threads
-    /// end like that.
+    /// Whether moves that have left some of the ends have also left surfaces that don't go around the axis. Milled
+    /// threads end like that.
     bool IsRough() const { return m_isRough; }
 
     /// How far from the end nails have been asked, in their distances.
@@ -77,16 +78,18 @@ public:
     /// Whether a corner of the thread's mill has left an end, and none of its faces.
     bool IsAtCorner(const TurnedEnd& end) const;
 
-    /// Whether a mill has left a thread there. Others aren't known before nails meet them.
+    /// Whether the thread is known to be milled. Turned ones aren't known before nails meet them.
     bool IsMilled() const { return m_axis.rise != 0; }
 
-    /// Whether a thread may have other turns like that one.
+    /// Whether the thread may have other turns like this one.
     bool HasTurns() const { return m_axis.isWhole; }
 
-    /// How far the thread rises, as the ends or its mill tell it; 0 without a thread.
+    /// How far the thread goes on along the axis per radian, as the ends or the mill's moves tell it; 0 without a
+    /// thread.
     double GetRise() const { return m_rise; }
 
-    /// Where the end in question moves on a way if it shows another face, in the frame of the stock.
+    /// Moves the end in question in the direction `way` until it lies on another face. Returns it in the frame of the
+    /// stock.
     End MoveTo(const End& face, const Vector& way) const;
 
     /// Back to the frame of the stock.
@@ -99,9 +102,9 @@ public:
     }
 
 private:
-    static constexpr double kMilled = 0.05; ///< how rough threads are that mills have left: of a normal, and to a nail
-    static constexpr double kOtherAxis = 0.25; ///< the most beside one, as mills come and leave on arcs of their own
-    static constexpr double kTurned = 0.008;   ///< the same of a normal; flanks of fine threads have 0.009
+    static constexpr double kMilled = 0.05;    ///< how uneven milled threads are: lean of normals, and distance of ends
+    static constexpr double kOtherAxis = 0.25; ///< lean beside milled threads, where mills come and leave on other arcs
+    static constexpr double kTurned = 0.008;   ///< lean of normals of turned surfaces; flanks of fine threads: 0.009
 
     const Axis& FindOwnAxis(const qdvVertexData& end) const;
     TurnedEnd Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const;
@@ -110,13 +113,13 @@ private:
     Axis m_axis;
     double m_spacing;
     double m_reach;
-    double m_roughest; ///< the most of a normal around the axis, unless it is a flank's
+    double m_roughest; ///< how much normals of surfaces around the axis may lean, apart from flanks
     double m_rise;
     double m_farthest = 0;
     bool m_isRough = false;
     Vector m_outwards; ///< from the axis to the end in question
     Vector m_aside;
-    std::vector<TurnedEnd> m_ends;                                 ///< that one comes first
-    mutable std::vector<std::pair<std::uint32_t, Axis>> m_known{}; ///< by the move
+    std::vector<TurnedEnd> m_ends;                                 ///< the end in question comes first
+    mutable std::vector<std::pair<std::uint32_t, Axis>> m_known{}; ///< the axes of moves, by their numbers
 };
 } // namespace Verifier::Dual::Outline

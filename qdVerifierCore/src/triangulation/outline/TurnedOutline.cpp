@@ -70,7 +70,7 @@ Side Follow(const TurnedEnds& ends, double way)
     {
         const auto [next, isOther] = FindNext(ends, *first, way);
         width += isOther ? GetWidth(*first, *next) : Length(next->place - first->place);
-        const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0; // crests look like roots
+        const double nextTurn = isOther ? GetTurn(own->normal, next->normal) : 0; // crests and roots look the same way
         if (first == own)
         {
             side.width = width;
