@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// The stock became what was air around it.
+/// Material and air were exchanged within the stock's box.
 class InversionEvent : public SimulationEvent
 {
 public:

@@ -8,11 +8,11 @@ namespace Verifier
 {
 struct CombinedMesh
 {
-    cadcam::qdTMesh<float> mesh{cadcam::qdTMesh<float>::Units::Metric}; ///< the host may change its own
+    cadcam::qdTMesh<float> mesh{cadcam::qdTMesh<float>::Units::Metric}; ///< a copy, as the host may change its mesh
     MeshBoolean how{};
 };
 
-/// What a mesh encloses was added to the stock, or taken away.
+/// A mesh was added to the stock, or cut out of it.
 class MeshBooleanEvent : public EventWith<CombinedMesh>
 {
 public:

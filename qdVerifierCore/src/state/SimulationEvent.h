@@ -7,30 +7,32 @@
 
 namespace Verifier
 {
-/// Where an event happens: between two moves.
+/// The simulation in which an event happens.
 struct SimulationEventContext
 {
-    std::uint64_t moveIndex; ///< of the move that follows
+    std::uint64_t moveIndex; ///< the event happens before this move
     const qdvSimulationList& simulationList;
     qdvWorkpiece& workpiece;
-    bool isPart; ///< of a stock: that loses its chunks when it is done, as the whole one has lost them
+    /// Whether `workpiece` is only a part of the stock. Events don't delete chunks from parts: these lose them at the
+    /// end.
+    bool isPart;
 };
 
-/// What the host changed between two moves. It happens again whenever the moves are simulated again.
+/// A change that the host made between two moves. It is repeated whenever the moves are simulated again.
 class SimulationEvent
 {
 public:
     virtual ~SimulationEvent() = default;
 
-    /// Whether the stock or how it is cut changes, so that all threads have to wait for it.
+    /// Whether the event changes the stock or how it is cut. Then no thread may simulate later moves before it.
     virtual bool ChangesStock() const { return true; }
     virtual void Apply(const SimulationEventContext& context) const = 0;
 
-    /// Whether it can happen to a part of the stock alone, so that this looks like the whole one.
+    /// Whether the event can be repeated on a part of the stock, with the same result as on the whole stock.
     virtual bool CanChangeParts() const { return true; }
 };
 
-/// One that a value tells all about.
+/// An event whose parameters are stored in one value.
 template <class Value>
 class EventWith : public SimulationEvent
 {
@@ -40,8 +42,7 @@ public:
     Value value;
 };
 
-/// Tells in saved simulations where the host has set other tools. Nothing else depends on it: stocks prepare themselves
-/// for a tool when it moves.
+/// The host has set other tools. This is only recorded for saved simulations, and has no effect on the stock.
 class ToolChangeEvent : public SimulationEvent
 {
 public:
@@ -49,7 +50,8 @@ public:
     void Apply(const SimulationEventContext&) const override {}
 };
 
-/// The stock was changed by what doesn't belong to its simulation: it is without that when it is simulated again.
+/// The stock was changed by something that the simulation doesn't contain. A stock that is simulated again lacks this
+/// change.
 class UnrepeatedEvent : public SimulationEvent
 {
 public:
@@ -57,7 +59,7 @@ public:
     bool CanChangeParts() const override { return false; }
 };
 
-/// The stock came from elsewhere: it can't be simulated again, as its moves aren't there.
+/// The stock has cuts whose moves aren't in the simulation, so it can't be simulated again.
 class UnknownMovesEvent : public UnrepeatedEvent
 {
 };

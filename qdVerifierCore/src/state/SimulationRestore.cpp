@@ -25,7 +25,7 @@ void SimulationRestore::ForgetIdentifiers(Identifiers::iterator first, Identifie
     m_points.identifiers.erase(first, end);
 }
 
-/// Without history nobody knows whether tools have moved.
+/// Always false without a history of cuts, as it is then unknown whether tools have moved.
 bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
 {
     if (!hasHistory || !m_points.identifiers.contains(m_points.currentTime) ||
@@ -51,7 +51,7 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
 
     const std::int64_t time = m_points.currentTime + 1;
     if (stock)
-        stock->CreateRestorePoint(time); // first: some stocks refuse
+        stock->CreateRestorePoint(time); // first, as it throws for some stocks
     try
     {
         if (hasHistory)
@@ -83,7 +83,7 @@ void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistor
     if (!time)
         throw qdVerifierException(qdVerifierException::InvalidRestorePoint);
     if (stock)
-        stock->Restore(*time); // first: it may have no point of that time
+        stock->Restore(*time); // first, as it throws if the stock doesn't have this point
     if (hasHistory)
     {
         m_simulationList.Restore(*time);

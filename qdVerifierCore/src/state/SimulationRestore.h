@@ -10,61 +10,63 @@
 
 namespace Verifier
 {
-/// States to which the simulation can go back, and from there forward again, each with an identifier for the host.
+/// The restore points of the simulation. The host names them by identifiers, and can go back to each of them and
+/// forward again.
 ///
-/// The stock may take part or not: saved stocks have identifiers, too, and bring their nails along. All operations take
-/// it as a pointer, null when it doesn't. Without history the tools and moves take no part.
+/// A restore point contains the stock, the tools and the moves. `stock` is null if the nails are saved in a file
+/// instead. `hasHistory` is false if the engine keeps no history of cuts: then tools and moves aren't included.
 class SimulationRestore
 {
 public:
-    /// Both must outlive the object. Nobody else may make or remove their restore points.
+    /// Both must outlive this object, and get their restore points only from it.
     SimulationRestore(qdvSimulationList& simulationList, qdvSimulationPlayer& player)
         : m_simulationList(simulationList), m_player(player)
     {
     }
 
-    /// Returns the identifier of the present state: that of the current point when nothing has changed since. A new
-    /// point gets the requested one if that is free. It is empty when the settings file forbids restore points.
+    /// Creates a restore point and returns its identifier: the requested one if no other point has it. If nothing has
+    /// changed since the current point, returns that one instead. Returns an empty identifier if the setting
+    /// `SimulationStateManagement` is off.
     misc::qdstring CreateRestorePoint(
         bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier = {});
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
 
-    /// Lets a stock go on from that point as the one did that was there; empty for points from files. The identifier
-    /// must be known.
+    /// A function that gives a restored stock the tool positions and delayed cuts of this point. It is empty for points
+    /// from files. The identifier must exist.
     std::function<void(qdvWorkpiece&)>& GetTools(const misc::qdstring& identifier)
     {
         return m_known.at(identifier).tools;
     }
-    void ForgetTools(); ///< they aren't those of the simulation any more
+    void ForgetTools(); ///< empties these functions, since they refer to tools that will be deleted
 
-    /// Throws `qdVerifierException` 3326 for an unknown identifier. Whatever it throws, nothing has changed.
+    /// Throws `qdVerifierException` 3326 for an unknown identifier. If it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
 
-    /// What lay between the point before it and the next one stays undoable.
+    /// Removes one point, and also all points after the current one. The host can still go back to earlier points.
     void RemoveRestorePoint(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
 
-    /// To be called whenever the simulation becomes another one.
+    /// Must be called when the simulation is replaced by another one.
     void RemoveAllRestorePoints(qdvWorkpiece* stock);
 
     using Identifiers = std::map<std::int64_t, misc::qdstring>; ///< by time
 
-    /// What a file keeps besides the restore points of stock, tools and moves.
+    /// The part of the restore points that this class adds to files; stock, tools and moves save their own parts.
     struct Points
     {
         Identifiers identifiers;
-        std::int64_t currentTime = -1; ///< at which the simulation stands; -1 without points
+        std::int64_t currentTime = -1; ///< time of the current point; -1 if there is none
     };
 
-    /// Of the point that was made, restored or saved last; empty without points.
+    /// The identifier of the point that was created or restored last; empty if there is none.
     misc::qdstring GetCurrentIdentifier() const;
 
-    /// The current one and those before it.
+    /// The current point and those before it.
     Points GetPastPoints() const;
 
-    /// For a simulation that was loaded with its restore points. Those that aren't there are left out; without any
-    /// identifiers all are removed.
+    /// Must be called after a simulation was loaded with its restore points. Identifiers of points that weren't loaded
+    /// are dropped. Without any identifiers, all restore points are removed.
     void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock);
 
 private:

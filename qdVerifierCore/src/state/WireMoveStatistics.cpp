@@ -14,7 +14,7 @@ namespace
 using Frame = MATH::Frame<float>;
 using Point2d = cadcam::qdTPoint2d<float>;
 
-/// The diameter of a tool that is nothing but an endless wire.
+/// The diameter of the wire, if the tool only consists of an endless one.
 std::optional<float> FindWireDiameter(const qdvTool& tool)
 {
     if (tool.GetElements().size() != 1)
@@ -26,7 +26,7 @@ std::optional<float> FindWireDiameter(const qdvTool& tool)
     return static_cast<float>(wire->GetWireDiameter());
 }
 
-/// Where the wire passes the height; its position when it lies flat.
+/// The point of the wire at a height. For a horizontal wire, its position.
 Point2d GetWirePointAt(const Frame& frame, float height)
 {
     const auto axis = frame.GetAxis();
@@ -104,7 +104,8 @@ bool WireMoveStatistics::ContinuesSmallCircle(const Frame& end, float height, fl
     if (!(diameterSquare > 1e-6f))
         return false;
 
-    // Close to the newest end means almost a diameter away from the point opposite.
+    // The last three ends define a circle. The new end continues it if it is close to the newest one: then its distance
+    // from the opposite point of the circle is nearly the diameter.
     const Point2d opposite = newest + Point2d{toOldest.y * middleSquare - toMiddle.y * oldestSquare,
                                           toMiddle.x * oldestSquare - toOldest.x * middleSquare} /
                                           cross;

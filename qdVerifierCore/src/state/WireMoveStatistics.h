@@ -9,7 +9,7 @@
 
 namespace Verifier
 {
-/// What kind of wire moves made the stock. The engine only keeps it for saved files.
+/// Describes how endless wires have moved while they cut the stock. The engine only needs it to save it in files.
 class WireMoveStatistics
 {
 public:
@@ -19,14 +19,14 @@ public:
     {
         bool stronglyTilted = false;
         bool alwaysVertical = true;
-        bool otherMoveSeen = false; ///< the statistics end with the first one
+        bool otherMoveSeen = false; ///< a move without a wire; all moves after it are ignored
         bool wireMoveSeen = false;
         bool smallCircleDetected = false;
     };
 
-    /// The stock's precision decides which circles of the wire are too small to see.
+    /// The precision decides which circles of the wire are too small for the stock to show them.
     void SetStockGeometry(float precision, const cadcam::qd3dBoundingBox<float>& stockBox);
-    void Reset(); ///< forgets the moves, not the stock
+    void Reset(); ///< deletes the statistics, but keeps the geometry of the stock
 
     void AddMove(const qdvToolTrace& trace, const qdvTool& tool);
 

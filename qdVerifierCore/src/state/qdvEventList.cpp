@@ -40,7 +40,7 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
 
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 {
-    // Host code that runs meanwhile may ask for chunks, which can add an event.
+    // No iterators: an event may run the host's code, which can add events by asking for chunks.
     std::size_t i = std::ranges::lower_bound(GetItems(), context.moveIndex, {}, &IndexedReplayEvent::moveIndex) -
                     GetItems().begin();
     for (; i < GetItems().size() && GetItems()[i].moveIndex == context.moveIndex; ++i)

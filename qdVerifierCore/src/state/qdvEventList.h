@@ -8,14 +8,14 @@
 
 namespace Verifier
 {
-/// An event, and the move before which it happens.
+/// An event, and the index of the move before which it happens.
 struct IndexedReplayEvent
 {
     std::uint64_t moveIndex;
     misc::qdAutoPointer<SimulationEvent> event;
 };
 
-/// What happened between the moves, in the order of the moves. Threads that simulate may read it together.
+/// The events between the moves, in their order. Several threads may read the list at the same time.
 class qdvEventList : public qdvRestorableList<IndexedReplayEvent>
 {
 public:
@@ -23,7 +23,7 @@ public:
 
     qdvEventList();
 
-    /// Behind the events of that move and of earlier ones.
+    /// Inserts an event before a move, after the events that are already there.
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex);
 
     /// The first move at or after the given one that has events, or `kNoEvent`.
@@ -32,18 +32,19 @@ public:
     /// The same for events that change the stock.
     std::uint64_t GetNextStockChange(std::uint64_t moveIndex) const;
 
-    /// Applies the events of the context's move in their order, while no move is being simulated.
+    /// Applies all events before the context's move. No move may be simulated meanwhile.
     void ApplyEventsAt(const SimulationEventContext& context) const;
 
-    /// The moves from that one on are gone: their events happen before the next one.
+    /// Must be called when this move and all later ones are deleted. Their events then happen before the next new move.
     void DiscardFrom(std::uint64_t moveIndex);
 
     void RemoveLast() { Truncate(GetItems().size() - 1); }
 
-    /// To be called when the stock was simulated again.
+    /// Removes all `UnrepeatedEvent`s. Must be called after the stock was simulated again, as it then lacks their
+    /// changes.
     void RemoveUnrepeated();
 
 private:
-    std::vector<IndexedReplayEvent> TakeAfter(std::uint64_t moveIndex); ///< the events of later moves
+    std::vector<IndexedReplayEvent> TakeAfter(std::uint64_t moveIndex); ///< removes the events of later moves
 };
 } // namespace Verifier

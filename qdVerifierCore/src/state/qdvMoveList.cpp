@@ -8,7 +8,7 @@ namespace Verifier
 {
 qdvMoveList::qdvMoveList() : qdvRestorableList("Verifier::qdvMoveList") {}
 
-/// A disk without room is no reason to end a long simulation.
+/// If the disk is full, the simulation continues with all further moves in memory.
 void qdvMoveList::AppendMove(boost::intrusive_ptr<qdvToolMove> move)
 {
     if (IsEmpty())

@@ -7,7 +7,7 @@
 
 namespace Verifier
 {
-/// All moves that the engine accepted, in their order. Nails name their moves by the index in this list.
+/// The moves of a simulation, in their order. Nails store the index of the move that has cut them.
 class qdvMoveList : public qdvRestorableList<boost::intrusive_ptr<qdvToolMove>>
 {
 public:
@@ -16,16 +16,17 @@ public:
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }
 
-    /// Or a copy in the move cache, if a setting wants that when the first one comes, as long as the disk has room.
+    /// Appends the move. If the setting `MoveCache` was on at the first move, a copy in a temporary file is used
+    /// instead, as long as there is room on the disk.
     void AppendMove(boost::intrusive_ptr<qdvToolMove> move);
 
-    /// Keeps the first moves.
+    /// Deletes all moves except the first `count` ones.
     void DiscardMoves(std::uint64_t count) { Truncate(count); }
 
-    /// The index isn't checked; `FindMove` does that for numbers that come from elsewhere.
+    /// The index isn't checked. For numbers from nails or files, use `FindMove`.
     qdvToolMove& GetMoveUnsafe(std::uint64_t index) const { return *GetItems()[index]; }
 
-    /// None for a number that isn't the index of a move; nail points can have such numbers.
+    /// Null if there is no move with this index.
     const qdvToolMove* FindMove(std::int64_t number) const
     {
         return HasMove(number) ? &GetMoveUnsafe(number) : nullptr;

@@ -43,14 +43,14 @@ void qdvSimulationList::AppendTool(
     const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior)
 {
     misc::Require(tool, "Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
-    m_toolData.PrecomputeNewTool(*tool); // first: it refuses some tools
+    m_toolData.PrecomputeNewTool(*tool); // first, as it throws for some tools
     SetToolBehavior(static_cast<std::int32_t>(m_tools.GetCount()), behavior);
     m_tools.AppendTool(tool);
 }
 
 void qdvSimulationList::AppendMove(boost::intrusive_ptr<qdvToolMove> move)
 {
-    m_tools.GetToolOfMove(*move); // throws when there is none
+    m_tools.GetToolOfMove(*move); // throws if there is none
     m_moves.AppendMove(std::move(move));
 }
 
@@ -81,7 +81,7 @@ void qdvSimulationList::SetToolBehavior(std::int32_t toolIndex, const VerifierUt
 
 void qdvSimulationList::DiscardMoves(std::uint64_t count)
 {
-    m_moves.DiscardMoves(count); // first: what it refuses changes nothing else
+    m_moves.DiscardMoves(count); // first: if it throws, nothing has changed
     KeepCounted(count);
     m_toolData.GetToolBehaviors().DiscardFrom(count);
     m_events.DiscardFrom(count);
@@ -121,13 +121,13 @@ void qdvSimulationList::Restore(std::int64_t time)
 {
     const std::size_t firstOtherTool = m_tools.Restore(time);
     const std::size_t firstOtherMove = m_moves.Restore(time);
-    ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // tools and moves are there already
+    ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // does nothing more to tools and moves
     for (std::uint64_t i = firstOtherTool; i < m_tools.GetCount(); ++i)
-        m_toolData.PrecomputeNewTool(m_tools.GetTool(i)); // meanwhile another one may have had its index
+        m_toolData.PrecomputeNewTool(m_tools.GetTool(i)); // there may be data of another tool that had the same index
     KeepCounted(firstOtherMove);
 }
 
-/// Only the first moves are still what was counted.
+/// Resets the statistics if they contain other moves than the first `count` ones.
 void qdvSimulationList::KeepCounted(std::uint64_t count)
 {
     if (count >= m_countedMoves)

@@ -11,7 +11,7 @@
 
 namespace Verifier
 {
-/// A move of a simulation with all that held for it. It stays good until the list changes.
+/// A move of a simulation, with its tool and the settings that it was made with. Valid until the list changes.
 struct qdvListedMove
 {
     const qdvToolMove& move;
@@ -21,38 +21,39 @@ struct qdvListedMove
     std::uint64_t index;
 };
 
-/// All that the engine knows of a simulation apart from the stock: tools, moves, and what the host changed between
-/// them. Every change holds from the next move on.
+/// Everything that is needed to repeat a simulation: the tools, the moves, and what the host has changed between them.
+/// Changes of settings hold from the next move on.
 ///
-/// The host's thread changes the list while nobody else reads it. Copies share tools, moves and events.
+/// The list may only be changed while no other thread reads it. Copies share their tools, moves and events.
 class qdvSimulationList
 {
 public:
-    /// With tools and moves of its own, and without restore points. It calls `giveWay` before each move, which may let
-    /// others add some.
+    /// Returns a copy with its own tools and moves, and without restore points. Before it copies a move, it calls
+    /// `giveWay`, during which other moves may be appended to this list.
     qdvSimulationList Clone(const std::function<void()>& giveWay = [] {}) const;
 
     const qdvToolList& GetToolList() const { return m_tools; }
     const qdvAdditionalToolData& GetAdditionalToolData() const { return m_toolData; }
     qdvAdditionalToolData& GetAdditionalToolData() { return m_toolData; }
     const qdvMoveList& GetMoveList() const { return m_moves; }
-    qdvListedMove GetMove(std::uint64_t index) const; ///< which must be there
+    qdvListedMove GetMove(std::uint64_t index) const; ///< the index must exist
 
-    /// The move that has this number on nails; null if it isn't in the list. Without a history of cuts nails name none.
+    /// The move that a nail names by this number. Null if it isn't in the list, or if the history of cuts isn't kept.
     const qdvToolMove* FindMoveOfNail(std::int64_t number) const
     {
         return m_parameters.GetCurrentParameters().noCutHistory ? nullptr : m_moves.FindMove(number);
     }
     const qdvEventList& GetEventList() const { return m_events; }
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
-    WireMoveStatistics& GetWireMoveStatistics() const; ///< looks at the moves that are new since the last question
+    WireMoveStatistics& GetWireMoveStatistics() const; ///< updates them first
 
     void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
 
-    /// The cut tool of the parameters must be in the tool list.
+    /// The move's tool must be in the tool list.
     void AppendMove(boost::intrusive_ptr<qdvToolMove> move);
 
-    /// Records that other tools are active from the next move on; the index may equal the number of tools.
+    /// Records that the active tools begin at this index from the next move on. It may be the number of tools: then
+    /// none is active.
     void RememberActiveToolBase(std::uint64_t toolIndex);
 
     /// Returns whether anything changed.
@@ -60,7 +61,7 @@ public:
     void SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event) { m_events.AddEvent(event, m_moves.GetCount()); }
 
-    /// The same for an event that happens before a move that is there already.
+    /// Adds an event before an earlier move.
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex)
     {
         m_events.AddEvent(event, moveIndex);
@@ -68,15 +69,16 @@ public:
     void RemoveLastEvent() { m_events.RemoveLast(); }
     void RemoveUnrepeatedEvents() { m_events.RemoveUnrepeated(); }
 
-    /// Keeps the first moves; what the host changed after them holds for the next move.
+    /// Deletes all moves except the first `count` ones. What the host has changed after these holds from the next move
+    /// on.
     void DiscardMoves(std::uint64_t count);
 
-    /// For a simulation without history: no move or event stays, and what holds now does so from move 0 on.
+    /// Deletes all moves and events. The present settings then hold from move 0 on.
     void ForgetMoves();
-    void ClearTools(); ///< with all data and behaviors
+    void ClearTools(); ///< also deletes what the simulation stores about the tools
     void Clear();
 
-    // Restore points by time; every new one is later than the last one that was made or restored.
+    // Restore points are numbered by a time, which must increase from the current point to a new one.
     void CreateRestorePoint(std::int64_t time);
     void Restore(std::int64_t time);
     void RemoveRestorePoint(std::int64_t time);
@@ -96,6 +98,6 @@ private:
     qdvEventList m_events;
     qdvTimeTrackedParameterList m_parameters;
     mutable WireMoveStatistics m_wireMoves;
-    mutable std::uint64_t m_countedMoves = 0; ///< in the statistics, which end with the first move without a wire
+    mutable std::uint64_t m_countedMoves = 0; ///< number of moves in the statistics
 };
 } // namespace Verifier

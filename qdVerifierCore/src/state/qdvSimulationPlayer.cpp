@@ -62,7 +62,7 @@ void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame&
     if (index >= positions.size())
         positions.resize(index + 1);
     positions[index] = position;
-    while (!positions.empty() && positions.back() == Frame()) // so equal states have equal files
+    while (!positions.empty() && positions.back() == Frame()) // so that equal states are saved as equal files
         positions.pop_back();
     toolsAtOrigin.erase(toolIndex);
 }

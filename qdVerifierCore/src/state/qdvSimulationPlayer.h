@@ -11,9 +11,10 @@
 
 namespace Verifier
 {
-/// How far a simulation has come: the next move to cut, the tools that are active now, and where these stand.
+/// How far a simulation has come: the next move to simulate, which tools are active, and their positions.
 ///
-/// Tools are given by their index in the simulation's tool list; the active ones go from the base to its end.
+/// `toolIndex` is an index in the simulation's tool list. All tools from the active tool base to the end of this list
+/// are active.
 class qdvSimulationPlayer
 {
 public:
@@ -25,21 +26,22 @@ public:
     void Reset();
 
     std::uint64_t GetNextMoveToSimulate() const { return m_nextMove; }
-    void SetNextMoveToSimulate(std::uint64_t moveIndex); ///< the number of moves when all are simulated
+    void SetNextMoveToSimulate(std::uint64_t moveIndex); ///< the number of moves if all are simulated
     bool IsAtEnd() const;
 
     std::uint64_t GetActiveToolBase() const { return m_tools.activeToolBase; }
-    void SetActiveToolBase(std::uint64_t toolIndex); ///< another base forgets the positions
+    void SetActiveToolBase(std::uint64_t toolIndex); ///< deletes the positions if the base changes
 
-    /// Tools that haven't moved yet stand at the origin, upright.
+    /// A tool that hasn't moved yet is upright at the origin.
     Frame GetActiveToolPos(std::uint64_t toolIndex) const;
     void SetActiveToolPos(std::uint64_t toolIndex, const Frame& position);
 
-    /// The same by a move, which may lead to the origin.
+    /// Sets the position after a move. The tool then counts as moved, even if the move ends at the origin.
     void MoveActiveTool(std::uint64_t toolIndex, const Frame& position);
     bool HasMoved(std::uint64_t toolIndex) const;
 
-    // Restore points by time. The simulation list goes back first: all of its moves then count as simulated.
+    // Restore points, with the same times as in the simulation list. Restore the list first: all of its moves then
+    // count as simulated.
     void CreateRestorePoint(std::int64_t time) { m_steps.Create(time, m_tools); }
     bool HasChangesSinceRestorePoint() const { return m_steps.GetChanges() != m_tools; }
     void Restore(std::int64_t time);
@@ -49,13 +51,13 @@ public:
     struct RestorePoint
     {
         std::uint64_t activeToolBase = 0;
-        std::vector<Frame> lastToolPositions;  ///< from the base on; tools at the end may be missing
-        std::set<std::uint64_t> toolsAtOrigin; ///< that have moved there; files don't tell
+        std::vector<Frame> lastToolPositions;  ///< of the active tools; those at the end may be missing
+        std::set<std::uint64_t> toolsAtOrigin; ///< tools that have moved to the origin; not saved in files
 
         bool operator==(const RestorePoint&) const = default;
     };
 
-    /// The current one and those before it, by time.
+    /// The current point and those before it, by time.
     std::map<std::int64_t, RestorePoint> GetPastRestorePoints() const;
 
 private:

@@ -5,23 +5,23 @@
 
 namespace Verifier
 {
-/// Which parameters held for which move, so that old moves can be simulated again as they were.
+/// The parameters that hold for each move, so that old moves can be simulated again with the same result.
 class qdvTimeTrackedParameterList : public ChangeMap<qdvTimeTrackedParameters>
 {
 public:
     qdvTimeTrackedParameterList()
         : ChangeMap("Verifier::qdvTimeTrackedParameterList::ChangeMap<enum VerifierUtil::TurningRotaryAxis>")
     {
-        SetValue(0, 0, {}); // of one thing, the first one at move 0
+        SetValue(0, 0, {}); // the map is for several things; here it only has number 0
     }
 
-    /// Lets the parameters hold from that move on; returns whether anything changed.
+    /// Sets the parameters for this and all later moves. Returns whether anything changed.
     bool SetParameters(std::uint64_t moveIndex, const qdvTimeTrackedParameters& parameters)
     {
         return SetValue(0, moveIndex, parameters);
     }
 
-    /// The reference holds until the list changes. Any index beyond the last move gives the current parameters.
+    /// The reference is valid until the list changes. For moves that don't exist yet, returns the current parameters.
     const qdvTimeTrackedParameters& GetParametersAt(std::uint64_t moveIndex) const { return *FindValue(0, moveIndex); }
     const qdvTimeTrackedParameters& GetCurrentParameters() const { return *FindLastValue(0); }
 

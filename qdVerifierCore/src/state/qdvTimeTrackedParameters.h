@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// Two parallel planes: where an endless wire crosses them, its guides go straight. `Dot(normal, p)` is the offset of a
-/// plane through p. Without a normal or a distance between them, there are none.
+/// The two parallel planes in which the guides of an endless wire move on straight lines. A point p lies in a plane if
+/// `Dot(normal, p)` is `lower` or `upper`. There are no planes if the normal is 0 or both values are the same.
 struct qdvWirePlane
 {
     cadcam::qdTPoint3d<float> normal;
@@ -18,7 +18,7 @@ struct qdvWirePlane
     friend bool operator==(const qdvWirePlane&, const qdvWirePlane&) = default;
 };
 
-/// The values that the host may change between moves: each move is simulated with those that held for it.
+/// The settings that the host may change between moves. Each move is stored with the ones that hold for it.
 struct qdvTimeTrackedParameters
 {
     VerifierUtil::TurningRotaryAxis rotaryAxis = VerifierUtil::X_AXIS;
