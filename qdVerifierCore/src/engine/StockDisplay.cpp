@@ -106,7 +106,7 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
     return {{}, GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(), m_colors.GetTargetVersion(),
-        ShowsAllItPasses(*m_stock.GetShown()), m_simulation.FindUncutTop()};
+        IsShownSpinning(*m_stock.GetShown()), m_simulation.FindUncutTop()};
 }
 
 bool StockDisplay::IsUpToDate() const

@@ -67,7 +67,7 @@ private:
         geom::TAlignedBox3<float> section; ///< the part that the picture leaves out
         std::optional<qdvSurfacePieces::Reduction> reduction;
         std::optional<std::uint64_t> targetVersion;
-        bool showsAllItPasses;
+        bool isShownSpinning;
         std::optional<float> uncutTop; ///< height of the uncut surface; nothing if it isn't known
 
         friend bool operator==(const Basis&, const Basis&) = default;

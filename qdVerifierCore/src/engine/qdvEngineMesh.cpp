@@ -54,7 +54,7 @@ using Stock = CurrentStock::Workpiece;
 Stock LeaveOutChunks(
     const Stock& stock, StockChunks& chunks, std::set<std::int32_t> ids, ChunkSelection selection, SurfaceWish& wish)
 {
-    if (ComesOutRound(*stock))
+    if (HasRoundMesh(*stock))
     {
         const auto rest = stock->FindExtended()->Clone();
         RemoveChunks(*rest, ids, selection);
@@ -160,7 +160,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     SurfaceWish wish = m_display.WishMesh(canBeReduced ? std::max(ofQuality, tolerance) : ofQuality, space);
     wish.findKind = m_display.MakeKindFinder(false);
     const Stock stock = GetVisibleStock(m_stock, m_chunks, wish);
-    const MeshPointer mesh = ShowStock(*stock, wish)->CreateMesh();
+    const MeshPointer mesh = CreateTriangulator(*stock, wish)->CreateMesh();
     MeshSplitter::ClipMesh(*mesh, space);
     return mesh;
 }

@@ -12,7 +12,7 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, cons
 {
     if (!wish.space.IsValid())
         return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(measures::qdMeasurable::Units::Metric);
-    return ShowStock(stock, wish)->CreateMesh();
+    return CreateTriangulator(stock, wish)->CreateMesh();
 }
 
 /// The stock's box, with a margin for inexact surfaces.

@@ -75,7 +75,7 @@ public:
         const Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data,
                                               const Dual::Vector& place) { return painter->FindKind(data, place); };
         const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
-        if (ShowsAllItPasses(stock))
+        if (IsShownSpinning(stock))
             m_pieces = std::make_unique<TurnedPiece>(
                 stock, SurfaceWish{.findKind = findKind, .refineFactor = look.refineFactor});
         else

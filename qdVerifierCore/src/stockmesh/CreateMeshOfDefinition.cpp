@@ -19,7 +19,8 @@ namespace
 using Mesh = cadcam::qdTMesh<float>;
 using Point = cadcam::qdTPoint3d<float>;
 
-/// The solid that a flat convex outline leaves on its way. Seen against the way, the outline runs counter-clockwise.
+/// The solid that a flat convex outline sweeps when it moves by `way`. Seen from its end position, the outline runs
+/// counter-clockwise.
 misc::qdAutoPointer<Mesh> Extrude(const Mesh::Points& outline, const Point& way)
 {
     const auto count = static_cast<std::uint32_t>(outline.size());

@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-/// The stock as its definition has it, not as the nails do. Throws for revolved stocks and meshes with an offset. The
-/// first mesh of a stock from meshes stays shared with the definition.
+/// Creates a mesh of the uncut stock from its definition, without using nails. If the stock was defined by meshes, only
+/// the first one is returned. Throws for revolved stocks and for meshes with an offset.
 misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMeshOfDefinition(const VerifierUtil::qdvInitStockGeometry& stock);
 } // namespace Verifier

@@ -30,7 +30,8 @@ namespace Verifier
 {
 namespace
 {
-/// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
+/// The number of sides of a mesh that imitates a round body. The mesh may differ from the body by the tolerance, or by
+/// a nail distance if the tolerance is 0. Sides needn't be shorter than a nail distance.
 int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float precision, float tolerance)
 {
     constexpr int kFewest = 48;
@@ -43,18 +44,18 @@ int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float 
                                  std::max(diameter, precision)));
 }
 
-std::unique_ptr<qdvTriangulator> Show(qdvWorkpiece& stock, const SurfaceWish& wish, bool isRound)
+std::unique_ptr<qdvTriangulator> CreateTriangulator(qdvWorkpiece& stock, const SurfaceWish& wish, bool isRound)
 {
     if (!isRound)
         return qdvTriangulator::Create(stock, wish);
     return std::make_unique<qdvExtFieldTriangulator>(MakeRoundSurface(stock, wish));
 }
 
-/// Besides the whole mesh, which needn't be in memory, this is all that a file needs.
+/// Writes the triangles one by one, so that the whole mesh never has to be in memory.
 void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileName, bool hasColors)
 {
     std::size_t count = 0;
-    std::size_t discarded = 0; // without an area
+    std::size_t discarded = 0; // triangles with two equal corners
     qdvSTLExport file(fileName, hasColors);
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
@@ -72,7 +73,7 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     LogLine() << "Number of triangles written: " << count;
 }
 
-/// The solid that closed outlines pass when they turn about X, Y or Z. The material lies to their left.
+/// The solid of revolution that closed outlines make when they turn about X, Y or Z. The material is on their left.
 cadcam::qdTMesh<float> Turn(
     const std::vector<cadcam::qd2dPolyLine<double>>& outlines, VerifierUtil::TurningRotaryAxis axis, int sideCount)
 {
@@ -80,7 +81,7 @@ cadcam::qdTMesh<float> Turn(
     cadcam::qdTMesh<float> all(kMetric);
     for (const auto& outline : outlines)
     {
-        cadcam::qd2dPolyLine<double> mirrored; // the radius comes first
+        cadcam::qd2dPolyLine<double> mirrored; // `RevolveOutline` wants the radius as x
         for (const auto& point : outline.GetPoints() | std::views::reverse)
             mirrored.AddPoint({point.y, point.x});
         all.Merge(*cadcam::qdMeshHelper::ToFloatMesh(*cadcam::RevolveOutline(mirrored, sideCount, kMetric)));
@@ -91,8 +92,9 @@ cadcam::qdTMesh<float> Turn(
     return all;
 }
 
-/// Of a turned body, each place stands for a whole circle. The stock shows the same where it comes nearest to that: at
-/// another angle a mill may have been.
+/// Finds which cut has made a point on the surface of a turned body. The point stands for the whole circle around the
+/// axis, so the nails at several angles are looked at. The one that ends nearest to the circle decides: at other angles
+/// a mill may have removed the turned surface.
 qdvVertexData FindDataOfCircle(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis,
     const Dual::Vector& place, const Dual::Vector& normal)
 {
@@ -131,15 +133,15 @@ qdvVertexData FindDataOfCircle(const qdvWorkpiece& stock, VerifierUtil::TurningR
 }
 } // namespace
 
-bool ShowsAllItPasses(const qdvWorkpiece& stock)
+bool IsShownSpinning(const qdvWorkpiece& stock)
 {
     return stock.HasLevelNails() && stock.GetSpindleState().IsAlwaysOn() && !GetTurningSection(stock).IsValid();
 }
 
-bool ComesOutRound(const qdvWorkpiece& stock)
+bool HasRoundMesh(const qdvWorkpiece& stock)
 {
     const qdvTurningSpindleState& spindle = stock.GetSpindleState();
-    return ShowsAllItPasses(stock) ||
+    return IsShownSpinning(stock) ||
            (stock.HasLevelNails() && spindle.IsOn() && IsRotational(stock, spindle.GetTurningAxis(), Roundness::Exact));
 }
 
@@ -162,22 +164,22 @@ Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wis
     return surface;
 }
 
-std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish)
+std::unique_ptr<qdvTriangulator> CreateTriangulator(qdvWorkpiece& stock, const SurfaceWish& wish)
 {
-    return Show(stock, wish, ComesOutRound(stock));
+    return CreateTriangulator(stock, wish, HasRoundMesh(stock));
 }
 
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock)
 {
     const qdvWorkpiece::Box& box = stock.GetStockBox();
-    return ShowsAllItPasses(stock) ? qdSweepBBox::ComputeTurnedBox(box, stock.GetSpindleState().GetTurningAxis()) : box;
+    return IsShownSpinning(stock) ? qdSweepBBox::ComputeTurnedBox(box, stock.GetSpindleState().GetTurningAxis()) : box;
 }
 
 qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish)
 {
     LogLine() << "Triangulate export mesh - begin ";
     const misc::qdPerformanceTimer timer;
-    const bool isRound = ComesOutRound(stock);
+    const bool isRound = HasRoundMesh(stock);
     const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
     const bool isReduced = wish.surface.tolerance != 0 && !isRound && !isExact;
     if (wish.hasColors && isReduced)
@@ -190,7 +192,8 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     surface.tolerance = tolerance;
     if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
         surface.findSweep = MakeSweepFinder(stock, *wish.simulation);
-    const std::unique_ptr<qdvTriangulator> triangulator = Show(stock, isRound ? wish.surface : surface, isRound);
+    const std::unique_ptr<qdvTriangulator> triangulator =
+        CreateTriangulator(stock, isRound ? wish.surface : surface, isRound);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);
@@ -201,7 +204,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
         return mesh;
     cadcam::WriteMeshToSTL(*wish.fileName, *mesh, true, true);
     LogLine() << "Write mesh done after " << timer.GetElapsed();
-    const bool isWanted = isReduced && stock.HasLevelNails();
-    return isWanted ? mesh : qdvTriangulator::MeshPointer();
+    const bool isReturned = isReduced && stock.HasLevelNails();
+    return isReturned ? mesh : qdvTriangulator::MeshPointer();
 }
 } // namespace Verifier

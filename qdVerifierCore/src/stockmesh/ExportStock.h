@@ -7,29 +7,33 @@
 
 namespace Verifier
 {
-/// How a stock leaves the engine.
+/// What `ExportStock` makes of a stock.
 struct StockExport
 {
-    const misc::qdstring* fileName;                ///< of an STL file, or null for a mesh
-    int quality;                                   ///< that of triangulators
-    SurfaceWish surface;                           ///< with a tolerance of 0 as it is
-    bool hasColors = false;                        ///< then the kinds are the bytes of colours
-    const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
+    const misc::qdstring* fileName; ///< name of an STL file; null if only the mesh is wanted
+    int quality;                    ///< see `qdvTriangulator::GetTolerance`
+    SurfaceWish surface;            ///< with the tolerance 0, the host wants no reduced mesh
+    bool hasColors = false;         ///< the file has colours; kinds of triangles are the bytes of `qdvColorData`
+    const qdvSimulationList* simulation = nullptr; ///< the moves that have cut the stock, if known
 };
 
-/// Whether a stock turns on an always running spindle, and no setting cuts it open. Then it shows all that it passes.
-bool ShowsAllItPasses(const qdvWorkpiece& stock);
+/// Whether pictures and meshes show a stock as it looks while it spins: as the round body that it sweeps. That is so if
+/// its spindle always turns, unless a setting cuts the stock open.
+bool IsShownSpinning(const qdvWorkpiece& stock);
 
-/// Besides those, stocks that are round anyway come as such.
-bool ComesOutRound(const qdvWorkpiece& stock);
+/// Whether the mesh of a stock is made by `MakeRoundSurface`: if the stock is shown spinning, or is exactly round.
+bool HasRoundMesh(const qdvWorkpiece& stock);
+
+/// Turns the outline of a stock around the spindle's axis.
 Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish);
 
-/// The surface of the body that a stock shows, whoever asks.
-std::unique_ptr<qdvTriangulator> ShowStock(qdvWorkpiece& stock, const SurfaceWish& wish);
+/// Makes the triangles of a stock, of a round one by `MakeRoundSurface`.
+std::unique_ptr<qdvTriangulator> CreateTriangulator(qdvWorkpiece& stock, const SurfaceWish& wish);
 
-/// Where that body lies.
+/// The stock's box, or the box of the round body if the stock is shown spinning.
 qdvWorkpiece::Box GetShownBox(const qdvWorkpiece& stock);
 
-/// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.
+/// Writes a stock into a file, or returns its mesh. Reduced meshes of stocks with three boards are also returned if
+/// they were written.
 qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish);
 } // namespace Verifier

@@ -20,7 +20,7 @@ namespace
 {
 using Vector = cadcam::qdTPoint3d<double>;
 
-/// What the parts of a tool that cut or add material pass in one move.
+/// The solid that a tool sweeps in one move, with all of its parts that cut or add material. Empty for turning moves.
 class Sweep
 {
 public:
@@ -45,7 +45,7 @@ public:
     bool IsEmpty() const { return m_profiles.empty(); }
     bool AddsMaterial() const { return m_adds; }
 
-    /// The nearest place of its surface to one outside.
+    /// The point of the solid's surface that is nearest to a point outside the solid.
     Vector FindNearest(const Vector& from) const
     {
         constexpr float kFewest = 10;
@@ -53,12 +53,13 @@ public:
         float diameter = 0;
         for (const auto* profile : m_profiles)
             diameter = std::max(diameter, profile->GetDiameter());
-        const float count = 2 * ToolTraceUtil::ComputeTipTranslationLength(m_trace) / diameter; // so none gets past it
+        const float count = 2 * ToolTraceUtil::ComputeTipTranslationLength(m_trace) / diameter; // steps of a radius
         return FindNearest(from, FindPassingTime(static_cast<int>(std::clamp(count, kFewest, kMost)),
                                      [&](float time) { return Length(FindNearest(from, time) - from); }));
     }
 
 private:
+    /// The same for the tool at one time of the move.
     Vector FindNearest(const Vector& from, float time) const
     {
         const auto frame = m_trace.GetPositionAt(time);
@@ -87,8 +88,10 @@ private:
 };
 } // namespace
 
-/// The move that a nail has met counts, and some before and after it. Sweeps are seen from outside: from a bit inside
-/// the material that they left, or outside of what they added.
+/// The nail tells which move has made the surface, but one of its neighbours may have swept deeper between the nails.
+/// So the function looks at all these moves, from a point that lies `depth` behind the surface, on the side where the
+/// tool wasn't: inside the material after a cut, outside of it if the move has added material. The solid that is
+/// nearest to this point has made the surface.
 Dual::SweepFinder MakeSweepFinder(const qdvWorkpiece& stock, const qdvSimulationList& simulation)
 {
     return [&stock, &simulation, settings = EccentricSettings(), range = qdDebugSettings::GetSweepDistMoveRange()](
@@ -101,7 +104,7 @@ Dual::SweepFinder MakeSweepFinder(const qdvWorkpiece& stock, const qdvSimulation
         const std::int64_t move = end.data->GetMove();
         const std::int64_t reach = std::clamp<std::int64_t>(range, 0, last);
         const Vector normal(end.normal);
-        double least = 2 * depth; // what lies farther is another surface
+        double least = 2 * depth; // anything farther away is another surface
         for (std::int64_t i = std::max<std::int64_t>(move - reach, 0); i <= std::min(move + reach, last); ++i)
         {
             const Sweep sweep(simulation.GetMove(i), stock, simulation.GetAdditionalToolData(), settings);

@@ -5,6 +5,7 @@
 
 namespace Verifier
 {
-/// Knows where tools of revolution have left the surface, by their outlines and ways.
+/// Creates a function that moves points of the stock's surface, which nails only know roughly, exactly onto the surface
+/// that a tool of revolution has swept there.
 Dual::SweepFinder MakeSweepFinder(const qdvWorkpiece& stock, const qdvSimulationList& simulation);
 } // namespace Verifier

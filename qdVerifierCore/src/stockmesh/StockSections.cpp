@@ -25,7 +25,7 @@ using ExactPoint = cadcam::qdTPoint3d<double>;
 using FlatPoint = cadcam::qdTPoint2d<double>;
 using PolyLines = std::vector<cadcam::qd2dPolyLine<double>>;
 
-/// Coordinates in the planes across a direction, and the height along it.
+/// Coordinates for planes at right angles to a direction: two within each plane, and the height along the direction.
 class PlaneFrame
 {
 public:
@@ -49,7 +49,8 @@ private:
     ExactPoint m_v;
 };
 
-/// The lines that have this parent; an outline is its own.
+/// Makes a tree of lines, each with the lines directly inside it as its children. `parents` has for each line the index
+/// of the line around it; an outermost line is its own parent. Without a `parent`, begins with the outermost lines.
 Region MakeNodes(const std::vector<cadcam::qd3dPolyLine<float>>& lines, const std::vector<std::size_t>& parents,
     std::optional<std::size_t> parent)
 {
@@ -74,7 +75,7 @@ Region MakeRegion(
         for (const ExactPoint& point : outline)
             line.GetPoints().push_back(frame.Flatten(point));
         cadcam::qdParallelSegmentsEliminator::Eliminate(line, tolerance);
-        constexpr std::size_t kTriangle = 4;
+        constexpr std::size_t kTriangle = 4; // points, as the first one is repeated at the end
         if (line.GetPoints().size() >= kTriangle)
             flatLines.push_back(std::move(line));
     }
@@ -99,7 +100,7 @@ void AddPolyLines(const Region& region, const PlaneFrame& frame, PolyLines& poly
     }
 }
 
-/// A triangle as it's seen along the direction.
+/// A triangle in the coordinates of a `PlaneFrame`.
 struct FlatTriangle
 {
     std::array<FlatPoint, 3> corners;
@@ -108,13 +109,14 @@ struct FlatTriangle
     double GetTop() const { return std::ranges::max(heights); }
 };
 
-struct Place
+struct HighPoint
 {
     FlatPoint point;
     double height = -3e38;
 };
 
-/// The highest place of triangles in a region. On each triangle that is one of its corners or a place over the border.
+/// Finds the highest point of triangles within a region. On each triangle, this is either one of its corners or a point
+/// above the region's border.
 class TopFinder
 {
 public:
@@ -125,7 +127,7 @@ public:
             m_box.Extend(polyLine.GetBoundingBox());
     }
 
-    const Place& GetTop() const { return m_top; }
+    const HighPoint& GetTop() const { return m_top; }
 
     void Visit(const FlatTriangle& triangle)
     {
@@ -153,7 +155,8 @@ public:
 private:
     static constexpr double kOnBorder = 1e-6;
 
-    /// Goes over the part of a segment that lies on the triangle. One seen edge-on has neighbours that tell the same.
+    /// Looks at the part of a border segment that lies below or above the triangle. Triangles that are parallel to the
+    /// direction are left out: their neighbours share their edges.
     void VisitBorder(const FlatTriangle& triangle, const FlatPoint& from, const FlatPoint& to)
     {
         const auto& [a, b, c] = triangle.corners;
@@ -184,7 +187,7 @@ private:
     const PolyLines& m_polyLines;
     cadcam::qd2dPointLocator m_locator;
     cadcam::qd2dBoundingBox<double> m_box;
-    Place m_top;
+    HighPoint m_top;
 };
 } // namespace
 
@@ -220,7 +223,7 @@ AlignedBox FindSpaceOfPlanes(const AlignedBox& box, const Point& direction, cons
     {
         if (direction[axis] == 0)
             continue;
-        double low = lowest; // of what this axis has to add to the others
+        double low = lowest; // range of `direction[axis] * coordinate`, as the other axes can add the rest
         double high = highest;
         for (const int other : {(axis + 1) % 3, (axis + 2) % 3})
         {
@@ -254,7 +257,7 @@ AlignedBox FindSpaceOfRegion(const AlignedBox& box, const Point& direction, cons
     return cut(cut(box, {1, 0}, low.x, high.x), {0, 1}, low.y, high.y);
 }
 
-/// The highest triangles come first, and the others only as long as they can be higher than what was found.
+/// Looks at the highest triangles first, and ends when no other triangle can be higher than the point that was found.
 Top FindTop(const cadcam::qdTMesh<float>& mesh, const Point& direction, float level, const Region& region)
 {
     const auto exactDirection = static_cast<ExactPoint>(direction);
@@ -283,7 +286,7 @@ Top FindTop(const cadcam::qdTMesh<float>& mesh, const Point& direction, float le
         finder.Visit(triangle);
     }
     const auto& [point, height] = finder.GetTop();
-    if (height <= Place().height)
+    if (height <= HighPoint().height)
         return {};
     return {static_cast<float>(height - level / length), frame.Lift(point, height)};
 }

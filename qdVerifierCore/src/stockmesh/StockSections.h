@@ -6,30 +6,29 @@
 
 #include <vector>
 
-/// What parallel planes and regions in them tell of a stock.
+/// Sections of a stock's mesh with planes, and the height of the stock above a region.
 namespace Verifier::StockSections
 {
 using Point = cadcam::qdTPoint3d<float>;
 using AlignedBox = geom::TAlignedBox3<float>;
 using Region = std::vector<VerifierUtil::qdPolyLine3dTreeNode>;
 
-/// The section of a mesh with each plane whose points have that product with the direction. The lines may stray by the
-/// tolerance where that saves points, and sides of the mesh that only rounding parts from the plane lie in it. A
-/// direction of length 0 has no planes.
+/// Returns the section of a mesh with each of the planes `Dot(direction, point) == level`. Points of the outlines are
+/// left out if these then change by the tolerance at most. Without a direction, all sections are empty.
 std::vector<Region> FindSections(
     const cadcam::qdTMesh<float>& mesh, const Point& direction, const std::vector<float>& levels, float tolerance);
 
-// What part of a box matters for these questions. It isn't valid when none does.
+// The part of a box in which the mesh must be known for `FindSections` or `FindTop`. Invalid if there is none.
 AlignedBox FindSpaceOfPlanes(const AlignedBox& box, const Point& direction, const std::vector<float>& levels);
 AlignedBox FindSpaceOfRegion(const AlignedBox& box, const Point& direction, const Region& region);
 
 struct Top
 {
-    float height = -3e38f; ///< when there is none
+    float height = -3e38f; ///< this value means that there is no point
     Point point;
 };
 
-/// How high the mesh reaches above a level, seen along the direction inside the region or on its border. Throws for a
-/// region with an open line.
+/// The highest point of the mesh within a region, and its height above a level. Heights are measured along the
+/// direction, and the region extends endlessly along it. Throws if an outline of the region isn't closed.
 Top FindTop(const cadcam::qdTMesh<float>& mesh, const Point& direction, float level, const Region& region);
 } // namespace Verifier::StockSections

@@ -11,7 +11,7 @@ namespace
 {
 constexpr std::size_t kHeaderSize = 80;
 
-/// Does something to the file; the error tells what it was, and why it failed.
+/// Works with the file. If that fails, throws an exception with this text and the reason.
 template <class Work>
 auto Try(const wchar_t* error, const Work& work)
 try
@@ -37,7 +37,7 @@ std::string MakeHeader(bool hasColors)
     return header;
 }
 
-/// Five bits for each component, red in the lowest.
+/// Packs a colour into 15 bits: five for each component, red in the lowest ones.
 std::uint16_t Pack(const qdvColorData& color)
 {
     return static_cast<std::uint16_t>(color.red >> 3 | color.green >> 3 << 5 | color.blue >> 3 << 10);

@@ -8,8 +8,8 @@
 
 namespace Verifier
 {
-/// Writes a binary STL file triangle by triangle. It takes its place when it is closed; one that never is leaves no
-/// trace. Failures are `misc::qdException` "Failed to open file" and "File write failed", with the system's reason.
+/// Writes a binary STL file triangle by triangle. The file only appears, or replaces an older one, when `Close` is
+/// called. Failures throw a `misc::qdException` "Failed to open file" or "File write failed" with the system's reason.
 class qdvSTLExport
 {
 public:
@@ -17,8 +17,8 @@ public:
 
     qdvSTLExport(const misc::qdstring& file, bool hasColors);
 
-    /// These return false for a triangle with two corners in one place, which isn't written. Others close the surface,
-    /// even without an area.
+    /// These return false for a triangle with two equal corners, which isn't written. Other triangles without an area
+    /// are written, since the surface wouldn't be closed without them.
     bool AddTriangle(const Point& a, const Point& b, const Point& c) { return AddTriangleWithColor(a, b, c, {}); }
     bool AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color);
 
