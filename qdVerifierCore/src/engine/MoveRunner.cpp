@@ -157,7 +157,7 @@ void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
     }
 }
 
-std::int32_t MoveRunner::AppendBesideStock()
+std::int32_t MoveRunner::AppendPlaceholder()
 {
     misc::Require(!HasPendingMoves(),
         "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");

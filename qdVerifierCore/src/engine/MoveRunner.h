@@ -39,9 +39,8 @@ public:
     /// Must be called after such a list was loaded, in which the moves from `firstMove` on wait for their results.
     void LetWaitAgain(std::uint64_t firstMove);
 
-    /// Appends a move that touches nothing, as a placeholder for a change of the stock without a tool. Returns its
-    /// number.
-    std::int32_t AppendBesideStock();
+    /// Appends a move that touches nothing. Its number stands on nails that were changed without a tool.
+    std::int32_t AppendPlaceholder();
 
     /// Whether the stock stands still beside the spindle's axis, but would turn about another one: mostly the host has
     /// forgotten to set the axis.
@@ -68,7 +67,8 @@ public:
 private:
     /// The move is null if it can't reach the stock.
     void HandIn(qdvToolMove* move, const qdvAdditionalMoveParameters& options, std::uint64_t toolNumber);
-    /// Like a steady rest, which tools only may not hit. What they turn is clamped in the spindle, wherever it lies.
+    /// Whether the stock stands beside the spindle and is only checked for collisions, like a steady rest. A stock that
+    /// is cut always counts as clamped in the spindle.
     bool StandsBesideSpindle() const;
     void CompleteOptions(const qdvToolTrace& trace);
     void SkipPendingMove();

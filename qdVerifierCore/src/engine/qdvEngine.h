@@ -105,8 +105,9 @@ public:
 #undef QD_FORWARD_RECORDER
 
 protected:
-    // How a call is run, as given in the table of calls.
+    // The four ways to run a call. `Calls.inc` names one of them for each call.
 
+    /// Calls that need no lock.
     template <class Work>
     static decltype(auto) AtOnce(const Work& work)
     {
@@ -120,6 +121,7 @@ protected:
         return m_lock.Run(work);
     }
 
+    /// Calls that change the engine. They are refused in the middle of another call.
     template <class Work>
     auto Change(const Work& work)
     {
@@ -127,6 +129,7 @@ protected:
         return m_lock.RunChange(work);
     }
 
+    /// Calls that change a setting, which holds from the next move on.
     template <class Work>
     void Setting(const Work& work)
     {
@@ -144,7 +147,7 @@ protected:
     misc::qdstring KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier = {});
     void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void AdoptState(qdvSerialization::EngineState state);
-    void ReplaceOrEmpty(const std::function<void()>& replace);
+    void ReplaceOrEmpty(const std::function<void()>& replace); ///< empties the engine if memory runs out
     void ForgetRestorePointsOfStock();
     void ApplyGougeExcessSettings();
     void FinishSimulationRun();
@@ -189,7 +192,7 @@ private:
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
-    void LeaveModesOfCutHistory();
+    void LeaveModesOfCutHistory(); ///< ends all modes that need the history of cuts
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
@@ -200,7 +203,7 @@ private:
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
-    void ActOnPick(const MeasuredPoint& point, float reach);
+    void ActOnPick(const MeasuredPoint& point, float reach); ///< does what the selection mode says
     bool ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place);
     void DrawAll();
     void DrawDebugShapes();
@@ -253,7 +256,7 @@ protected:
     MoveFollowers m_followers{m_simulation.GetList()};
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
 
-    // These update their data when they are asked.
+    // The mutable members update their data when they are asked for it.
     mutable StockChunks m_chunks{*this, m_lock, m_stock, m_simulation};
     qdvGEInterface m_gougeExcess{m_simulation.GetList()};
     qdvView m_view{[this](const std::function<void()>& change)

@@ -171,7 +171,7 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
     if (m_moves.HasPendingMoves())
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
                              "current motion directly, call SimulateBufferedCuts() first!");
-    const CallLock::AtWork pause(m_lock, false); // it makes calls of its own
+    const CallLock::AtWork pause(m_lock, false); // the motion simulation uses the engine like a host
     m_followers.OpenReport();
     const misc::AtEnd close([this] { m_followers.CloseReport(); });
     try
@@ -213,7 +213,7 @@ void qdvEngine::DiscardBufferedCuts()
 
 float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance)
 {
-    m_stock.GetForMoves();
+    m_stock.GetForMoves(); // throws without a stock
     return m_moves.FindCollisionTime(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()), tolerance);
 }
 

@@ -6,7 +6,8 @@ namespace Verifier
 {
 namespace
 {
-/// Creates a layout of boxes to refine; an empty one selects nothing.
+/// Creates a layout from the host's boxes. Without any, it is the default layout, which refines nothing: a layout
+/// without boxes would refine the whole stock.
 StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 {
     if (boxes.empty())

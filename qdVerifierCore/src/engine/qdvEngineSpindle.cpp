@@ -25,7 +25,8 @@ namespace Verifier
 {
 namespace
 {
-/// The outlines of the stock beside its turning axis, with a point on each grid line that they cross.
+/// The outlines of the stock beside its turning axis. They have a point on each nail that they cross, and with
+/// `hasCorners` also the corners between these.
 std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
     const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
 {
@@ -119,7 +120,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
     qdvWorkpiece& stock = m_stock.GetToChange();
     TurnedSolid solid{contour, axis, {}};
     if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
-        solid.stamp.move = m_moves.AppendBesideStock();
+        solid.stamp.move = m_moves.AppendPlaceholder();
     const bool changed = IntersectRevolved(stock, solid.profile, solid.axis, solid.stamp);
     m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
     if (changed)

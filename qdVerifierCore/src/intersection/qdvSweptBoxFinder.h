@@ -5,8 +5,8 @@
 
 namespace Verifier
 {
-/// Computes the boxes around what the parts of a tool sweep, for one move after the other. The last tool's data is
-/// kept.
+/// Computes the boxes around what the parts of a tool sweep, for one move after the other. Successive moves of the same
+/// tool are faster, as the tool's data is only prepared once.
 class qdvSweptBoxFinder
 {
 public:

@@ -103,15 +103,16 @@ public:
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
     void PrepareForMarks() override;
 
+    /// Whether a move may change a nail. If it completes an earlier cut of its own, only nails of that cut may change.
     bool CanChange(std::size_t index, const Stamp& stamp) const
     {
         return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
     }
 
-    /// Whether a cut that lowers a nail by `fall` leaves practically the same surface. Then the nail still belongs to
-    /// its old move. Positions in NC programs are rounded to three decimals, so where a tool passes a steep wall a
-    /// second time, heights differ more than on floors.
-    static bool IsSameFace(float fall, const Vector& before, const Vector& behind, float tolerance)
+    /// Whether a cut that lowers a nail by `fall` leaves practically the same surface, given its normals before and
+    /// after the cut. Then the nail still belongs to its old move. Positions in NC programs are rounded to three
+    /// decimals, so where a tool passes a steep wall a second time, heights differ more than on floors.
+    static bool IsSameFace(float fall, const Vector& before, const Vector& after, float tolerance)
     {
         constexpr float kLongest = 400; // in tolerances: the greatest fall along the nail
         // in tolerances: the greatest distance at right angles to steep walls
@@ -119,10 +120,10 @@ public:
         constexpr float kSteep = 0.1f;                 // walls whose normal has a smaller Z count as steep
         if (!(std::abs(fall) <= kLongest * tolerance)) // true for most cuts
             return false;
-        const float length = Length(behind);
-        const float thickest = (behind.z < kSteep * length ? kOfWalls : 1) * tolerance;
-        return std::abs(fall) * behind.z <= thickest * length &&
-               Dot(before, behind) >= NailOps::GetLeastCosine(behind.z / length, 0.999f) * Length(before) * length;
+        const float length = Length(after);
+        const float thickest = (after.z < kSteep * length ? kOfWalls : 1) * tolerance;
+        return std::abs(fall) * after.z <= thickest * length &&
+               Dot(before, after) >= NailOps::GetLeastCosine(after.z / length, 0.999f) * Length(before) * length;
     }
 
     /// Gives a nail a new height and surface normal. If the nail is already empty, it still belongs to the move that
@@ -183,7 +184,7 @@ private:
     std::vector<float> m_heights;
     std::vector<Surface> m_surfaces;
     std::vector<Details> m_details;                       ///< empty, or one for every nail
-    std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< for all slices, which are strips
+    std::optional<qdvHeightFieldNailGroups> m_nailGroups; ///< shared by all threads, as each cuts its own strip
 };
 
 inline qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const

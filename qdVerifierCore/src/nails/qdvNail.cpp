@@ -14,13 +14,14 @@ std::size_t RoundToPairs(std::size_t count)
     return (count + 1) & ~std::size_t(1);
 }
 
-constexpr std::uint16_t kMost = std::numeric_limits<std::uint16_t>::max();
+constexpr std::uint16_t kMostPairs = std::numeric_limits<std::uint16_t>::max();
+constexpr std::uint16_t kMostSharing = std::numeric_limits<std::uint16_t>::max();
 } // namespace
 
 qdvNail::Block* qdvNail::Allocate(std::size_t capacity)
 {
     void* const memory = ::operator new(sizeof(Block) + capacity * sizeof(qdvSurfaceElement));
-    return new (memory) Block{0, static_cast<std::uint16_t>(std::min<std::size_t>(capacity / 2, kMost)), 0};
+    return new (memory) Block{0, static_cast<std::uint16_t>(std::min<std::size_t>(capacity / 2, kMostPairs)), 0};
 }
 
 void qdvNail::Free()
@@ -31,6 +32,7 @@ void qdvNail::Free()
 
 qdvNail::qdvNail(const qdvNail& other)
 {
+    // An empty nail can still have a last cut, which is stored in the memory of the first point.
     const std::size_t count = other.GetLastCut().HasMove() ? 1 : other.size();
     if (count == 0)
         return;
@@ -53,12 +55,12 @@ qdvNail qdvNail::Share(const qdvNail& other)
     if (!other.m_address || other.IsView())
         return MakeView(other);
     std::atomic<std::uint16_t>& others = other.GetBlock()->others;
-    for (std::uint16_t count = others; count < kMost;)
+    for (std::uint16_t count = others; count < kMostSharing;)
         if (others.compare_exchange_weak(count, count + 1))
         {
-            qdvNail equal;
-            equal.m_address = other.m_address;
-            return equal;
+            qdvNail sharing;
+            sharing.m_address = other.m_address;
+            return sharing;
         }
     return other;
 }

@@ -118,7 +118,7 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
     const std::lock_guard lock(m_mutex);
     StartThread();
     if (!m_orders.isActive && m_hostRunCount == 0)
-        ++m_wantedRun; // ends the present run, as orders come first
+        ++m_wantedRun; // ends an automatic run, as boxes that the host orders come first
     m_orders.isActive = true;
     m_orders.delay = std::max(delay, qdDebugSettings::GetRefineDelay());
     for (const Box& box : usable)
@@ -289,7 +289,7 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
         m_lastAutomaticRun = start;
     if (!hasFailed)
         return;
-    lock.unlock(); // the queue may have to wait for a host that orders something
+    lock.unlock(); // the log may wait for a stream of the host that calls `Start`, which needs this lock
     LogLine() << "Warning: an exception occurred during the refinement: "
               << FindFailure(exception)->GetMessage().ToWString();
     lock.lock();

@@ -120,6 +120,7 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
 
 void qdvBufferedMoveSimulator::KeepResult(std::uint64_t move, const VerificationResult& result)
 {
+    // Later results belong to moves that were taken back.
     m_keptResults.resize(std::min<std::uint64_t>(m_keptResults.size(), move));
     if (!qdDebugSettings::GetDebugVerificationResults())
         return;

@@ -71,10 +71,10 @@ private:
         std::optional<Point> corner; ///< a corner between this point and the next
     };
 
-    /// A crossing of a radial nail. They are sorted by radius.
+    /// A crossing of a radial nail. Those of each nail are sorted by radius.
     struct RadialPassage
     {
-        Index row; ///< the axial nail below it; -1 between the axis and the first one
+        Index row; ///< number of the next axial nail towards the spindle's axis; -1 if there is none
         Index passage;
     };
 
@@ -95,27 +95,27 @@ private:
 
     void FindPassages()
     {
-        m_ofRadialNails.resize(m_columnCount);
+        m_radialPassages.resize(m_columnCount);
         for (Index column = 0; column < m_columnCount; ++column)
             for (const auto& [low, high] : m_field.radialNails[column])
                 for (const End& end : {low, high})
                 {
                     const auto above = std::ranges::lower_bound(m_field.radii, end.place) - m_field.radii.begin();
-                    m_ofRadialNails[column].push_back(
+                    m_radialPassages[column].push_back(
                         {static_cast<Index>(above) - 1, AddPassage({m_field.places[column], end.place}, end.normal)});
                 }
 
         for (Index column = -1; column < m_columnCount; ++column)
             for (Index row = 0; row < m_rowCount; ++row)
             {
-                m_ofAxialNails.push_back(static_cast<Index>(m_passages.size()));
+                m_firstAxialPassages.push_back(static_cast<Index>(m_passages.size()));
                 const bool isExit = IsMaterial(column, row);
                 if (isExit == IsMaterial(column + 1, row))
                     AddThinPassages(column, row, isExit);
                 else
                     AddAxialPassage(FindAxialEnd(column, row, isExit), row);
             }
-        m_ofAxialNails.push_back(static_cast<Index>(m_passages.size()));
+        m_firstAxialPassages.push_back(static_cast<Index>(m_passages.size()));
     }
 
     void AddAxialPassage(const End& end, Index row) { AddPassage({end.place, m_field.radii[row]}, end.normal); }
@@ -142,7 +142,7 @@ private:
     /// The crossings of an axial nail between two radial ones, sorted along the axis.
     std::ranges::iota_view<Index, Index> GetAxialPassages(Index column, Index row) const
     {
-        const auto line = m_ofAxialNails.begin() + static_cast<std::ptrdiff_t>(column + 1) * m_rowCount + row;
+        const auto line = m_firstAxialPassages.begin() + static_cast<std::ptrdiff_t>(column + 1) * m_rowCount + row;
         return std::views::iota(line[0], line[1]);
     }
 
@@ -215,8 +215,8 @@ private:
     void LinkColumn(Index column)
     {
         static const std::vector<RadialPassage> kNothing;
-        const auto& left = column >= 0 ? m_ofRadialNails[column] : kNothing;
-        const auto& right = column + 1 < m_columnCount ? m_ofRadialNails[column + 1] : kNothing;
+        const auto& left = column >= 0 ? m_radialPassages[column] : kNothing;
+        const auto& right = column + 1 < m_columnCount ? m_radialPassages[column + 1] : kNothing;
         auto leftFirst = left.begin();
         auto rightFirst = right.begin();
         std::vector<Index> around;
@@ -248,7 +248,7 @@ private:
     };
 
     /// A connection between two crossings of a cell.
-    struct Way
+    struct Link
     {
         Index from;
         Index to;
@@ -260,54 +260,54 @@ private:
     /// the surface normals better. In cells at the axis only the first is possible.
     void LinkCell(const std::vector<Index>& around, bool startsInMaterial, const Cell& cell)
     {
-        const auto findWays = [&](std::size_t step)
+        const auto findLinks = [&](std::size_t step)
         {
-            std::vector<Way> ways;
+            std::vector<Link> links;
             for (std::size_t i = startsInMaterial ? 0 : 1; i < around.size(); i += 2)
             {
                 const Index from = around[i];
                 const Index to = around[(i + step) % around.size()];
-                ways.push_back({from, to, FindCorner(m_passages[from], m_passages[to], cell)});
+                links.push_back({from, to, FindCorner(m_passages[from], m_passages[to], cell)});
             }
-            for (Way& way : ways) // drop corners that lie behind another connection
-                if (std::ranges::any_of(ways, [&](const Way& other) { return DoCross(way, other); }))
-                    way.corner.reset();
-            return ways;
+            for (Link& link : links) // drop corners that lie behind another connection
+                if (std::ranges::any_of(links, [&](const Link& other) { return DoCross(link, other); }))
+                    link.corner.reset();
+            return links;
         };
-        std::vector<Way> ways = findWays(around.size() - 1);
+        std::vector<Link> links = findLinks(around.size() - 1);
         if (around.size() > 2 && cell.row >= 0)
-            if (std::vector<Way> ahead = findWays(1); Measure(ahead) <= Measure(ways))
-                ways = std::move(ahead);
-        for (const Way& way : ways)
+            if (std::vector<Link> ahead = findLinks(1); MeasureMisfit(ahead) <= MeasureMisfit(links))
+                links = std::move(ahead);
+        for (const Link& link : links)
         {
-            m_passages[way.from].next = way.to;
+            m_passages[link.from].next = link.to;
             if (m_corners.areWanted)
-                m_passages[way.from].corner = way.corner;
+                m_passages[link.from].corner = link.corner;
         }
     }
 
     /// How badly these connections fit the surface normals at their ends; 0 is perfect.
-    double Measure(const std::vector<Way>& ways) const
+    double MeasureMisfit(const std::vector<Link>& links) const
     {
-        constexpr double kShareRoundCorner = 0.01;
-        double rise = 0;
-        for (const auto& [from, to, corner] : ways)
+        constexpr double kShareWithCorner = 0.01; // a corner lies on both tangents, so such a connection mostly fits
+        double misfit = 0;
+        for (const auto& [from, to, corner] : links)
         {
             const Point way = m_passages[to].place - m_passages[from].place;
-            rise += (corner ? kShareRoundCorner : 1) *
-                    (std::abs(Dot(way, m_passages[from].normal)) + std::abs(Dot(way, m_passages[to].normal)));
+            misfit += (corner ? kShareWithCorner : 1) *
+                      (std::abs(Dot(way, m_passages[from].normal)) + std::abs(Dot(way, m_passages[to].normal)));
         }
-        return rise;
+        return misfit;
     }
 
-    std::array<Point, 3> GetPoints(const Way& way) const
+    std::array<Point, 3> GetPoints(const Link& link) const
     {
-        const Point& from = m_passages[way.from].place;
-        return {from, way.corner.value_or(from), m_passages[way.to].place};
+        const Point& from = m_passages[link.from].place;
+        return {from, link.corner.value_or(from), m_passages[link.to].place};
     }
 
     /// Whether two connections cross, or one begins on the other.
-    bool DoCross(const Way& first, const Way& second) const
+    bool DoCross(const Link& first, const Link& second) const
     {
         const auto a = GetPoints(first);
         const auto b = GetPoints(second);
@@ -369,9 +369,9 @@ private:
     Index m_rowCount;
     Index m_columnCount;
     std::vector<Passage> m_passages;
-    std::vector<std::vector<RadialPassage>> m_ofRadialNails;
+    std::vector<std::vector<RadialPassage>> m_radialPassages;
     /// For each pair of neighbouring radial nails and each axial nail, the index of the first crossing there.
-    std::vector<Index> m_ofAxialNails;
+    std::vector<Index> m_firstAxialPassages;
 };
 } // namespace
 

@@ -26,8 +26,9 @@ struct Wall
     Point place;   ///< the nearest point of the wall
 };
 
-/// Finds walls near a place with vertical nails only: none of them ends in a wall, but at the height of the place a
-/// nail with material stands beside one without. At corners, the normal decides between the walls.
+/// Finds vertical walls near a place in a stock that only has vertical nails. These don't end in walls. But if one nail
+/// has material at the height of the place and its neighbour has none, there is a wall between them. At corners, the
+/// normal decides between the walls.
 class WallSeeker
 {
 public:
@@ -73,7 +74,8 @@ public:
                 for (const Wall& side : {Wall{{i, j}, {-1, 0}, {left, y, z}}, Wall{{i, j}, {1, 0}, {right, y, z}},
                          Wall{{i, j}, {0, -1}, {x, front, z}}, Wall{{i, j}, {0, 1}, {x, back, z}}})
                 {
-                    constexpr float kCorner = 0.1f; // in nail distances
+                    // In nail distances: a wall at right angles to the wanted one counts as this much farther away.
+                    constexpr float kCorner = 0.1f;
                     const float askew = std::abs(side.way.x * m_normal.y - side.way.y * m_normal.x);
                     const float distance =
                         Length(side.place - m_place) + kCorner * m_board.GetFirstAxis().spacing * askew;
@@ -95,6 +97,9 @@ private:
     qdvBoard::Room m_room;
 };
 
+/// Finds out which cut has made the surface at a place, and to which chunk it belongs. Nails store this at their ends,
+/// so it is taken from a nail that ends near the place, in a surface that faces the same side as the given normal.
+/// Where vertical nails are the only ones, `WallSeeker` finds the two nails beside a wall.
 class SurfaceDataFinder
 {
 public:
@@ -198,8 +203,8 @@ private:
         return false;
     }
 
-    /// Takes the data of the nail's end that is nearest to the place and looks to the same side. Returns whether there
-    /// is one near enough.
+    /// Takes the data of the nail's nearest end where the surface faces the same side as the given normal. Returns
+    /// whether there is one near enough.
     bool LookAlong(const qdvBoard& board, std::int32_t i, std::int32_t j)
     {
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();

@@ -39,7 +39,7 @@ Vector SurfaceStep::GetArm() const
     const double angle = Length(turn);
     const Vector axis = turn / angle;
     const Vector way = to - from;
-    const Vector aside = way - axis * Dot(way, axis);
+    const Vector aside = way - axis * Dot(way, axis); // a chord of the circle around the axis
     return (aside + Cross(axis, aside) / std::tan(angle / 2)) / -2;
 }
 
@@ -77,6 +77,7 @@ std::vector<SurfaceStep> DivideIntoSteps(
     std::vector<SurfaceStep> steps;
     for (int i = 0; i <= count; ++i)
     {
+        // The tool has this step's orientation at i / count, which lies in the middle between the ends of the step.
         const double endTime = i == count ? 1 : (i + 0.5) / count;
         steps.push_back({GetRotation(move.GetPositionAt(static_cast<float>(i) / static_cast<float>(count))),
             i == 0 ? getMiddle(start) : steps.back().to, getMiddle(move.GetPositionAt(static_cast<float>(endTime)))});

@@ -18,6 +18,7 @@ TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
 int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits)
 {
     constexpr double kMostSteps = 10000;
+    // Each step has the axis of its middle. So at its ends, the solid is off by half of the step's angle.
     double count = std::max(1.0, angle * boundingRadius / (2 * limits.error));
     if (limits.largestAngle > 0)
         count = std::max(count, angle / (limits.largestAngle * std::numbers::pi / 180));
@@ -42,12 +43,12 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     constexpr double kSameAxis = 1e-6; // the axes of moves have single precision
     const Vector change = endAxis - startAxis;
     const bool isTurning = std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) > kSameAxis;
-    const bool isFlipping = Dot(startAxis, endAxis) <= kSameAxis - 1;
-    if (!isTurning || isFlipping)
+    const bool isReversed = Dot(startAxis, endAxis) <= kSameAxis - 1;
+    if (!isTurning || isReversed)
     {
         const Vector toMiddle = startAxis * solid.middle;
         steps.push_back({startAxis, start + toMiddle, end + toMiddle});
-        if (isFlipping)
+        if (isReversed)
             steps.push_back(getPosition(1, endAxis));
         return;
     }
@@ -62,6 +63,9 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
         const StraightStep last = steps.back();
         const double time = static_cast<double>(i) / count;
         StraightStep next = i == count ? getPosition(1, endAxis) : getPosition(time, getAxisAt(time));
+
+        // The turn between the two positions. Its pivot moves as theirs does, but the solid keeps the axis of the
+        // middle.
         const Vector axis = getAxisAt((i - 0.5) / count);
         const double pivot = solid.pivot - solid.middle;
         steps.push_back({axis, last.to + (last.axis - axis) * pivot, next.from + (next.axis - axis) * pivot,

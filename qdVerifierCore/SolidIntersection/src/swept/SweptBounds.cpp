@@ -20,8 +20,9 @@ void SweptBounds::Set(
     m_smallestRadius = overlap; // cones end in a tip, but nails just beside it still need a bound
     m_largestRadius = solid.GetLargestRadius() + overlap;
 
-    // The planes would move evenly but for the squares of the turn and the movement. If the axis is nearly vertical, a
-    // small turn of it changes the planes at its sides much more.
+    // While the axis turns, the planes don't rise or fall quite evenly along a nail. The margins tell how far they can
+    // get above the straight line between their heights at both ends: an eighth of the greatest second derivative. If
+    // the axis is nearly vertical, a small turn changes the planes at its sides much more.
     const double angle = Length(turningAxis.turn);
     const auto getMargin = [&](double turned)
     {
@@ -76,9 +77,11 @@ __attribute__((target_clones("avx2", "default"))) void SweptBounds::Find(
     const double largest = m_largestRadius;
     const double marginOfFlats = m_marginOfFlats;
     const double marginOfSides = m_marginOfSides;
-    const double ofLast = m_rises ? 1 : 0; // whether upper ends are mostly highest at the end of the path
+    const double shareOfEnd = m_rises ? 1 : 0; // 1 if upper ends are mostly highest at the end of the path
     const double accuracy = m_accuracy;
     const std::int32_t rounded = RoundUp(count);
+    // The greatest height of a plane during the step, from its heights at both ends. It exceeds the higher one by the
+    // margin at most, and the less, the more they differ.
     const auto getHigher = [](double one, double other, double margin)
     {
         const double more = margin - std::abs(one - other) / 4;
@@ -97,8 +100,10 @@ __attribute__((target_clones("avx2", "default"))) void SweptBounds::Find(
         const double lastAxis = last.axis.At(x, y);
         const double firstFlats = first.flats.At(x, y);
         const double lastFlats = last.flats.At(x, y);
-        // The lower of both planes, with the solid upside down for a side of -1. `aside` tells where on the cylinder
-        // the plane touches it: just at the nail where this ends highest, so that the bound is exact there.
+        // Below which height everything lies that the nail can lose: the lower of the plane of the upper disc and the
+        // one that touches the cylinder. It may touch at any distance beside the axis. `aside` is the distance of the
+        // nail itself when the solid is highest there, so that the bound is exact. For the lower bound (`side` is -1),
+        // the same is computed upside down.
         const auto getHighest = [&](double side, double aside) __attribute__((always_inline))
         {
             const double farthest = 0.999 * radius; // farther aside, the plane would be nearly vertical
@@ -113,8 +118,8 @@ __attribute__((target_clones("avx2", "default"))) void SweptBounds::Find(
                 getHigher(side * firstFlats + first.halfHeight, side * lastFlats + last.halfHeight, marginOfFlats);
             return (ofSides < ofFlats ? ofSides : ofFlats) - accuracy;
         };
-        bounds.lows[i] = static_cast<float>(-getHighest(-1, firstAside * ofLast + lastAside * (1 - ofLast)));
-        bounds.highs[i] = static_cast<float>(getHighest(1, lastAside * ofLast + firstAside * (1 - ofLast)));
+        bounds.lows[i] = static_cast<float>(-getHighest(-1, firstAside * shareOfEnd + lastAside * (1 - shareOfEnd)));
+        bounds.highs[i] = static_cast<float>(getHighest(1, lastAside * shareOfEnd + firstAside * (1 - shareOfEnd)));
     }
 }
 } // namespace Verifier::SI
