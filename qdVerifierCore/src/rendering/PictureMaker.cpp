@@ -108,8 +108,8 @@ public:
         for (const AlignedBox& change : changes)
             if (change.Overlaps(piece.space))
                 reached.push_back(Widen(change));
-        if (reached.empty())
-            piece.known.clear();
+        if (reached.empty()) // it is large, and only saves time where cuts go on
+            std::ranges::for_each(piece.known, [](auto& block) { block.memory.reset(); });
         return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
     }
 

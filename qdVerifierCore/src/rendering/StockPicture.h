@@ -37,7 +37,7 @@ struct StockPicture
         bool seesFar = false;                ///< whether its lines depend on others farther away than usual
         geom::TAlignedBox3<float> space;     ///< changes outside of it don't change the piece
         std::uint64_t division;              ///< how its surface is divided into triangles
-        qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, only if the last changes have reached it
+        qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, as soon as a change has reached it
     };
 
     /// The triangles of all pieces.

@@ -108,7 +108,7 @@ public:
             if (m_tolerance.surface > 0)
                 Simplify();
         }
-        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kReach));
+        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kSight));
         return std::move(m_surface);
     }
 

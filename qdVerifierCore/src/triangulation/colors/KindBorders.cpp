@@ -39,8 +39,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
-    constexpr float kClearly = 0.8f;       // where two boards meet a face about as well, each goes by its own nails
-    constexpr float kHighest = 3 * kReach; // nail distances: no face rises more in the field
+    constexpr float kClearly = 0.8f; // where two boards meet a face about as well, each goes by its own nails
     const auto [first, last] = m_kinds.GetBounds();
     const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
     const float spacing = m_board.GetFirstAxis().spacing;
@@ -48,29 +47,37 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
         m_side * (m_board.GetBase() + m_board.GetLength() / 2) - 1.5f * m_board.GetLength(), 0); // with room below
     m_borders.emplace(m_field, first, m_board.GetFirstAxis(), m_board.GetSecondAxis(),
         FieldBorders::kLowestWall * spacing, WallPassage::kSight, m_kinds, nullptr);
-    const float highest = kHighest * spacing;
     const float height = m_board.ToBoard(place.position).z;
+    const auto axis = static_cast<int>(m_board.GetDirection());
+    const float lowest =
+        BlockCrossings::GetAxes(stock)[axis].GetCoordinate(firstPoint[axis] - kReach) - m_board.GetBase();
+    const float highest = lowest + (PlaceSet::kSide - 1 + 2 * kReach) * spacing;
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
         for (nail.x = first.x; nail.x <= last.x; ++nail.x)
-            if (const auto* const end = qdvBoard::FindEnd(m_board.FindNail(nail.x, nail.y), height, m_side < 0);
-                end && m_side * (end->height - height) > -highest)
+        {
+            const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+            const qdvSurfaceElement* end = nullptr; // the nearest one in reach
+            for (std::size_t i = m_side > 0; i < ends.size(); i += 2)
+                if (ends[i].height > lowest && ends[i].height < highest &&
+                    (!end || std::abs(ends[i].height - height) < std::abs(end->height - height)))
+                    end = &ends[i];
+            if (!end && !qdvBoard::FindMaterial(ends, height))
+                continue;
+            const Vector top = m_board.ToStock(nail.x, nail.y, end ? end->height : m_side > 0 ? highest : lowest);
+            qdvVertexData data;
+            if (end)
             {
-                const float rise = std::min(m_side * (end->height - height), highest);
-                const Vector top = m_board.ToStock(nail.x, nail.y, height + m_side * rise);
-                qdvVertexData data;
-                if (rise < highest) // else another surface lies there, which a cut elsewhere may change
-                {
-                    data = end->data;
-                    data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
-                    const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
-                    if (std::abs(end->data.normal.z) < kClearly * steepest) // another board meets it better
-                        data = FindSurfaceData(stock, top, data.normal);
-                    m_kinds[nail] = findKind(data, top);
-                    data.normal = end->data.normal;
-                    data.normal.z *= m_side;
-                }
-                m_field.SetNail(m_borders->GetIndex(nail), ToField(top).z - m_field.GetBase(), data);
+                data = end->data;
+                data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
+                const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
+                if (std::abs(end->data.normal.z) < kClearly * steepest) // another board meets it better
+                    data = FindSurfaceData(stock, top, data.normal);
+                m_kinds[nail] = findKind(data, top);
+                data.normal = end->data.normal;
+                data.normal.z *= m_side;
             }
+            m_field.SetNail(m_borders->GetIndex(nail), ToField(top).z - m_field.GetBase(), data);
+        }
     JoinFaces(*m_borders, m_kinds, true);
 }
 

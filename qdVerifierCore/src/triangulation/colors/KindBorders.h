@@ -28,8 +28,11 @@ public:
     /// How far from the block nails are asked.
     static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
 
-    /// Takes the surface that looks to the same side as `place`, as far as the nails around the block end next to its
-    /// height.
+    /// The same for nails of other boards, which may know better what such a nail meets.
+    static constexpr std::int32_t kSight = kReach + 2;
+
+    /// Takes the surface that looks to the same side as `place`, as far as the nails around the block end within
+    /// its reach. What lies beyond changes nothing, so that the block needn't be made again when that is cut.
     KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
         const Crossing& place, const KindFinder& findKind, const ToolWays* ways);
 
