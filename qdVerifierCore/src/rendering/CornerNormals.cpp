@@ -131,8 +131,8 @@ bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
 
 /// Whether five nails end on the face: the one at a triangle, and four a few nails away. These are no neighbours, as
 /// the planes that a path of short lines leaves are some nails wide, and not in line with the grid, as rows of scallops
-/// look the same again after some nails. On a round face, the chord between two ends is at right angles to the sum of
-/// their normals.
+/// look the same again after some nails. On round faces, the chord between two ends is square to the sum of their
+/// normals.
 bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) const
 {
     constexpr float kStray = 0.05f; // in nail distances
@@ -222,8 +222,7 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
 }
 
 /// Large triangles count more, so that flat faces stay flat up to their rims. Where nails tell that the surface is
-/// round, its triangles may meet sharply. A triangle that looks to between both sides of an edge belongs to the side
-/// that is more like it.
+/// round, its triangles may meet sharply. What looks to between both sides of an edge belongs to the nearer one.
 CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
 {
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
@@ -362,8 +361,7 @@ bool CornerNormals::IsOnBlade(std::uint32_t vertex, std::size_t triangle, std::s
     return std::ranges::adjacent_find(ends, isGap) == ends.end();
 }
 
-/// Whether two surfaces meet at a vertex in an edge that is too blunt for a line: no nail near it has a normal between
-/// theirs.
+/// Whether two surfaces meet at a vertex in an edge too blunt for a line: no nail near it has a normal between theirs.
 bool CornerNormals::MeetBluntly(std::uint32_t vertex, const Point& one, const Point& other) const
 {
     constexpr float kLeast = 0.3f; // turn: 17 degrees; pieces of round walls turn less

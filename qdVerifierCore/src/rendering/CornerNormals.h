@@ -13,8 +13,7 @@
 namespace Verifier
 {
 /// Finds the normals with which the corners of a surface's triangles are lit: smoothly where the surface goes on around
-/// the corner, and sharply at edges. For surfaces from nails in several directions; the vertices of height fields
-/// already have normals.
+/// the corner, and sharply at edges. Only for nails in several directions; height fields have normals already.
 /// 1. `Find` averages the normals of those triangles around a corner that lie on the same side of an edge.
 /// 2. The caller asks the nails for the exact normal near that one (`FindSmoothNormal`).
 /// 3. `Fit` takes back what the triangle is too large for.
@@ -44,9 +43,8 @@ public:
     /// Returns the rough normal of a corner, from the triangles around it.
     Around Find(std::size_t triangle, int corner);
 
-    /// Returns the normal that one corner of a triangle gets. The larger the triangle, the less such a surface can turn
-    /// on it, and faces that are even up to their rims keep one light. `normals` are the exact ones of all three
-    /// corners.
+    /// Returns the normal of a corner, given the exact ones of all three. The larger a triangle, the less such a
+    /// surface can turn on it, and faces that are even up to their rims keep one light.
     Point Fit(std::size_t triangle, int corner, const std::array<Point, 3>& normals) const;
 
 private:

@@ -9,7 +9,6 @@ namespace Verifier
 /// Returns the box outside of which debug settings hide the stock. Without them it holds all space.
 geom::TAlignedBox3<float> GetShownSpace();
 
-/// Shows this box instead of the one in the settings; without a value, the settings decide again. Returns the previous
-/// box.
+/// Shows this box instead of that of the settings; without a value, theirs again. Returns the previous box.
 std::optional<geom::TAlignedBox3<float>> SetPickedSpace(const std::optional<geom::TAlignedBox3<float>>& space);
 } // namespace Verifier

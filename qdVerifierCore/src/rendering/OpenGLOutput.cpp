@@ -185,8 +185,7 @@ std::vector<float> ReadDrawnDepths(const Sight& sight, std::vector<float> memory
     return ReadDepths(sight.left, sight.bottom, sight.width, sight.height, std::move(memory));
 }
 
-/// Whether anything may be drawn yet. To ask for a pixel that isn't at the farthest depth is much quicker than to read
-/// all.
+/// Whether anything may be drawn yet. To ask for a pixel before the farthest depth is much quicker than to read all.
 bool IsAnythingDrawn(const Sight& sight)
 {
     GLint ofHost = 0;

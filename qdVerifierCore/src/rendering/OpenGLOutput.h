@@ -97,8 +97,7 @@ struct Section
 class EdgeDrawer
 {
 public:
-    /// Must be called before the surface is drawn: it notes the depths of what the host has drawn, which also hides
-    /// lines.
+    /// Must be called before the surface is drawn: notes the depths of what the host has drawn, which hides lines, too.
     void Begin(const StockPicture& picture);
 
     /// `isSolid`: see `VisibleLines::Find`.

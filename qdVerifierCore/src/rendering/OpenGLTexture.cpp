@@ -53,8 +53,7 @@ void OpenGLTexture::Disable()
 }
 
 /// Binds a texture if it is this image. In another context, the same name may belong to a texture of the host, and a
-/// new context can't be told from an earlier one. So each image has a border colour of its own, which nobody sees as
-/// the image is repeated.
+/// new context can't be told from an earlier one. So each image has its own border colour, which is never seen.
 bool OpenGLTexture::TryToBind(std::uint32_t name) const
 {
     if (!glIsTexture(name))

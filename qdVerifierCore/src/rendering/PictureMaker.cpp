@@ -245,6 +245,7 @@ StockPicture PictureMaker::Make()
         });
     progress.Finish();
 
+    // Pieces near one that looks different now need new strokes at their borders, and a new choice of lines.
     std::vector<StockPicture::Piece>& pieces = m_picture.pieces;
     for (FreshPiece& fresh : m_fresh)
         if (std::exchange(fresh.isNew, false))

@@ -28,8 +28,7 @@ struct StockPicture
         geom::TAlignedBox3<float> box;                  ///< the box in which the piece lies
         misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< the fine part that shows the piece, or null
 
-        // These members serve to find the lines at borders between pieces, and to find out whether the piece is still
-        // up to date.
+        // What follows serves to find lines at borders between pieces, and to know whether the piece is still valid.
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
         std::shared_ptr<const PictureEdges::Strokes> strokes; ///< all strokes, of which some are drawn as `edges`

@@ -45,8 +45,7 @@ std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const 
     }
 }
 
-/// Finds vertices where all triangles have the normal of the vertex, and fills in the result. Asking the nails there
-/// would tell the same.
+/// Finds vertices where all triangles have the normal of the vertex. Nails wouldn't tell anything else there.
 void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
 {
     constexpr float kFlat = 1e-4f;

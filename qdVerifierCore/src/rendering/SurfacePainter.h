@@ -62,8 +62,7 @@ public:
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
     /// Whether a stroke lies in the round end of a cut, where the tool stopped. However few nails meet that end, it is
-    /// round and gets no line. Other hollow edges can't run up between sides that one tool has left: where cuts meet,
-    /// the stock sticks out.
+    /// round and gets no line. Other hollow edges can't run up between sides that one tool has left.
     bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
 
 private:
