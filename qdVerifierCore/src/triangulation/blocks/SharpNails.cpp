@@ -24,7 +24,7 @@ using Outline::Vector;
 
 constexpr std::array<GridPoint, 8> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
 
-/// Of material on a nail.
+/// Whether the material between two ends of a nail is only a film.
 bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float spacing)
 {
     constexpr float kThickest = 0.1f; // in nail distances
@@ -52,11 +52,12 @@ bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end, bool i
     return std::ranges::all_of(std::span(kWays).first<4>(), goesOn);
 }
 
-/// Finds where an end of a nail goes. Directions and places are in the frame of its board unless they say otherwise.
+/// Finds what a picture shows at an end of a nail, see `SharpNails`. Directions and places are in the frame of its
+/// board unless they say otherwise.
 class EndMover
 {
 public:
-    /// The block lies between the two heights.
+    /// The block lies between the heights `low` and `high`.
     EndMover(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail,
         std::size_t end, float low, float high, bool mayHaveThread)
         : m_stock(stock),
@@ -72,10 +73,10 @@ public:
           m_behind(board.GetNail(nail.x, nail.y)[m_isExit ? end - 1 : end + 1]),
           m_end(MakeEnd(nail, m_point))
     {
-        See(1, m_point.height);
+        NoteSight(1, m_point.height);
     }
 
-    /// None if it stays where it is. Where no material would be left, both ends go to the middle.
+    /// Returns nothing if the end stays as it is. Where no material would be left, both ends go to the middle.
     std::optional<qdvSurfaceElement> Find()
     {
         if (m_swept.HasRoundings())
@@ -107,7 +108,7 @@ public:
         return found;
     }
 
-    /// As `SharpNails` tells it.
+    /// See `SharpNails::GetSight`.
     std::int32_t GetSight() const
     {
         return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + kBeside)));
@@ -116,7 +117,7 @@ public:
 private:
     static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances
 
-    /// What an end shows doesn't pass the middle of its material.
+    /// Keeps a moved end from passing the middle of its material.
     qdvSurfaceElement KeepMaterial(qdvSurfaceElement found) const
     {
         const float middle = std::midpoint(m_point.height, m_behind.height);
@@ -131,14 +132,14 @@ private:
             Vector(end.data.normal), &end.data};
     }
 
-    /// Looks at ends next to a height, so many steps from the nail.
-    void See(std::int32_t steps, double height)
+    /// Notes that ends near a height were looked at, on nails so many steps away.
+    void NoteSight(std::int32_t steps, double height)
     {
         m_steps = std::max(m_steps, steps);
         m_beyond = std::max({m_beyond, m_low - height, height - m_high});
     }
 
-    /// Of another nail, beside this one and on the same side of the material.
+    /// Returns the end of another nail that lies beside this one on the same side of the material, or null.
     const qdvSurfaceElement* FindEnd(GridPoint nail) const
     {
         const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
@@ -162,8 +163,8 @@ private:
             util::FromNewZ(m_board.GetDirection(), m_point.data.normal), Crossing::kNone, m_isExit, &m_point.data};
     }
 
-    /// Passes that just reach a side of the stock leave slivers between them. Walls have parallel sides, and what
-    /// tapers off is thicker beside the nail.
+    /// Whether the material is a sliver, as passes that just reach a side of the stock leave between them. Walls have
+    /// parallel sides, and what tapers off is thicker beside the nail.
     bool IsSliver()
     {
         const float spacing = m_board.GetFirstAxis().spacing;
@@ -171,7 +172,7 @@ private:
         const qdvSurfaceElement& exit = m_isExit ? m_point : m_behind;
         if (!IsThin(entry, exit, spacing) || Dot(entry.data.normal, exit.data.normal) < -kSame)
             return false;
-        See(1, entry.height);
+        NoteSight(1, entry.height);
         for (const GridPoint way : kWays)
         {
             const qdvNail& beside = m_board.FindNail(m_nail.x + way.x, m_nail.y + way.y);
@@ -183,7 +184,7 @@ private:
         return true;
     }
 
-    /// The next end on a way, and whether a nail of another board has it.
+    /// Returns the next end in a direction, and whether it is one of another board.
     std::pair<std::optional<End>, bool> FindBeside(GridPoint way) const
     {
         if (const qdvSurfaceElement* const next = FindEnd(m_nail + way))
@@ -192,8 +193,8 @@ private:
         return {other ? std::optional(ToOwn(*other)) : std::nullopt, true};
     }
 
-    /// What the nose of an insert leaves in a corner may be so small that few nails meet it: then the sides of the
-    /// corner go on until they meet.
+    /// Leaves out the rounding that the nose of an insert has left in a corner, if it is so small that few nails meet
+    /// it: the sides of the corner go on until they meet.
     std::optional<qdvSurfaceElement> FindSideOfCorner() const
     {
         if (m_swept.IsMilled(m_end.data->moveWord)) // by no insert
@@ -214,10 +215,11 @@ private:
         return std::nullopt;
     }
 
-    /// Beyond a ridge that a nail only grazes no other one of its board may end.
+    /// Returns the side of a ridge to which an end belongs that only grazes it. Beyond the ridge no other nail of its
+    /// board may end, so nails of other boards count, too.
     std::optional<SweptSection::Beside> FindSideOfRidge() const
     {
-        constexpr float kLeastTurn = 0.1f; // 1 less the cosine
+        constexpr float kLeastTurn = 0.1f; // 1 - cosine
         constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
         constexpr double kBeyond = 0.1;
         constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
@@ -233,51 +235,70 @@ private:
             m_point.data.normal, static_cast<float>(kWidest * m_spacing), kLeastTurn, findBeside);
     }
 
-    /// Where a thread meets a chamfer. Then other moves have left what is beside the end.
+    /// Ends of nails around this one; null where a nail has none there.
+    using EndsAround = std::array<const qdvSurfaceElement*, 4>;
+
+    /// Finds what the end shows where a thread meets a chamfer. Other moves have left the surface on one side then.
     std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
         Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
         if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
             return std::nullopt;
-        std::array<const qdvSurfaceElement*, 4> around;
+        EndsAround around;
         for (std::size_t i = 0; i < around.size(); ++i)
             around[i] = FindEnd(m_nail + kWays[i] * kReach);
-        const auto isOther = [&](const qdvSurfaceElement* next)
-        { return !next || next->data.moveWord != m_point.data.moveWord; };
-        if (std::ranges::none_of(around, isOther))
+        if (std::ranges::none_of(around, [this](const qdvSurfaceElement* next) { return IsOfOtherMove(next); }))
             return std::nullopt;
-        for (std::size_t i = 0; axis.rise == 0 && i < 2 * around.size(); ++i) // other tools have left a thread's crests
-        {
-            const qdvSurfaceElement* const next =
-                i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
-            if (next && isOther(next))
-                axis = FindAxis(m_stock, m_swept, next->data);
-        }
-        const auto getCutter = [&](const qdvVertexData& end)
-        { return m_swept.GetWays()->FindCut(end.moveWord).cutter; };
-        const bool isOfThread = axis.rise != 0 && getCutter(*m_end.data) == axis.cutter;
-        const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
-        {
-            return !next || (isOfThread && getCutter(next->data) != axis.cutter) ||
-                   (isOther(next) && TurnedEnd::IsSlanted(Dot(
-                                         Vector(util::FromNewZ(m_board.GetDirection(), next->data.normal)), axis.way)));
-        };
-        if (std::ranges::none_of(around, mayBeChamfer))
+        if (axis.rise == 0)
+            axis = FindAxisBeside(around);
+        if (!MayHaveChamfer(around, axis))
             return std::nullopt;
         m_isAroundSpindle = axis.rise == 0;
-        if (const Crossing own = GetOfStock();
-            m_isAroundSpindle && (!m_mayHaveThread || !MayHaveThread(m_stock, Vector(own.position), axis)))
+        if (m_isAroundSpindle && (!m_mayHaveThread || !MayHaveThread(m_stock, Vector(GetOfStock().position), axis)))
         {
-            See(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
+            NoteSight(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
             return std::nullopt;
         }
         m_around = LookAround(false, axis);
-        See(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
+        NoteSight(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
         return m_around->shown ? Show(*m_around->shown) : std::nullopt;
     }
 
-    /// On the nail, unless it is too far away.
+    /// Whether another move has left an end than this one, or there is none.
+    bool IsOfOtherMove(const qdvSurfaceElement* next) const
+    {
+        return !next || next->data.moveWord != m_point.data.moveWord;
+    }
+
+    /// Returns the axis of a milled thread whose crest another tool may have left here, or else the spindle.
+    Axis FindAxisBeside(const EndsAround& around) const
+    {
+        for (std::size_t i = 0; i < 2 * around.size(); ++i)
+        {
+            const qdvSurfaceElement* const next =
+                i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
+            if (next && IsOfOtherMove(next))
+                if (const Axis axis = FindAxis(m_stock, m_swept, next->data); axis.rise != 0)
+                    return axis;
+        }
+        return FindSpindle(m_stock);
+    }
+
+    /// Whether one of the ends around may lie on a chamfer that the thread around an axis meets.
+    bool MayHaveChamfer(const EndsAround& around, const Axis& axis) const
+    {
+        const auto isOfThread = [&](const qdvVertexData& end)
+        { return m_swept.GetWays()->FindCut(end.moveWord).cutter == axis.cutter; };
+        const bool isOnThread = axis.rise != 0 && isOfThread(*m_end.data);
+        const auto isSlanted = [&](const qdvVertexData& end)
+        { return TurnedEnd::IsSlanted(Dot(Vector(util::FromNewZ(m_board.GetDirection(), end.normal)), axis.way)); };
+        const auto mayBeChamfer = [&](const qdvSurfaceElement* next)
+        { return !next || (isOnThread && !isOfThread(next->data)) || (IsOfOtherMove(next) && isSlanted(next->data)); };
+        return std::ranges::any_of(around, mayBeChamfer);
+    }
+
+    /// Moves the end along its nail to a surface beside a thread, unless that is too far away.
     std::optional<qdvSurfaceElement> Show(const End& besideThread) const
     {
         const End shown = ToOwn(besideThread);
@@ -298,7 +319,7 @@ private:
         return {m_stock, end, outwards, runsAlong, axis};
     }
 
-    /// Whether the nail so many steps on a way meets the same surface, but for a distance from it in nail distances.
+    /// Whether the nail so many steps away ends in the same surface, which may be off by `farthest` nail distances.
     bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
     {
         m_steps = std::max(m_steps, steps);
@@ -330,19 +351,19 @@ private:
         const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
         const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
         const TurnedOutline outline = isKnown ? *m_around : LookAround(runsAlong, FindSpindle(m_stock));
-        See(static_cast<std::int32_t>(std::ceil(outline.reach + SharpNails::kFarthest)), m_point.height);
+        NoteSight(static_cast<std::int32_t>(std::ceil(outline.reach + SharpNails::kFarthest)), m_point.height);
         if (outline.sides)
             if (const auto found = LeaveOut(ToOwn((*outline.sides)[0]), ToOwn((*outline.sides)[1])))
                 return found;
         return outline.shown ? Show(*outline.shown) : std::nullopt;
     }
 
-    /// What the end shows if the surface between both sides is small.
+    /// Returns what the end shows if its own surface is small enough to be left out between two others.
     std::optional<qdvSurfaceElement> LeaveOut(const End& one, const End& other) const
     {
-        constexpr double kSharpest = -0.2; // the cosine between walls at least
-        constexpr double kDeepest = 0.839; // between those that lean towards each other, in nail distances
-        constexpr double kHighest = 0.2;   // the same outside
+        constexpr double kSharpest = -0.2; // the largest cosine between sides that lean towards each other
+        constexpr double kDeepest = 0.839; // the deepest groove with such sides, in nail distances
+        constexpr double kHighest = 0.2;   // the highest crest with such sides
         const auto [least, most] = std::minmax({GetDepth(one), GetDepth(other)});
         const double cosine = Dot(one.normal, other.normal);
         const bool isCrest = most < kNear;
@@ -362,7 +383,7 @@ private:
     /// How far the end is outside of a side, in nail distances.
     double GetDepth(const End& side) const { return Dot(m_end.place - side.place, side.normal) / m_spacing; }
 
-    /// Where the side on which the end is goes on to its nail.
+    /// Moves the end along its nail to the side that goes on there.
     qdvSurfaceElement ShowSide(const End& one, const End& other, bool isEdge, bool isRidge) const
     {
         const Vector outwards(0, 0, m_isExit ? 1 : -1);
@@ -391,10 +412,10 @@ private:
     const qdvSurfaceElement& m_point;
     const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
-    std::optional<TurnedOutline> m_around;                      ///< the axis of a thread that may begin there
-    bool m_isAroundSpindle = false;                             ///< that of the stock
-    std::int32_t m_steps = 0;                                   ///< to the farthest nail that was looked at
-    double m_beyond = -std::numeric_limits<double>::infinity(); ///< the block: the farthest height, or below 0 inside
+    std::optional<TurnedOutline> m_around;                      ///< the outline around the end, if a thread may be near
+    bool m_isAroundSpindle = false;                             ///< whether that outline was seen around the spindle
+    std::int32_t m_steps = 0;                                   ///< how many nails away others were looked at
+    double m_beyond = -std::numeric_limits<double>::infinity(); ///< how far beyond the block, negative within it
 };
 } // namespace
 

@@ -10,8 +10,8 @@ namespace
 using Point = FieldBorders::Point;
 using Scaling = qdvHeightField2d::Scaling;
 
-constexpr std::int32_t kFactor = 4; ///< so many finer cells lie along each edge of a cell
-constexpr std::int32_t kMargin = 1; ///< so many nails around a cell are known to the cells beside it, too
+constexpr std::int32_t kFactor = 4; ///< how many finer cells lie along each edge of a cell
+constexpr std::int32_t kMargin = 1; ///< how many nails around a cell are known to the cells beside it, too
 
 /// Makes the surface of a cell in which more lies than borders on its edges can tell, like a narrow slot:
 /// 1. It divides the cell by finer nails. The moves tell how high the material is there.
@@ -26,6 +26,22 @@ public:
     void AddTriangles(const FieldTriangleHandler& handle);
 
 private:
+    /// An edge of the cell that at most one border crosses. Places on it count in finer nails from its first end.
+    struct KnownEdge
+    {
+        const FieldEdge& edge;
+        const std::optional<FieldLines::Line>& line; ///< the border
+        bool isFirstUpper;                           ///< whether its top belongs to the first end
+        float place = kFactor / 2 - 1;               ///< where the surface of the first end reaches the border
+        float farPlace = kFactor / 2 - 1;            ///< the same for the other end, which differs where a wall leans
+        std::int32_t last = 0;                       ///< the last nail before the border
+        std::int32_t lastInWall = 0;                 ///< the last nail before both places
+
+        GridPoint GetNail(std::int32_t i) const { return edge.nail * kFactor + (edge.GetEnd() - edge.nail) * i; }
+        GridPoint GetUpper() const { return isFirstUpper ? edge.nail : edge.GetEnd(); }
+        GridPoint GetLower() const { return isFirstUpper ? edge.GetEnd() : edge.nail; }
+    };
+
     void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
     void ToField(FieldCorner& corner, GridPoint cell) const;
     std::pair<int, int> CountFilled(GridPoint nail) const;
@@ -33,6 +49,9 @@ private:
     void FindRow(std::int32_t y, SweptPlaces& swept);
     Point Stretch(const Point& place, GridPoint cell) const;
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
+    void KeepInWall(const KnownEdge& known, std::int32_t i);
+    void KeepInSurface(const KnownEdge& known, std::int32_t i);
+    void KeepLines(const KnownEdge& known, bool isLeft, bool isSide);
 
     const FieldBorders& m_field;
     Scaling m_x; ///< the axis of finer nails through the whole field
@@ -163,85 +182,108 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     }
 }
 
-/// Gives the finer nails on an edge the surface that the cell beside it has there: up to the border that of one end,
-/// behind it that of the other. Nails between the top and the foot of a wall stand in it, as high as they are.
+/// Gives an edge of the cell the surface that the cell beside it has there: up to the border that of one end, behind it
+/// that of the other.
 void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
 {
-    const GridPoint first = edge.nail * kFactor;
-    const GridPoint way = edge.GetEnd() - edge.nail;
-    const bool isFirstUpper = m_field.IsUpper(edge.nail, edge.GetEnd());
-    FieldLines::Line rest = line.value_or(FieldLines::Line());
-    const auto& [near, far] = isFirstUpper ? std::tie(rest.top, rest.foot) : std::tie(rest.foot, rest.top);
+    const Point start = m_field.GetBase(edge.nail);
+    const Point length = m_field.GetBase(edge.GetEnd()) - start;
     const auto getPlace = [&](const FieldLines::Line::End& end)
+    { return Dot(end.position - start, length) / Dot(length, length) * kFactor; };
+    KnownEdge known{edge, line, m_field.IsUpper(edge.nail, edge.GetEnd())};
+    if (line)
     {
-        const Point length = m_field.GetBase(edge.GetEnd()) - m_field.GetBase(edge.nail);
-        return Dot(end.position - m_field.GetBase(edge.nail), length) / Dot(length, length) * kFactor;
-    };
-    const float place = line ? getPlace(near) : kFactor / 2 - 1;
-    const float farPlace = near.position.z != far.position.z ? getPlace(far) : place;
-    const auto last = std::min(static_cast<std::int32_t>(place), kFactor - 1); // on this side of the line
-    const auto lastInWall = std::min(static_cast<std::int32_t>(farPlace), kFactor - 1);
-    for (std::int32_t i = 1; i < kFactor; ++i)
-    {
-        const GridPoint nail = first + way * i;
-        const GridPoint end = i <= last ? edge.nail : edge.GetEnd();
-        if (i > last && i <= lastInWall)
-        {
-            const Point fall = line->foot.position - line->top.position;
-            const float share = std::clamp((m_borders->GetTop(nail).z - line->top.position.z) / fall.z, 0.0f, 1.0f);
-            m_ends[nail] = FieldCorner{line->top.position + fall * share, isFirstUpper ? edge.nail : edge.GetEnd(),
-                FieldCorner::Place::Between, m_borders->GetNormal(nail)};
-            continue;
-        }
-        m_ends[nail] = MakeTop(m_field, end);
-        float height =
-            line ? m_field.GetHeight(end)
-                 : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
-        qdvVertexData data = m_field.GetData(end);
-        bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
-        if (line && std::abs(i - (i <= last ? place : farPlace)) < (i <= last ? i : kFactor - i)) // may just touch it
-        {
-            const auto& [own, other] = i <= last ? std::tie(near, far) : std::tie(far, near);
-            m_ends[nail] = FieldCorner{own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
-            const auto getDistance = [&](const FieldLines::Line::End& end)
-            {
-                return std::abs(m_borders->GetTop(nail).z - end.position.z) / m_x.spacing +
-                       Length(m_borders->GetNormal(nail) - end.normal);
-            };
-            if (height > 0)
-                height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
-            data.normal = own.normal;
-            const bool isOnLedge = // which begins beyond the edge; pictures show walls where they are
-                m_field.GetKindFinder() && line->IsWall() &&
-                std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
-            isOther |= isOnLedge || getDistance(other) < getDistance(own);
-        }
-        if (isOther)
-            SetNail(nail, height, data);
+        known.place = getPlace(known.isFirstUpper ? line->top : line->foot);
+        const bool isHigh = line->top.position.z != line->foot.position.z;
+        known.farPlace = isHigh ? getPlace(known.isFirstUpper ? line->foot : line->top) : known.place;
     }
+    known.last = std::min(static_cast<std::int32_t>(known.place), kFactor - 1);
+    known.lastInWall = std::min(static_cast<std::int32_t>(known.farPlace), kFactor - 1);
+    for (std::int32_t i = 1; i < kFactor; ++i)
+        if (i > known.last && i <= known.lastInWall)
+            KeepInWall(known, i);
+        else
+            KeepInSurface(known, i);
+    KeepLines(known, isLeft, isSide);
+}
+
+/// Ends a finer nail between the top and the foot of a wall in that wall, as high as the nail is.
+void FinerCell::KeepInWall(const KnownEdge& known, std::int32_t i)
+{
+    const GridPoint nail = known.GetNail(i);
+    const Point& top = known.line->top.position;
+    const Point fall = known.line->foot.position - top;
+    const float share = std::clamp((m_borders->GetTop(nail).z - top.z) / fall.z, 0.0f, 1.0f);
+    m_ends[nail] =
+        FieldCorner{top + fall * share, known.GetUpper(), FieldCorner::Place::Between, m_borders->GetNormal(nail)};
+}
+
+/// Ends a finer nail in the surface of that end of the edge which lies on the same side of the border. The nail itself
+/// changes only where the moves say otherwise.
+void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
+{
+    const auto& [edge, line, isFirstUpper, place, farPlace, last, lastInWall] = known;
+    const GridPoint nail = known.GetNail(i);
+    const bool isBefore = i <= last;
+    const GridPoint end = isBefore ? edge.nail : edge.GetEnd();
+    m_ends[nail] = MakeTop(m_field, end);
+    float height = line ? m_field.GetHeight(end)
+                        : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
+    qdvVertexData data = m_field.GetData(end);
+    bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
+    if (line && std::abs(i - (isBefore ? place : farPlace)) < (isBefore ? i : kFactor - i)) // may just touch it
+    {
+        const auto& [own, other] =
+            isBefore == isFirstUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
+        m_ends[nail] = FieldCorner{own.bend.position, end, FieldCorner::Place::Between, own.bend.normal};
+        const auto getDistance = [&](const FieldLines::Line::End& side)
+        {
+            return std::abs(m_borders->GetTop(nail).z - side.position.z) / m_x.spacing +
+                   Length(m_borders->GetNormal(nail) - side.normal);
+        };
+        if (height > 0)
+            height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
+        data.normal = own.normal;
+        const bool isOnLedge = // which begins beyond the edge; pictures show walls where they are
+            m_field.GetKindFinder() && line->IsWall() &&
+            std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
+        isOther |= isOnLedge || getDistance(other) < getDistance(own);
+    }
+    if (isOther)
+        SetNail(nail, height, data);
+}
+
+/// Sets the lines between the finer nails on an edge. A wall that leans along the edge is divided at each nail in it;
+/// triangles close the gap to the whole wall of the next cell.
+void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
+{
+    const auto& [edge, line, isFirstUpper, place, farPlace, last, lastInWall] = known;
+    const GridPoint way = edge.GetEnd() - edge.nail;
+    FieldLines::Line rest = line.value_or(FieldLines::Line()); // of the wall, behind the nails so far
+    const auto& [near, far] = isFirstUpper ? std::tie(rest.top, rest.foot) : std::tie(rest.foot, rest.top);
     for (std::int32_t i = 0; i < kFactor; ++i)
     {
-        const GridPoint nail = first + way * i;
-        FieldLines::Line known = line && i >= last && i <= lastInWall ? rest : FieldLines::Line();
+        const GridPoint nail = known.GetNail(i);
+        FieldLines::Line own = line && i >= last && i <= lastInWall ? rest : FieldLines::Line();
         if (i >= last && i < lastInWall)
         {
             const FieldLines::Line::Place ledge{m_ends[nail + way]->position, m_ends[nail + way]->normal};
-            const auto make = [&](const Point& place) -> FieldCorner
+            const auto make = [&](const Point& position) -> FieldCorner
             {
-                return {place, isFirstUpper ? edge.nail : edge.GetEnd(), FieldCorner::Place::Between, line->normal,
-                    false, isFirstUpper ? edge.GetEnd() : edge.nail, line->moveWord};
+                return {position, known.GetUpper(), FieldCorner::Place::Between, known.line->normal, false,
+                    known.GetLower(), known.line->moveWord};
             };
             const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
             if (!isSide) // there is no other cell
                 m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
-            near = (isFirstUpper ? known.foot : known.top) = {ledge, ledge};
+            near = (isFirstUpper ? own.foot : own.top) = {ledge, ledge};
         }
         if (m_borders->IsUpper(nail, nail + way) != isFirstUpper)
         {
-            std::swap(known.top, known.foot);
-            known.normal *= -1.0f;
+            std::swap(own.top, own.foot);
+            own.normal *= -1.0f;
         }
-        m_lines->Set({nail, edge.isAlongX}, known);
+        m_lines->Set({nail, edge.isAlongX}, own);
     }
 }
 
