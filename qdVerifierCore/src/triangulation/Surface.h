@@ -88,7 +88,7 @@ struct SurfaceTolerance
     float surface;
     float kinds;                        ///< for the borders between kinds
     bool keepsApart = false;            ///< whether sides of thin parts must not touch, which takes more triangles
-    bool isSharp = false;               ///< for pictures, see `SharpNails`
+    bool hasSharpNails = false;         ///< whether nails are corrected for a picture, see `SharpNails`
     const ToolWays* toolWays = nullptr; ///< the moves, which tell what lies between the nails
     SweepFinder findSweep{};            ///< if vertices shall lie exactly on the surfaces that tools have left
 };

@@ -30,7 +30,7 @@ PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
 class BlockCrossings::BoardReader
 {
 public:
-    /// Stocks with upright nails only have others outside.
+    /// `uprightNails` replace those of the board if it is the only one.
     BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
         const Place& size, UprightNails* uprightNails, SharpNails* sharpNails, BlockMemory* memory)
         : m_board(board),
@@ -287,7 +287,7 @@ private:
                 &point.data}});
     }
 
-    /// Along y and z only the ends of the stretch are marked at first.
+    /// Marks grid points as inside. Along y and z only both ends of a stretch are marked until `FillStretches`.
     void Fill(Place place, std::int32_t first, std::int32_t end)
     {
         if (first >= end)
@@ -431,8 +431,7 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return (inside & ~moved) | (getMoved(0) & ~a) | (getMoved(1) & ~b) | (getMoved(2) & ~c);
 }
 
-/// Drops the outermost crossings of an edge if they lead into or out of the stock where the grid points at its ends say
-/// otherwise.
+/// Drops the outermost crossings of an edge if they contradict the grid points at its ends.
 void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 {
     auto kept = hits.begin();

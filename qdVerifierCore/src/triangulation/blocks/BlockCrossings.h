@@ -60,13 +60,13 @@ public:
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }
 
-    /// Whether the crossings are made for a picture. Then they come from nails that `SharpNails` has corrected.
-    bool IsSharp() const { return m_sharpNails.has_value(); }
+    /// Whether the crossings come from nails that `SharpNails` has corrected, as they do for pictures of a single grid.
+    bool HasSharpNails() const { return m_sharpNails.has_value(); }
 
     /// What moves have left between the nails; null unless this is for a picture.
     const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
 
-    /// Whether there may be a thread around the spindle. Only pictures want to know.
+    /// Whether there may be a thread around the spindle; only known for pictures.
     bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
 
     const PlaceSet& GetInside() const { return m_inside; }

@@ -12,7 +12,7 @@ namespace
 {
 constexpr std::int32_t kCells = BlockSurface::kCells;
 
-/// Of a nail between two heights.
+/// Returns what a nail has between two heights.
 BlockContent GetContent(std::span<const qdvSurfaceElement> nail, float low, float high)
 {
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)

@@ -27,8 +27,8 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// Whether the surface between the corners of a cell is a single patch when it crosses no edge twice: then the corners
-/// inside hang together along edges, and so do those outside.
+/// For each set of corners in material, a bit for each: whether the surface between them is a single patch when it
+/// crosses no edge twice. Then edges connect the corners inside, and also those outside.
 constexpr std::array<bool, 256> kHasOnePatch = []
 {
     const auto hangTogether = [](unsigned corners)
@@ -49,7 +49,7 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
-/// Those between a corner inside and one outside: a bit for each of `kCellEdges`.
+/// For each such set, the edges that lead from a corner inside to one outside: a bit for each of `kCellEdges`.
 constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
 {
     std::array<std::uint32_t, 256> result{};
@@ -65,8 +65,9 @@ constexpr bool IsAlongAxis(std::uint32_t edges)
     return edges == 0xF || edges == 0xF0 || edges == 0xF00;
 }
 
-constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< in nail distances: from the last one it is looked at exactly
+constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< for the `SweepFinder`, in nail distances: roughly, then exactly
 
+/// Makes the surface of one block. Its steps are those of `MakeBlockSurface`.
 class BlockSurfaceBuilder
 {
 public:
@@ -81,12 +82,12 @@ public:
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_last(size - Place{2, 2, 2}),
-          m_crossings(
-              share ? share->GetCrossings(firstPoint)
-                    : m_own.emplace(stock, firstPoint, tolerance.isSharp ? &m_swept : nullptr, nullptr, size, memory)),
+          m_crossings(share ? share->GetCrossings(firstPoint)
+                            : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr,
+                                  size, memory)),
           m_polygons(m_crossings.GetCrossings().size())
     {
-        if (!m_crossings.IsSharp() || !stock.HasInitialGeometry())
+        if (!m_crossings.HasSharpNails() || !stock.HasInitialGeometry())
             return;
         Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
         const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
@@ -113,7 +114,7 @@ public:
     }
 
 private:
-    /// Around a crossing, counter-clockwise along its edge's axis.
+    /// The polygon around a crossing: its corners counter-clockwise around the edge, and vertices on the faces between.
     struct Polygon
     {
         std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
@@ -128,7 +129,7 @@ private:
     void FindKinds();
     void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
 
-    /// Of cells at the sides of the block, which those beside it know, too. A bit for each that has both grid points.
+    /// At which sides of the block two grid points lie that the blocks beside it know, too: a bit for each side.
     unsigned GetLayers(const Place& low, const Place& high) const
     {
         unsigned layers = 0;
@@ -170,7 +171,7 @@ private:
         Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
 
     static constexpr float kNearEnd = 0.25f; ///< nail distances from an end of the stock
-    static constexpr float kTurned = 0.01f;  ///< the most of a turned surface's normal around the spindle
+    static constexpr float kTurned = 0.01f;  ///< how far normals of turned surfaces lean around the spindle, at most
 
     float GetRadius(const Vector& place) const
     {
@@ -224,7 +225,7 @@ private:
     const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
-    int m_spindle = -1;       ///< the axis, if pictures show a bar
+    int m_spindle = -1;       ///< its axis, if a picture shows a bar around it; else -1
     const GridShare* m_share; ///< if there are several grids
     BlockMemory* m_memory;    ///< if the next picture may ask again
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
@@ -234,7 +235,7 @@ private:
     const BlockCrossings& m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
     std::map<BorderSide, KindBorders> m_kindBorders;
-    std::set<std::pair<BorderSide, unsigned>> m_layersOfBorders; ///< in which kinds meet that made these
+    std::set<std::pair<BorderSide, unsigned>> m_layersOfBorders; ///< layers of the block in which the kinds meet
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
@@ -245,7 +246,7 @@ private:
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
 
-/// Whether the surface looks to several sides there. Else it passes only once, and no part of it is near another one.
+/// Whether the surface looks to several sides in a cell. Else it passes only once, and nowhere near itself.
 bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
 {
     constexpr float kAlike = 0.7f; // the cosine of the angle between two normals of one side
@@ -263,7 +264,7 @@ bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
     return false;
 }
 
-/// Those that no other block knows come first.
+/// Adds the vertices of all cells. Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()
 {
     m_surface.vertices.reserve(m_polygons.size());
@@ -302,7 +303,8 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
         AddPatch(cell, m_crossings.GetCorners(cell));
 }
 
-/// Also for its faces: from a small cell to a large one, the straight way may pass beside the face between them.
+/// Adds the vertices of a cell where grids meet, and those on its faces: a straight line from a small cell to a large
+/// one may pass beside the face between them.
 void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
 {
     const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
@@ -416,7 +418,7 @@ bool BlockSurfaceBuilder::AreKnownToAll(const BorderSide& side, const Place& cel
         m_layersOfBorders, [&](const auto& known) { return known.first == side && (known.second & layers) == layers; });
 }
 
-/// Only pictures need it.
+/// Finds the corners of a thread or a turned fillet in a cell. Only pictures need them.
 std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
     std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
 {
@@ -426,7 +428,7 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
         return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
                m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
     };
-    if (!m_crossings.IsSharp() || std::ranges::none_of(patch, isOther))
+    if (!m_crossings.HasSharpNails() || std::ranges::none_of(patch, isOther))
         return std::nullopt;
     std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
     for (const CrossingCorner& corner : patch)
@@ -446,7 +448,8 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
     return m_lastOnOutline.second;
 }
 
-/// On those that tools have left in a cell, if there are any, and on the borders of those that begin smoothly.
+/// Moves a vertex onto the small roundings that tools have left in its cell, if there are any, and onto the borders at
+/// which they begin smoothly.
 std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
     Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
 {
@@ -463,7 +466,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
         else
             others.push_back(end);
     }
-    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time they are known nearer to there
+    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time from a nearer place
     {
         PlaneSum planes;
         for (const Crossing& other : others)
@@ -546,7 +549,8 @@ void BlockSurfaceBuilder::PutOnRim(
     vertex[m_spindle] = face.position[m_spindle];
 }
 
-/// Between nails their planes only tell about where a round surface is. The second time they touch it nearer to there.
+/// Moves a vertex exactly onto the surfaces that tools have left, if the caller wants that. A round surface is only
+/// near the planes that touch it at the nails, so planes that touch it next to the vertex are taken, twice.
 Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
     const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
 {
@@ -576,7 +580,7 @@ Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::sp
     return vertex;
 }
 
-/// What lies between nails belongs to the lowest one: its cut has taken what was there.
+/// Adds a vertex for each nail, and the surface between. That belongs to the lowest nail, whose cut was there last.
 void BlockSurfaceBuilder::AddCorners(
     const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners)
 {
@@ -610,7 +614,8 @@ void BlockSurfaceBuilder::AddCorners(
     }
 }
 
-/// Where a wall's tool has widened the floor by less than a cell or two, pictures need its foot and the strip's border.
+/// Returns the border of a strip of floor that the tool of a wall has left, and the strip's kind. If it is narrower
+/// than a cell or two, pictures need both that border and the foot of the wall.
 std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
     const Place& cell, std::span<const CrossingCorner> patch) const
 {
@@ -620,7 +625,7 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
         const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
         { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
         const auto wall = std::ranges::find_if(patch, isOfWall);
-        if (!m_crossings.IsSharp() || wall == patch.end())
+        if (!m_crossings.HasSharpNails() || wall == patch.end())
             continue;
         const SurfaceKind kind = m_polygons[wall->crossing].kind;
         const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner)
@@ -769,8 +774,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
 }
 
-/// Where it is alone on a face, walls that no nail meets there may end the surface before its planes meet. Both cells
-/// at the face find the same.
+/// Corrects how the rim of a patch crosses faces where no other line does: a wall that no nail meets may end the
+/// surface before its planes meet. Both cells at the face find the same.
 void BlockSurfaceBuilder::BendRim(Patch& patch)
 {
     for (Patch::Corner& corner : patch.rim)
@@ -788,8 +793,8 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
     }
 }
 
-/// Of the surface that has both vertices of a patch, which no nail may meet there. A cut takes what lies before its
-/// surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
+/// Returns the kind of the surface between both vertices of a patch, which no nail may meet. A cut takes what lies
+/// before its surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
 SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
 {
     if (!m_findKind)
@@ -822,7 +827,7 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
 }
 
-/// Near one of its crossings.
+/// Adds a vertex of the surface near one of its crossings.
 std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector& position)
 {
     end.position = position;
@@ -853,7 +858,7 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
     constexpr float kFolded = -0.5f; // the cosine to the surface there, which runs above itself then
     for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
     {
-        std::array<std::uint32_t, 2> starts; // of the ways of the polygons over the face
+        std::array<std::uint32_t, 2> starts; // where the line of each polygon over the face begins
         std::array<std::uint32_t, 2> ends;
         for (int i = 0; i < 2; ++i)
         {
@@ -901,7 +906,7 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
     }
 }
 
-/// Which vertex comes next on the way to another one of a cell, and what shows between them.
+/// Returns the next vertex of an outline on the way to another one in the cell, and what shows between them.
 std::pair<std::uint32_t, SurfaceKind> BlockSurfaceBuilder::GetNextOnOutline(
     std::uint32_t from, std::uint32_t to, SurfaceKind kind) const
 {
@@ -932,7 +937,7 @@ Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
     return normal;
 }
 
-/// What no nail tells the polygon knows, unless it is small.
+/// Returns the normal at a crossing. If no nail tells it, the polygon does, unless it is small.
 Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
 {
     constexpr float kSmall = 0.01f; // of a cell's face
@@ -945,7 +950,7 @@ Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
     return isClear ? Normalized(twice) : GetNormal(axis, crossing);
 }
 
-/// Where kinds meet in a smooth face, the nails around tell more: one may only be a film that a tool has taken from it.
+/// Finds what each crossing shows. Where kinds meet in a smooth face, nails around decide: one may end in a mere film.
 void BlockSurfaceBuilder::FindKinds()
 {
     if (!m_findKind)
@@ -1034,7 +1039,7 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }
 
-/// Of walls between upright nails, triangles know better where they look, unless they are small.
+/// Adds a triangle, if it has an area. In walls between upright nails it knows its normal better, unless it is small.
 void BlockSurfaceBuilder::AddTriangle(
     const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
 {
@@ -1051,8 +1056,9 @@ void BlockSurfaceBuilder::AddTriangle(
     m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
 }
 
-/// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
-/// Returns false if the line that divides it would always leave the cells' own space around the edge.
+/// Adds a polygon with four corners, divided so that the smaller triangle is as large as it can be. Corners at the
+/// centre of a flat surface coincide. Returns false if the dividing line would always leave the cells' space around the
+/// edge.
 bool BlockSurfaceBuilder::AddQuad(
     const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
 {
@@ -1096,11 +1102,11 @@ bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::ui
     return isBetween(getPlace(1)) || isBetween(getPlace(3));
 }
 
-/// Where cells turn from one nail to another, but aren't sharp edges. Two turned surfaces that meet at 6 degrees may
+/// Finds vertices where the surface turns less sharply than at an edge. Two turned surfaces that meet at 6 degrees may
 /// have nails between them that look halfway; passes of a mill leave scallops that turn more and mean nothing.
 void BlockSurfaceBuilder::FindTurns()
 {
-    constexpr float kLeast = 0.003f; // squares of the way between normals, at 3 degrees, 12 and 46
+    constexpr float kLeast = 0.003f; // squares of the distance between normals, at 3 degrees, 12 and 46
     constexpr float kLeastOfMill = 0.045f;
     constexpr float kMost = 0.6f;
     std::vector<Vector>& turns = m_surface.turns;
@@ -1122,7 +1128,7 @@ void BlockSurfaceBuilder::FindTurns()
         }
 }
 
-/// Leaves out vertices that only this block knows. So little of it is left that needs the others.
+/// Removes vertices that only this block has, so that little is left to do once all blocks are joined.
 void BlockSurfaceBuilder::Simplify()
 {
     std::vector<Vector>& vertices = m_surface.vertices;

@@ -21,7 +21,7 @@ struct FacePoint
 {
     Vector2 position;
     Vector2 normal;
-    std::size_t line = 0; ///< over the face, where a thread's outline tells it
+    std::size_t line = 0; ///< number of its line over the face, if the outline of a thread tells it
 };
 
 /// Rates how unlikely it is that the surface runs from one point of a face to another one.
@@ -145,6 +145,7 @@ struct Stretch
     PlaneSum planes{};
 };
 
+/// Finds which corners on the rim of a patch belong to which of its vertices, for `DividePatch`.
 class PatchDivider
 {
 public:
@@ -330,7 +331,7 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
-    if (ring.size() > 2 && grid.IsSharp())
+    if (ring.size() > 2 && grid.HasSharpNails())
     {
         std::vector<Outline::End> ends;
         for (const CrossingCorner& corner : ring)

@@ -14,7 +14,7 @@ namespace
 {
 using Box = geom::TAlignedBox3<float>;
 
-constexpr float kLeast = 0.05f; ///< that counts, in nail distances
+constexpr float kLeast = 0.05f; ///< the least distance that counts, in nail distances
 
 Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCorner> patch)
 {
@@ -24,10 +24,11 @@ Box GetBoxOfEnds(std::span<const Crossing> crossings, std::span<const CrossingCo
     return box;
 }
 
+/// Returns the plane that a vertex has passed by most although the surface must end there; nothing if there is none.
 /// Nails may miss what ends a thin crest or a narrow groove, and small bevels. But level faces go on beside a crest,
-/// nothing is outside of what the stock was made from, and pictures know what upright tools have left there. What a cut
-/// takes is convex, or nearly so: a groove doesn't reach behind the planes of its own surface beside. Of such planes,
-/// if the whole patch is on the right side of them, this is the one that the vertex has passed by most.
+/// nothing is outside of what the stock was made from, and pictures know what upright tools have left there. Cuts are
+/// nearly convex, so a groove doesn't reach behind the planes of its own surface beside it. Only planes count that have
+/// the whole patch on the right side.
 std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place& cell,
     std::span<const Crossing> crossings, std::span<const CrossingCorner> patch, const Vector& vertex,
     SweptPlaces* swept)
@@ -54,7 +55,7 @@ std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place&
         passed.emplace().Add(place, normal * kWeight);
         farthest = depth;
     };
-    if (swept && swept->HasMoves() && grid.IsSharp())
+    if (swept && swept->HasMoves() && grid.HasSharpNails())
     {
         const Crossing left = FindSweptPlace(stock, vertex, *swept);
         const auto isAlike = [&](const CrossingCorner& corner)
@@ -62,7 +63,7 @@ std::optional<PlaneSum> FindPassedPlane(const BlockCrossings& grid, const Place&
         if (std::ranges::none_of(patch, isAlike))
             look(left.position, left.normal);
     }
-    const qdvVertexData* const cut = grid.IsSharp() ? nullptr : getEnd(patch.front()).data;
+    const qdvVertexData* const cut = grid.HasSharpNails() ? nullptr : getEnd(patch.front()).data;
     const auto* const whole = stock.HasInitialGeometry() ? &stock.GetInitialGeometry() : nullptr;
     for (const qdvListSurface& board : stock.GetSurfaces())
     {

@@ -19,7 +19,7 @@ namespace
 /// The least cosine between normals of surfaces that count as parallel. Round ones turn that much from nail to nail.
 constexpr float kSame = 0.99f;
 
-// Of walls, in nail distances.
+// The least thickness and the least clear height of what ends at a wall, in nail distances.
 constexpr float kLeast = 0.02f;
 constexpr float kLeastStep = 0.18f;
 
@@ -471,8 +471,8 @@ private:
     std::int32_t m_sight = 0;
 };
 
-/// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is square to the sum of their
-/// normals, and no step lies between them.
+/// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is at right angles to the sum
+/// of their normals, and no step lies between them.
 bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
 {
     const Crossing& first = crossings[patch.front()];

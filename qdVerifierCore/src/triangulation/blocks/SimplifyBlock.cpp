@@ -27,8 +27,7 @@ public:
             FindFolds(triangles);
     }
 
-    /// Removes vertices in rounds. What has just changed waits for the next round, so that vertices don't collect too
-    /// many triangles.
+    /// Removes vertices in rounds. What has just changed waits for the next one, so that no vertex gets many triangles.
     void Run()
     {
         std::iota(m_waiting.begin(), m_waiting.end(), m_first);
@@ -139,7 +138,7 @@ private:
         return std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }) ? 0 : worst;
     }
 
-    /// For a line from a vertex, as far as it goes on across the bend.
+    /// Whether a line from a vertex leads far across the bend of the surface there.
     bool IsLong(std::uint32_t vertex, const Vector& line) const
     {
         constexpr float kLongest = 32; // in tolerances

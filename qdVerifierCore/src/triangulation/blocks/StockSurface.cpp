@@ -97,8 +97,7 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
             block.surface = std::make_shared<BlockSurface>();
 }
 
-/// Finds the block that owns the vertices of a cell, which several blocks may know. That is the lowest of these blocks
-/// in the part.
+/// Finds the block that owns the vertices of a cell: of all blocks in the part that know the cell, the lowest one.
 StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
 {
     const Place lowest = BlockGrid::FindBlock(cell);

@@ -9,8 +9,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// Keeps a place a little away from both nails. If it coincided with a nail, it would coincide with other places there,
-/// too.
+/// Keeps a place a little away from both nails. On a nail it would coincide with other places there, too.
 float KeepBetween(float place)
 {
     constexpr float kMargin = 0.01f;

@@ -18,7 +18,7 @@ using Spot = SweptSection::Spot;
 
 constexpr std::int32_t kSight = 2; ///< a smaller sight means a part of the field, whose neighbours know other nails
 
-/// The direction of a border on a way where two surfaces meet: level, and square to their edge.
+/// Returns the level direction across the edge in which two surfaces meet between two nails.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
 {
     const Point turn = Normalized(Point{b.x * a.z - a.x * b.z, b.y * a.z - a.y * b.z, 0});

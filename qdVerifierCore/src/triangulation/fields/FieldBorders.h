@@ -46,9 +46,9 @@ public:
 
         End top;
         End foot;
-        Point normal; ///< towards the lower nail, square to the border; 0 where colours meet on a smooth surface
-        std::uint32_t moveWord;  ///< the move that has left the wall
-        bool isBorder = false;   ///< if not, the surface goes on, and at most bends there
+        Point normal;           ///< towards the lower nail, across the border; 0 where colours meet on a smooth surface
+        std::uint32_t moveWord; ///< the move that has left the wall
+        bool isBorder = false;  ///< if not, the surface goes on, and at most bends there
         bool isFollowed = false; ///< whether nails farther away were asked how the border runs
         bool hasMore = false;    ///< whether there is more between the nails, which only finer nails can show
         bool isRidge = false; ///< whether it is so low, on so steep a slope, that passes side by side may have left it
@@ -86,7 +86,7 @@ public:
         return height > m_leastHeight ? height : 0;
     }
 
-    /// At least as much height as counts as material.
+    /// Returns a height, but at least one that counts as material.
     float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
 
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
@@ -250,7 +250,7 @@ private:
     }
     End GetKnownEnd(GridPoint nail) const;
 
-    /// Where a surface may end that is above the base, and not above the stock.
+    /// Limits a height to the range from the base to the top of the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
     bool IsWall(const End& a, const End& b) const;

@@ -12,10 +12,10 @@ namespace Verifier::Roam
 {
 namespace
 {
-constexpr std::int32_t kWay = qdvROAMPatchGrid::kPatchSize; // patches around others have a say in these
+constexpr std::int32_t kWay = qdvROAMPatchGrid::kPatchSize; // the division of a patch also depends on those around it
 static_assert(kWay >= qdvROAMTerrain::kSight);
 
-/// So many nails away from the part, patches can still matter, and the nails that decide about the kinds of theirs.
+/// How far from the part nails matter: patches there may change its division, and nails around them their kinds.
 constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1 + kReachOfFaces;
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};

@@ -23,8 +23,9 @@ float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piec
     return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
 }
 
-/// A place from which a tip whose rounding touches a surface there lies straight along the normal, and as far away as
-/// the radius of that; far away if none does. The last number is how much the normal rises where the rounding ends.
+/// For a tip that touches a place on a surface with its rounding: returns where the tip is, less the radius of the
+/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. The tip is far
+/// away if no rounding can touch there.
 std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
@@ -178,8 +179,9 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     return light;
 }
 
-/// Where the tool has touched the surface that it was to leave, this is as the tool. Up to the next passes it turns
-/// evenly, and is square to the lines to their tips there. Returns false if there are none.
+/// Changes the normal that a single pass has left to that of the surface that passes side by side were to leave. Where
+/// a tool touched that surface, both are the same; up to the next pass it turns evenly, and is at right angles to the
+/// line between both tips. Returns false if no other pass is near.
 bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
     float radius, float spacing, Light& light) const
 {

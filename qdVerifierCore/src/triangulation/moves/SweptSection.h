@@ -23,7 +23,7 @@ public:
     /// How much a smooth surface may change from place to place. More is a break.
     struct Limits
     {
-        float turn; ///< 1 less the cosine of the angle
+        float turn; ///< 1 - the cosine of the angle
         float fall;
         float end = 2;     ///< where the uncut material ends, as a share of the way
         bool bends = true; ///< whether to look for bends, which only the light of pictures needs

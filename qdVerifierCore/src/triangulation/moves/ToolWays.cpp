@@ -254,7 +254,8 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     }
 }
 
-/// Beside a level way above it, on which the same tool went, a level one takes nothing more.
+/// Adds the box in which a piece may have changed the surface. A level piece changes nothing above an earlier level way
+/// along which the same tool went.
 void ToolWays::AddChange(const Group& group, const Piece& piece)
 {
     constexpr std::size_t kMost = 64; // whoever looks after more changes looks seldom

@@ -129,7 +129,7 @@ public:
     /// Forgets all later moves.
     void GoBack(std::uint64_t moveCount);
 
-    /// So many nail distances farther, surfaces look at changes than at ways.
+    /// How many nail distances farther surfaces look around changes than around ways.
     static constexpr float kLookedAround = 3;
 
     /// The boxes in which ways have come or gone, which may have changed what lies between the nails. They are narrower

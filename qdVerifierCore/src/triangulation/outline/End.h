@@ -35,8 +35,7 @@ struct End
     }
 
     /// Whether both ends lie on one arc, hollow or not, whose radius is `leastRadius` or more. The chord of an arc is
-    /// at right angles to the sum of the normals at its ends; `share` of the chord is allowed, as some ends lie beyond
-    /// the arc.
+    /// at right angles to the sum of the normals at its ends, but for `share` of the chord, as some ends lie beyond it.
     bool IsOnArc(const End& other, double leastRadius, double share) const
     {
         const Vector chord = other.place - place;

@@ -195,8 +195,7 @@ public:
     /// Whether there is no thread that must be shown in another way than nails meet it.
     bool IsEmpty() const { return m_faces.empty(); }
 
-    /// Returns the face that the end in question shows, and the place to which it moves for that, in the direction
-    /// `way`.
+    /// Returns the face that the end in question shows, and where it moves for that in the direction `way`.
     End FindShown(const Vector& way) const
     {
         const TurnedEnd& own = m_ends.GetOwn();

@@ -48,8 +48,7 @@ public:
     bool LookAround(bool needsRest);
 
     /// Adds the ends near another place, which lies so much farther around the axis (`turn`) and along it, as if they
-    /// were near the end in question. Stops at the first one whose surface doesn't go around the axis, unless
-    /// `needsRest` is set.
+    /// were near the end in question. Stops at the first one that doesn't go around the axis, unless `needsRest`.
     bool AddEnds(std::vector<TurnedEnd>& ends, double turn, double farther, bool needsRest);
 
     const std::vector<TurnedEnd>& Get() const { return m_ends; }
@@ -58,8 +57,8 @@ public:
     /// On which side of the surface the material lies: -1 around a bore, else 1.
     double GetSide() const { return std::copysign(1, GetOwn().normal.y); }
 
-    /// Whether moves that have left some of the ends have also left surfaces that don't go around the axis. Milled
-    /// threads end like that.
+    /// Whether moves that have left some of the ends have also left others that don't go around the axis, as where
+    /// milled threads end.
     bool IsRough() const { return m_isRough; }
 
     /// How far from the end nails have been asked, in their distances.
@@ -84,12 +83,10 @@ public:
     /// Whether the thread may have other turns like this one.
     bool HasTurns() const { return m_axis.isWhole; }
 
-    /// How far the thread goes on along the axis per radian, as the ends or the mill's moves tell it; 0 without a
-    /// thread.
+    /// How far the thread goes on along the axis per radian, as ends or moves tell it; 0 without a thread.
     double GetRise() const { return m_rise; }
 
-    /// Moves the end in question in the direction `way` until it lies on another face. Returns it in the frame of the
-    /// stock.
+    /// Moves the end in question in the direction `way` onto another face. Returns it in the frame of the stock.
     End MoveTo(const End& face, const Vector& way) const;
 
     /// Back to the frame of the stock.

@@ -19,7 +19,7 @@ double GetVolume(const Point& a, const Point& b, const Point& c, const Point& d)
     return Dot(Cross(b - a, c - a), d - a);
 }
 
-/// Of corners above a triangle, times the same positive number.
+/// Returns how high corners lie above a triangle, all times the same positive number.
 std::array<double, 3> GetHeights(const Places& corners, const Places& triangle)
 {
     const Point normal = Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]);
