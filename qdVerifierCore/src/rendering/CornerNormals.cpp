@@ -39,6 +39,7 @@ CornerNormals::CornerNormals(
     m_isOnBlade.resize(surface.vertices.size());
     m_ends.resize(surface.vertices.size());
     m_shown.resize(m_faces.size());
+    m_ofAll.resize(surface.vertices.size());
 }
 
 const CornerNormals::Point& CornerNormals::GetShown(std::size_t triangle) const
@@ -228,6 +229,8 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     constexpr float kRadiusOfFillet = 1.2f; // the smallest that is shown as round, in nail distances
     constexpr float kRadiusOfBlade = 0.2f;
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
+    if (m_ofAll[vertex])
+        return *m_ofAll[vertex];
     const auto getNormal = [&](std::uint32_t other) -> const Point& { return m_surface.triangles[other].normal; };
     const auto findFarthest = [&](const Point& from)
     {
@@ -245,20 +248,22 @@ CornerNormals::Around CornerNormals::Find(std::size_t triangle, int corner)
     const bool isAtEdge = !isOnBlade && (m_edges.IsSharp(getNormal(opposite), across) ||
                                             MeetBluntly(vertex, getNormal(opposite), across));
     Point sum;
-    bool isOfFillet = isOnBlade;
+    bool isOfFillet = isOnBlade || (!isAtEdge && AreOfFillet(vertex, opposite, farthest));
     for (const std::uint32_t other : GetTrianglesAt(vertex))
     {
         const Point& there = getNormal(other);
         const bool isSharp = isAtEdge && (m_edges.IsSharp(there, normal) || Dot(there, across) > Dot(there, normal));
-        const bool areOfFillet = !isFlat && (isSharp || !isOfFillet) && AreOfFillet(vertex, triangle, other);
+        const bool areOfFillet = isSharp && AreOfFillet(vertex, triangle, other);
         isOfFillet |= areOfFillet;
         if (areOfFillet || !isSharp)
             sum += GetShown(other) * m_faces[other].area;
     }
     const Point found = sum == Point() ? GetShown(triangle) : Normalized(sum);
-    if (isOfFillet)
-        return {found, {}, isOnBlade ? kRadiusOfBlade : -kRadiusOfFillet};
-    return {found, isAtEdge ? across : Point(), 0};
+    const Around around = isOfFillet ? Around{found, {}, isOnBlade ? kRadiusOfBlade : -kRadiusOfFillet}
+                                     : Around{found, isAtEdge ? across : Point(), 0};
+    if (!isAtEdge)
+        m_ofAll[vertex] = around;
+    return around;
 }
 
 /// Whether two triangles at a vertex that meet sharply belong to one fillet. What turns less than an edge in all is

@@ -96,6 +96,8 @@ private:
     std::vector<std::optional<EvenFace>> m_evenFaces;  ///< of triangles
     /// For each vertex the answer of `IsOnBlade`, once somebody has asked.
     std::vector<std::optional<bool>> m_isOnBlade;
+    /// For each vertex without an edge what `Find` returns there, once somebody has asked.
+    std::vector<std::optional<Around>> m_ofAll;
     /// The results of `FindEnds` and `GetTurnBefore`, which all triangles around a vertex ask for.
     mutable std::vector<std::optional<std::vector<std::array<Point, 2>>>> m_ends;
     mutable std::unordered_map<std::uint64_t, float> m_turnsBefore;

@@ -288,10 +288,13 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     float radius, bool isOnSlope)
 {
     const std::span boards = workpiece.GetBoards();
+    const qdvBoard& steepest = workpiece.GetSteepestBoard(normal);
+    const bool hasFewNails = radius != 0 || beyond != Point(); // of one board, in a small rounding or near an edge
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
     for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
         for (const qdvBoard* const board : boards)
-            surface.LookAt(*board, ring);
+            if (hasFewNails || board == &steepest)
+                surface.LookAt(*board, ring);
     return surface.FindNormal();
 }
 } // namespace Verifier
