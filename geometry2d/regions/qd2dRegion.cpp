@@ -24,7 +24,6 @@ public:
     explicit Grid(double largest)
     {
         misc::Require(std::isfinite(largest), "A polygon has a corner that is nowhere.");
-        constexpr int kBits = 50; // the library computes in double precision between the lines
         m_exponent = kBits - std::ilogb(std::max(largest, 1e-9));
     }
 
@@ -48,12 +47,20 @@ public:
         return paths;
     }
 
-    /// Each outline is followed by its holes.
+    /// Lies beyond all polygons, and is so large that something is always left of it.
+    static Path GetFarSquare()
+    {
+        constexpr cInt kLow = 2 * kLargest;
+        constexpr cInt kHigh = 8 * kLargest;
+        return {{kLow, kLow}, {kHigh, kLow}, {kHigh, kHigh}, {kLow, kHigh}};
+    }
+
+    /// Each outline is followed by its holes. Leaves out what lies beyond all polygons.
     qd2dRegion FromGrid(const PolyTree& tree) const
     {
         qd2dRegion region;
         for (const PolyNode* node = tree.GetFirst(); node; node = node->GetNext())
-            if (!node->IsHole())
+            if (!node->IsHole() && node->Contour.front().X <= kLargest)
             {
                 region.push_back(FromGrid(node->Contour));
                 for (const PolyNode* hole : node->Childs)
@@ -63,6 +70,9 @@ public:
     }
 
 private:
+    static constexpr int kBits = 50; ///< the library computes in double precision between the lines
+    static constexpr cInt kLargest = cInt(1) << (kBits + 1);
+
     qd2dPolygon FromGrid(const Path& path) const
     {
         const auto fromGrid = [this](cInt place) { return std::ldexp(static_cast<double>(place), -m_exponent); };
@@ -143,12 +153,14 @@ qd2dRegion GrowPaths(Paths paths, double distance, double tolerance, const Grid&
     constexpr double kMiterLimit = 2; // of corners that aren't round
     // The first path that has the corner with the largest y tells the library which way outlines run. It may be a hole.
     std::ranges::partition(paths, Orientation);
+    if (distance < 0) // nothing may be left of them, which looks like a lack of memory
+        paths.push_back(Grid::GetFarSquare());
     ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
     offset.AddPaths(paths, jtRound, etClosedPolygon);
     PolyTree result;
     offset.Execute(result, grid.ToGrid(distance));
     const auto hasArea = [](const Path& path) { return Area(path) > 0; };
-    RequireSuccess(distance < 0 || result.Total() > 0 || std::ranges::none_of(paths, hasArea));
+    RequireSuccess(result.Total() > 0 || std::ranges::none_of(paths, hasArea));
     return grid.FromGrid(result);
 }
 } // namespace

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <numeric>
 #include <random>
 
@@ -531,6 +532,46 @@ TEST(RestorePoints, HaveWholeCutsAlsoOfStocksThatWereMadeAnew)
 }
 
 /// The moves alone would leave a skin that is to be cut later.
+TEST(RestorePoints, BringBackTheStockAsItWasMadeWhateverTheHostHasSetForOthers)
+{
+    struct Case
+    {
+        const char* name;
+        std::function<void(qdKinetraVerifier&)> set;
+    };
+    const Case cases[] = {
+        {"space",
+            [](auto& engine) {
+                engine.SetConstrainBox(true, {2, 2, 0}, {18, 12, 9});
+            }},
+        {"precision", [](auto& engine) { engine.SetPrecision(0.7f); }},
+        {"model", [](auto& engine) { engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD); }},
+    };
+    for (const WorkpieceRepresentations model : kExtendedModels)
+        for (const auto& [name, set] : cases)
+            for (const bool isSetBefore : {false, true})
+            {
+                SCOPED_TRACE(std::string(name) + (isSetBefore ? " before" : " after"));
+                MillingHost host = MakeHost(model);
+                qdKinetraVerifier& engine = *host.engine;
+                engine.SetTool(MillingHost::MakeEndMill(3, 10), 1);
+                engine.Cut(host.At(-5, 9, 12), host.At(45, 9, 12));
+                const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+                const float volume = engine.GetCurrentStockVolume();
+
+                if (isSetBefore)
+                    set(engine);
+                engine.ResimulateStock();
+                if (!isSetBefore)
+                    set(engine);
+                engine.GetExperimentalMethods().Restore(point);
+
+                EXPECT_EQ(engine.GetCurrentStockDataModel(), model);
+                EXPECT_EQ(engine.GetCurrentStockPrecision(), 1);
+                EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 0.01);
+            }
+}
+
 TEST(RestorePoints, HaveWhatWasCutAtTheEndOfASimulationAlsoInStocksThatWereMadeAnew)
 {
     const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -155,6 +155,7 @@ TEST(qd2dRegion, GrowsAndShrinks)
         {"a hole shrinks", {MakeBox(3, 3, 7, 7), plate}, 1, 140 + pi - 4, 2},
         {"a hole grows", {plate, MakeBox(3, 3, 7, 7)}, -1, 64 - (32 + pi), 2},
         {"a hole closes", {plate, MakeBox(3, 3, 7, 7)}, 2, 180 + 4 * pi, 1},
+        {"nothing is left", {plate}, -6, 0, 0},
         {"two grow into one", {plate, MakeBox(11, 0, 21, 10)}, 1, 2 * (140 + pi) - 10 - (2 * pi / 3 - std::sqrt(3) / 2),
             1},
         {"one breaks in two", {dumbbell}, -1.5, 98.48015757, 2},

@@ -31,7 +31,7 @@ namespace
 float FindCommonValue(PerToolPart<float> parts)
 {
     std::ranges::sort(parts);
-    return parts[1];
+    return parts[0] == parts[1] ? parts[1] : parts[2];
 }
 } // namespace
 

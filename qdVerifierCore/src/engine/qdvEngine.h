@@ -198,6 +198,7 @@ private:
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void OnSimulationRestored(const misc::qdstring& identifier);
     CurrentStock::Workpiece RepeatForgottenStock(const misc::qdstring& identifier);
+    std::function<CurrentStock::Workpiece()> KeepStockCreation(const qdvWorkpiece& stock) const;
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;

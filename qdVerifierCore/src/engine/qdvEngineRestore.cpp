@@ -41,9 +41,27 @@ misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& r
     auto tools = m_stock ? qdvMoveSimulation::KeepTools(*m_stock) : nullptr;
     const misc::qdstring identifier =
         m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
-    if (!identifier.empty())
-        m_simulationRestore.GetTools(identifier) = std::move(tools);
+    if (identifier.empty())
+        return identifier;
+    m_simulationRestore.GetTools(identifier) = std::move(tools);
+    if (nails)
+        m_simulationRestore.GetStockCreation(identifier) = KeepStockCreation(*nails);
     return identifier;
+}
+
+/// What the host sets later holds for other stocks.
+std::function<CurrentStock::Workpiece()> qdvEngine::KeepStockCreation(const qdvWorkpiece& stock) const
+{
+    const qdvParameters::LoadedStock made{
+        stock.GetWorkspace(), stock.GetRepresentation(), stock.GetRequestedPrecision()};
+    return [this, made]
+    {
+        qdvParameters parameters = m_parameters;
+        parameters.m_loadedStock = made;
+        parameters.m_constrainBox = {};
+        const StockCreator creator(parameters, m_stock.GetProgressHandler());
+        return creator.Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+    };
 }
 
 void qdvEngine::Restore(const misc::qdstring& identifier)
@@ -80,7 +98,9 @@ CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& id
     const auto time = m_simulationRestore.FindTime(identifier);
     if (!time || !m_stock || m_stock->HasRestorePoint(*time) || m_simulation.HasForgottenMoves())
         return {};
-    const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+    const auto& createAsThen = m_simulationRestore.GetStockCreation(identifier);
+    const auto stock =
+        createAsThen ? createAsThen() : GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
     return stock;
 }

@@ -60,7 +60,7 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
             m_simulationList.CreateRestorePoint(time);
         }
         ForgetIdentifiers(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
-        m_known[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = {time, {}};
+        m_known[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = {time, {}, {}};
     }
     catch (...)
     {
@@ -160,6 +160,6 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
     m_points = std::move(points);
     m_known.clear();
     for (const auto& [time, identifier] : m_points.identifiers)
-        m_known[identifier] = {time, {}};
+        m_known[identifier] = {time, {}, {}};
 }
 } // namespace Verifier

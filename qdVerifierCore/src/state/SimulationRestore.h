@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 
@@ -40,6 +41,13 @@ public:
         return m_known.at(identifier).tools;
     }
     void ForgetTools(); ///< empties these functions, since they refer to tools that will be deleted
+
+    /// Creates the initial stock as it was made for the one that was there; empty for points from files. The identifier
+    /// must be known.
+    std::function<misc::qdAutoPointer<qdvWorkpiece>()>& GetStockCreation(const misc::qdstring& identifier)
+    {
+        return m_known.at(identifier).createStock;
+    }
 
     /// Throws `qdVerifierException` 3326 for an unknown identifier. If it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
@@ -83,6 +91,7 @@ private:
     {
         std::int64_t time;
         std::function<void(qdvWorkpiece&)> tools;
+        std::function<misc::qdAutoPointer<qdvWorkpiece>()> createStock;
     };
     std::map<misc::qdstring, Known> m_known; ///< by identifier
 };
