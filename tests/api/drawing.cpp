@@ -865,6 +865,24 @@ TEST(StockPictures, StayAsTheyAreFarFromAMove)
     EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
 }
 
+/// Beside finer parts, edges are blunter everywhere, so that grids fit together.
+TEST(StockPictures, ShowTheSameFarFromAPartThatBecomesFiner)
+{
+    MillingHost host({0, 0, 0}, {120, 40, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto tilt = MATH::Quaternion<float>::FromDirection({0.3f, 0.2f, 0.93f});
+    host.engine->SetTool(MillingHost::MakeEndMill(20, 100), 1);
+    host.engine->Cut({{60, 10, 8}, tilt}, {{130, 31, 5}, tilt});
+    host.engine->Cut(host.At(5, 8, 8), host.At(15, 12, 8));
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->Refine({{{0, 0, 0}, {30, 20, 10}, 2, 0}});
+    host.engine->Render(&renderer);
+    OwnRenderer other;
+    host.engine->ForceRedraw();
+    host.engine->Render(&other);
+    EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
+}
+
 /// They tell how the surface runs between nails.
 TEST(StockPictures, FollowMovesThatReplaceOthers)
 {

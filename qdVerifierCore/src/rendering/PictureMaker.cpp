@@ -173,7 +173,8 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
     if (earlier)
         m_picture = {{}, earlier->kinds, {}, {}, earlier->patches};
     m_picture.fineParts = fineParts;
-    m_changes = earlier ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere};
+    const bool isAlike = earlier && earlier->fineParts.IsEmpty() == fineParts.IsEmpty(); // with them, edges are blunter
+    m_changes = isAlike ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere};
     m_picture.lastChange = stock.GetChangeCount();
     if (look.toolWays)
         std::ranges::copy(look.toolWays->GetChanges(), std::back_inserter(m_changes));
