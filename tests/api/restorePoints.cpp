@@ -3,6 +3,7 @@
 #include "tests/api/SaveSimulation.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 
 #include <gtest/gtest.h>
 
@@ -570,6 +571,24 @@ TEST(RestorePoints, BringBackTheStockAsItWasMadeWhateverTheHostHasSetForOthers)
                 EXPECT_EQ(engine.GetCurrentStockPrecision(), 1);
                 EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 0.01);
             }
+}
+
+TEST(RestorePoints, BringBackWhetherTheSpindleWasOnAlsoInStocksThatWereMadeAnew)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    qdKinetraVerifier& engine = *host.engine;
+    auto& methods = engine.GetExperimentalMethods();
+    engine.SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    engine.Cut(host.At(15, -5, 2), host.At(15, 20, 2));
+    ASSERT_TRUE(methods.IsTurningSpindleOn());
+    engine.OnSimulationEnded();
+    ASSERT_FALSE(methods.IsTurningSpindleOn());
+    const misc::qdstring point = methods.CreateRestorePoint();
+
+    engine.ResimulateStock();
+    methods.Restore(point);
+
+    EXPECT_FALSE(methods.IsTurningSpindleOn());
 }
 
 TEST(RestorePoints, HaveWhatWasCutAtTheEndOfASimulationAlsoInStocksThatWereMadeAnew)

@@ -110,6 +110,21 @@ std::vector<std::uint32_t> CutSecondHalf(MillingHost& host)
     return results;
 }
 
+TEST(Saving, KeepsTheCommonSafetyDistanceBesideThoseOfSingleParts)
+{
+    const MillingHost host({0, 0, 0}, {10, 10, 10}, 1);
+    host.engine->SetTool(MillingHost::MakeEndMill(3, 10), 1);
+    host.engine->SetSafetyDistance(1);
+    host.engine->SetFluteSafetyDistance(0.5f);
+    host.engine->SetHolderSafetyDistance(0);
+    misc::qdMemoryIOStream stream;
+    kSimulation.save(*host.engine, stream);
+    stream.SetPosition(0);
+    const MillingHost other;
+    kSimulation.load(*other.engine, stream);
+    EXPECT_EQ(other.engine->GetSafetyDistance(), 1);
+}
+
 TEST(Saving, LetsAnotherEngineGoOn)
 {
     for (const WorkpieceRepresentations model : kModels)

@@ -38,12 +38,19 @@ void RepeatSpindle(const qdvSimulationList& simulation, qdvWorkpiece& stock)
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
-    auto tools = m_stock ? qdvMoveSimulation::KeepTools(*m_stock) : nullptr;
+    std::function<void(qdvWorkpiece&)> goOn;
+    if (m_stock)
+        goOn = [tools = qdvMoveSimulation::KeepTools(*m_stock), spindle = m_stock->GetSpindleState()](
+                   qdvWorkpiece& stock)
+        {
+            tools(stock);
+            stock.GetSpindleState() = spindle;
+        };
     const misc::qdstring identifier =
         m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
     if (identifier.empty())
         return identifier;
-    m_simulationRestore.GetTools(identifier) = std::move(tools);
+    m_simulationRestore.GetTools(identifier) = std::move(goOn);
     if (nails)
         m_simulationRestore.GetStockCreation(identifier) = KeepStockCreation(*nails);
     return identifier;
