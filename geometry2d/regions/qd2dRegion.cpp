@@ -153,12 +153,19 @@ qd2dRegion GrowPaths(Paths paths, double distance, double tolerance, const Grid&
     constexpr double kMiterLimit = 2; // of corners that aren't round
     // The first path that has the corner with the largest y tells the library which way outlines run. It may be a hole.
     std::ranges::partition(paths, Orientation);
-    if (distance < 0) // nothing may be left of them, which looks like a lack of memory
-        paths.push_back(Grid::GetFarSquare());
-    ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
-    offset.AddPaths(paths, jtRound, etClosedPolygon);
     PolyTree result;
-    offset.Execute(result, grid.ToGrid(distance));
+    const auto grow = [&]
+    {
+        ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
+        offset.AddPaths(paths, jtRound, etClosedPolygon);
+        offset.Execute(result, grid.ToGrid(distance));
+    };
+    grow();
+    if (distance < 0 && result.Total() == 0) // either nothing is left of them, or memory was lacking
+    {
+        paths.push_back(Grid::GetFarSquare());
+        grow();
+    }
     const auto hasArea = [](const Path& path) { return Area(path) > 0; };
     RequireSuccess(result.Total() > 0 || std::ranges::none_of(paths, hasArea));
     return grid.FromGrid(result);

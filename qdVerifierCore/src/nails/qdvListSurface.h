@@ -220,8 +220,10 @@ private:
     /// Stores the gap above the point `exit`.
     void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, std::size_t exit)
     {
-        m_gaps[row].resize(m_firstAxis.count, kNoGap);
-        m_gaps[row][column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
+        std::vector<SI::Range<float>>& gaps = m_gaps[row];
+        if (gaps.empty()) [[unlikely]]
+            gaps.assign(m_firstAxis.count, kNoGap);
+        gaps[column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
     }
     /// Must be called for nails that didn't just lose material. Finds the last gap that was cut, as the points name
     /// their moves: a stock that was loaded or went back must go on as if nothing had happened.
