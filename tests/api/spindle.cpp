@@ -9,7 +9,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <optional>
+#include <utility>
 
 /// Whether the stock turns, and about which axis, through all that a host does with it.
 namespace
@@ -222,6 +224,30 @@ TEST(Spindle, StaysAsItIsWhenAllMovesAreSimulatedAgain)
     EXPECT_FALSE(bar.IsOn());
     bar.engine->ResimulateStock();
     EXPECT_FALSE(bar.IsOn());
+}
+
+/// The rapid move may enter the stock a little, and what it takes there waits until the tool leaves.
+TEST(Spindle, ChangesAfterTheSameCutsWhenAllMovesAreSimulatedAgain)
+{
+    using Change = std::function<void(qdKinetraVerifier&)>;
+    const std::pair<const char*, Change> changes[] = {
+        {"same axis", [](auto& engine) { engine.SetTurningRotaryAxis(engine.GetTurningRotaryAxis()); }},
+        {"other axis", [](auto& engine) { engine.SetTurningRotaryAxis(VerifierUtil::Y_AXIS); }},
+        {"same mode", [](auto& engine) { engine.SetTurningSpindleMode(engine.GetTurningSpindleMode()); }},
+        {"other mode", [](auto& engine) { engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF); }},
+        {"reset", [](auto& engine) { engine.ResetTurningSpindleAutoMode(); }},
+    };
+    for (const auto& [name, change] : changes)
+    {
+        const MillingHost host({0, 0, 0}, {20, 15, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 10), 3);
+        host.engine->SetRapidMode(true);
+        host.engine->Cut({{-41, -53.5f, 24}, {}}, {{7, 6, 2}, {0.999164224f, 0, -0.0408762209f, 0}});
+        change(*host.engine);
+        const float volume = host.engine->GetCurrentStockVolume();
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume) << name;
+    }
 }
 
 TEST(Spindle, LetsWhatWasAddedToARoundBarHitAFixture)

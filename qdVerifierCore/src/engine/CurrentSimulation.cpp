@@ -102,6 +102,7 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
 {
     if (!m_stock.CanTurn())
         return;
+    m_stock.FinishCuts();
     change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
 }

@@ -19,7 +19,7 @@ class ToolWays;
 class CurrentSimulation
 {
 public:
-    CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock) : m_parameters(parameters), m_stock(stock)
+    CurrentSimulation(qdvParameters& parameters, CurrentStock& stock) : m_parameters(parameters), m_stock(stock)
     {
     }
 
@@ -109,7 +109,7 @@ private:
         std::uint64_t endMove) const;
 
     qdvParameters& m_parameters;
-    const CurrentStock& m_stock;
+    CurrentStock& m_stock;
     qdvSimulationList m_list;
     qdvSimulationPlayer m_player{m_list};
     std::map<std::uint64_t, MATH::Frame<float>> m_positionsBeforePendingMoves; ///< by tool index

@@ -30,14 +30,19 @@ qdvWorkpiece& CurrentStock::Require() const
     return GetForMoves();
 }
 
-qdvWorkpiece& CurrentStock::GetToChange()
+void CurrentStock::FinishCuts()
 {
-    LeaveZoom();
     if (qdvMoveSimulation::FlushPendingPostProcessing(Require()))
     {
         m_listener(Event::CutEarly);
         OnChanged();
     }
+}
+
+qdvWorkpiece& CurrentStock::GetToChange()
+{
+    LeaveZoom();
+    FinishCuts();
     return **this;
 }
 

@@ -64,6 +64,10 @@ public:
     /// The whole stock. Throws if the host hasn't set any.
     qdvWorkpiece& Require() const;
 
+    /// Does all delayed cuts. Must be called before events that are repeated with the moves, as a repetition does them
+    /// there, too.
+    void FinishCuts();
+
     /// For changes without a tool. It leaves the zoom, and does all delayed cuts first, as they would later remove new
     /// material.
     qdvWorkpiece& GetToChange();

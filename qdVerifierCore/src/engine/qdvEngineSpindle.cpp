@@ -53,7 +53,8 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 
     m_parameters.m_turningRotaryAxis = axis;
     m_ncLogger.SetTurningRotaryAxis(axis);
-    m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
+    if (m_stock && m_stock->GetSpindleState().GetTurningAxis() != axis)
+        m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
 }
 
 void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
@@ -65,7 +66,8 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
     if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
         LogLine() << "Set turning spindle mode to " << kNames[mode];
     m_ncLogger.SetTurningSpindleMode(mode);
-    m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
+    if (m_stock && m_stock->GetSpindleState().GetMode() != mode)
+        m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
 }
 
 bool qdvEngine::GetStockIsRotationalSymmetric()
