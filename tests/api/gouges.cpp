@@ -62,6 +62,17 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
+TEST_P(Gouges, NameNoMoveWithoutHistoryAlsoIfTheyWereKnownBefore)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    MillGroove();
+    ASSERT_EQ(m_host.engine->GetGougeList().at(0).move, 12);
+    m_host.engine->SetNoCutHistory(true);
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_EQ(gouges[0].move, -1);
+}
+
 /// A flute that must not touch cuts what lies within its tolerance when it has left.
 TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 {
