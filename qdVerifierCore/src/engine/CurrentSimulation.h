@@ -19,9 +19,7 @@ class ToolWays;
 class CurrentSimulation
 {
 public:
-    CurrentSimulation(qdvParameters& parameters, CurrentStock& stock) : m_parameters(parameters), m_stock(stock)
-    {
-    }
+    CurrentSimulation(qdvParameters& parameters, CurrentStock& stock) : m_parameters(parameters), m_stock(stock) {}
 
     const qdvSimulationList& GetList() const { return m_list; }
     qdvSimulationList& GetList() { return m_list; }
