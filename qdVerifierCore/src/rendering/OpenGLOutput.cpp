@@ -164,7 +164,6 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
     std::optional<SingleSamples> singleSamples;
     if (frame != 0 && GetOpenGLInteger(GL_SAMPLES) > 0)
         singleSamples.emplace(frame, left, bottom, width, height);
-    const AttributeGuard attributes(GL_PIXEL_MODE_BIT);
     std::array<GLfloat, 2> range{};
     glGetFloatv(GL_DEPTH_RANGE, range.data());
     const auto& [nearest, farthest] = range;
@@ -178,37 +177,25 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
 /// The least width and height of a view in which lines can be found: a pixel with others all around.
 constexpr int kLeastPixels = 3;
 
-/// Reads the depths of all that is drawn so far.
-std::vector<float> ReadDrawnDepths(const Sight& sight, std::vector<float> memory)
+/// Reads the depths of all that is drawn so far, in some rows of the sight.
+std::vector<float> ReadDrawnDepths(const Sight& sight, int firstRow, int rowCount, std::vector<float> memory)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
-    return ReadDepths(sight.left, sight.bottom, sight.width, sight.height, std::move(memory));
+    return ReadDepths(sight.left, sight.bottom + firstRow, sight.width, rowCount, std::move(memory));
 }
 
-/// Whether anything may be drawn yet. To ask for a pixel before the farthest depth is much quicker than to read all.
+/// Whether anything is drawn yet. Looks at some rows at a time: mostly nothing is, and to fill new memory takes longer.
 bool IsAnythingDrawn(const Sight& sight)
 {
-    GLint ofHost = 0;
-    glGetQueryiv(GL_SAMPLES_PASSED, GL_CURRENT_QUERY, &ofHost);
-    if (ofHost != 0) // there can't be two
-        return true;
-    const AttributeGuard attributes(
-        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_PIXEL_MODE_BIT);
-    glDisable(GL_STENCIL_TEST);
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glDepthMask(GL_FALSE);
-    glDepthFunc(GL_NOTEQUAL);
-    glWindowPos3i(sight.left, sight.bottom, 1);
-    glPixelZoom(static_cast<float>(sight.width), static_cast<float>(sight.height));
-    GLuint query = 0;
-    GLuint count = 0;
-    glGenQueries(1, &query);
-    glBeginQuery(GL_SAMPLES_PASSED, query);
-    glDrawPixels(1, 1, GL_RED, GL_BYTE, ""); // one that covers the sight
-    glEndQuery(GL_SAMPLES_PASSED);
-    glGetQueryObjectuiv(query, GL_QUERY_RESULT, &count);
-    glDeleteQueries(1, &query);
-    return count > 0;
+    constexpr int kRows = 64;
+    std::vector<float> depths;
+    for (int row = 0; row < sight.height; row += kRows)
+    {
+        depths = ReadDrawnDepths(sight, row, std::min(kRows, sight.height - row), std::move(depths));
+        if (std::ranges::any_of(depths, [](float depth) { return depth != 1; }))
+            return true;
+    }
+    return false;
 }
 
 /// Finds from where the view looks. The depths are missing.
@@ -509,8 +496,6 @@ void DrawSurface(const StockPicture& picture)
             const StockPicture::Piece& piece = picture.pieces[i];
             horizons[i] = FindHorizon(std::span(*piece.triangles).first(piece.roundedCount), sight);
         });
-    const AttributeGuard attributes(GL_DEPTH_BUFFER_BIT);
-    glDepthFunc(GL_EQUAL);
     for (const Picture& horizon : horizons)
         DrawTriangles(horizon);
 }
@@ -579,7 +564,7 @@ void EdgeDrawer::Begin(const StockPicture& picture)
     m_sight.depths = std::move(memory);
     Narrow(m_sight, box);
     if (IsAnythingDrawn(m_sight))
-        m_before = ReadDrawnDepths(m_sight, std::move(m_before));
+        m_before = ReadDrawnDepths(m_sight, 0, m_sight.height, std::move(m_before));
 }
 
 void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
@@ -614,7 +599,7 @@ void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& co
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
     Sight& sight = m_sight;
-    sight.depths = ReadDrawnDepths(sight, std::move(sight.depths));
+    sight.depths = ReadDrawnDepths(sight, 0, sight.height, std::move(sight.depths));
     for (std::size_t i = 0; i < m_before.size(); ++i)
         if (sight.depths[i] == m_before[i])
             sight.depths[i] *= -1;
