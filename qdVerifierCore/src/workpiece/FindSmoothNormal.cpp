@@ -23,77 +23,210 @@ constexpr std::int32_t kLongReach = 4; ///< the same on height fields, where few
 constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
 constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
-/// Fits a quadratic surface z(x, y) to given heights and slopes by weighted least squares: it collects the normal
-/// equations and solves them by elimination.
+/// A place and the surface there.
+struct Frame
+{
+    Point place;
+    Point normal;
+    Point beyond;
+    Point x; ///< along the surface
+    Point y;
+};
+
+/// The ends of nails around a place, relative to it and in nail distances. Each value has an array of its own, so that
+/// the compiler can compute several ends at once.
+struct Ends
+{
+    static constexpr std::size_t kMost = (2 * kLongReach + 1) * (2 * kLongReach + 1);
+    static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= kMost); // of three boards
+
+    using Values = std::array<float, kMost>;
+    struct Points
+    {
+        Values x;
+        Values y;
+        Values z;
+
+        Point operator[](std::size_t i) const { return {x[i], y[i], z[i]}; }
+        void Set(std::size_t i, const Point& point)
+        {
+            x[i] = point.x;
+            y[i] = point.y;
+            z[i] = point.z;
+        }
+    };
+
+    std::size_t count = 0;
+    Points ways;    ///< from the place, in the coordinates of the board, of any unit
+    Points normals; ///< the same
+
+    // Height and slopes are corrected so that a quadratic function fits a round surface.
+    Values x;
+    Values y;
+    Values height;
+    Values alongX; ///< slope of the surface at this end
+    Values alongY;
+    Values weight; ///< 0 if the end belongs to another surface
+    Values bend;   ///< how far the surface turns up to there
+
+    void Add(const Point& way, const Point& normal)
+    {
+        ways.Set(count, way);
+        normals.Set(count++, normal);
+    }
+};
+
+/// Fits a quadratic surface z(x, y) to the heights and slopes of ends by weighted least squares. All terms are products
+/// of powers of x and y. So it sums up these for all ends, and makes the normal equations from the sums.
 class Quadric
 {
 public:
-    void AddHeight(double x, double y, double height, double weight)
+    void Add(const Ends& ends, std::size_t i)
     {
-        Add<0, 1, 2, 3, 4, 5, 6>({1, x * x, x * y, y * y, x, y, height}, weight);
-    }
-
-    void AddSlopes(double x, double y, double alongX, double alongY, double weight)
-    {
-        Add<1, 2, 4, 6>({2 * x, y, 1, alongX}, weight);
-        Add<2, 3, 5, 6>({x, 2 * y, 1, alongY}, weight);
+        const double weight = ends.weight[i];
+        const std::array<double, 5> x = GetPowers(ends.x[i]);
+        const std::array<double, 5> y = GetPowers(ends.y[i]);
+        AddPowers(x, y, weight, m_ends);
+        AddPowers(x, y, weight * ends.height[i], m_heights);
+        AddPowers(x, y, kShareOfSlope * weight * ends.alongX[i], m_alongX);
+        AddPowers(x, y, kShareOfSlope * weight * ends.alongY[i], m_alongY);
     }
 
     /// The slopes along x and y at the origin; 0 where nothing is known.
-    std::array<double, 2> FindSlopes()
+    std::array<double, 2> FindSlopes() const
     {
         constexpr double kNothing = 1e-9;
+        constexpr double s = kShareOfSlope;
+        constexpr int kCount = 6;
+        const auto& [e, h, ax, ay] = std::tie(m_ends, m_heights, m_alongX, m_alongY);
+        // Of a symmetric matrix only the part right of the diagonal is used. The terms are 1, xx, xy, yy, x and y.
+        std::array<std::array<double, kCount + 1>, kCount> rows{{
+            {e[0][0], e[0][2], e[1][1], e[2][0], e[0][1], e[1][0], h[0][0]},
+            {0, e[0][4] + 4 * s * e[0][2], e[1][3] + 2 * s * e[1][1], e[2][2], e[0][3] + 2 * s * e[0][1], e[1][2],
+                h[0][2] + 2 * ax[0][1]},
+            {0, 0, e[2][2] + s * (e[0][2] + e[2][0]), e[3][1] + 2 * s * e[1][1], e[1][2] + s * e[1][0],
+                e[2][1] + s * e[0][1], h[1][1] + ax[1][0] + ay[0][1]},
+            {0, 0, 0, e[4][0] + 4 * s * e[2][0], e[2][1], e[3][0] + 2 * s * e[1][0], h[2][0] + 2 * ay[1][0]},
+            {0, 0, 0, 0, e[0][2] + s * e[0][0], e[1][1], h[0][1] + ax[0][0]},
+            {0, 0, 0, 0, 0, e[2][0] + s * e[0][0], h[1][0] + ay[0][0]},
+        }};
         for (int i = 0; i < kCount; ++i)
         {
-            m_rows[i][i] += kNothing;
+            rows[i][i] += kNothing;
             for (int j = i + 1; j < kCount; ++j)
+            {
+                const double factor = rows[i][j] / rows[i][i];
                 for (int k = j; k <= kCount; ++k)
-                    m_rows[j][k] -= m_rows[i][j] / m_rows[i][i] * m_rows[i][k];
+                    rows[j][k] -= factor * rows[i][k];
+            }
         }
-        const double alongY = m_rows[5][6] / m_rows[5][5];
-        return {(m_rows[4][6] - m_rows[4][5] * alongY) / m_rows[4][4], alongY};
+        const double alongY = rows[5][6] / rows[5][5];
+        return {(rows[4][6] - rows[4][5] * alongY) / rows[4][4], alongY};
     }
 
 private:
-    static constexpr int kCount = 6;
-    using Row = std::array<double, kCount + 1>; ///< the last element is the right-hand side
+    /// Weight of slopes: on surfaces with scallops, heights tell the direction better.
+    static constexpr double kShareOfSlope = 0.1;
 
-    /// Adds a weighted equation, given by its terms that aren't 0 and their columns.
-    template <int... columns>
-    void Add(const std::array<double, sizeof...(columns)>& terms, double weight)
+    template <std::size_t count>
+    using Sums = std::array<std::array<double, count>, count>; ///< by the powers of y and of x
+
+    static std::array<double, 5> GetPowers(double x) { return {1, x, x * x, x * x * x, x * x * x * x}; }
+
+    template <std::size_t count>
+    static void AddPowers(
+        const std::array<double, 5>& x, const std::array<double, 5>& y, double weight, Sums<count>& sums)
     {
-        constexpr std::array kColumns{columns...};
-#pragma GCC unroll 7
-        for (std::size_t i = 0; i + 1 < terms.size(); ++i)
-#pragma GCC unroll 7
-            for (std::size_t j = i; j < terms.size(); ++j)
-                m_rows[kColumns[i]][kColumns[j]] += weight * terms[i] * terms[j];
+#pragma GCC unroll 5
+        for (std::size_t j = 0; j < count; ++j)
+#pragma GCC unroll 5
+            for (std::size_t i = 0; i < count - j; ++i)
+                sums[j][i] += weight * y[j] * x[i];
     }
 
-    std::array<Row, kCount> m_rows{}; ///< a symmetric matrix, of which only the part right of the diagonal is used
+    Sums<5> m_ends{{{1, 0, 0, 0, 0}}}; ///< with the place itself
+    Sums<3> m_heights{};
+    Sums<2> m_alongX{};
+    Sums<2> m_alongY{};
 };
+
+/// Tells which ends belong to the same smooth surface as a place.
+struct Measure
+{
+    float radius;   ///< of the smallest fillet that the place may lie on, in nail distances; 0 if none
+    bool isOnSlope; ///< scallops are larger on steeper surfaces
+    bool isUpright; ///< there are only vertical nails, whose ends are far apart on steep walls
+    float reach;    ///< how many nails are looked at to each side
+};
+
+/// Computes ends from their ways and normals. They weigh more the nearer they are and the less their normal differs.
+__attribute__((target_clones("avx2", "default"))) void Compare(
+    const Frame& givenFrame, const Measure& givenMeasure, float scale, std::size_t first, Ends& ends)
+{
+    constexpr float kOther = 0.1f;    // squared difference of normals from which on an end belongs to another surface
+    constexpr float kFarthest = 0.3f; // in nail distances: ends this far above or below belong to another surface
+    constexpr float kStep = 0.02f;    // the same for horizontal surfaces
+    constexpr float kSame = 0.9999f;  // cosine of the angle up to which a surface counts as horizontal
+    const Frame frame = givenFrame;   // copies let the compiler vectorize the loop
+    const Measure measure = givenMeasure;
+    const float perRadius = measure.radius != 0 ? 1 / measure.radius : 0;
+    const float other = (measure.isOnSlope ? 1.25f : 1) * kOther;
+    const float steepest = measure.isOnSlope ? 5 : 1;
+    const float perReach = 1 / ((measure.radius != 0 ? 1 : measure.reach) + 0.5f);
+    const float perHeight = measure.isUpright ? 0 : perReach / 2;
+    const auto getNearness = [](float share) { return std::max(0.0f, 1 - share * share); };
+    for (std::size_t i = first; i < ends.count; ++i)
+    {
+        const Point way = ends.ways[i] * scale;
+        const Point normal = Normalized(ends.normals[i]);
+        const Point turn = normal - frame.normal;
+        const float cosine = Dot(normal, frame.normal);
+        const float ofFillet = std::max(0.0f, Dot(turn, way) * perRadius);
+        const float likeness = 1 - Dot(turn, turn) / (other + ofFillet);
+        const float x = Dot(way, frame.x);
+        const float y = Dot(way, frame.y);
+        const float height = Dot(way, frame.normal) * (1 + cosine) / 2;
+        const float alongX = -Dot(normal, frame.x);
+        const float alongY = -Dot(normal, frame.y);
+        const float rise = height - (x * alongX + y * alongY) / 2; // a parabola rises by half of its slope at the end
+        const float level = cosine > kSame ? kStep : kFarthest;    // horizontal surfaces have no scallops
+        const float highest =
+            (std::abs(normal.z) == 1 ? level : kFarthest) * std::min(std::max(std::abs(way.z), 1.0f), steepest);
+        const float nearness =
+            getNearness(way.x * perReach) * getNearness(way.y * perReach) * getNearness(way.z * perHeight);
+        const float weight = Dot(normal, frame.beyond) <= cosine ? nearness * std::max(likeness, 0.0f) : 0;
+        ends.x[i] = x;
+        ends.y[i] = y;
+        ends.height[i] = height;
+        ends.alongX[i] = alongX;
+        ends.alongY[i] = alongY;
+        ends.weight[i] = std::abs(rise) <= highest ? weight : 0;
+        const float bend = std::max(std::max(std::abs(alongX), std::abs(alongY)), std::abs(height));
+        ends.bend[i] = ends.weight[i] > 0 ? bend : 0;
+    }
+}
 
 class SurfaceAround
 {
 public:
     SurfaceAround(
         const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
-        : m_hasOneBoard(hasOneBoard),
-          m_radius(radius),
-          m_isOnSlope(isOnSlope || (hasOneBoard && normal.z > kUpright && normal.z < kRim)),
-          m_reach(hasOneBoard ? GetReach(m_isOnSlope ? normal.z : 1) : kReach),
-          m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
+        : m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
     {
-        Add(m_frame, {}, normal);
+        isOnSlope |= hasOneBoard && normal.z > kUpright && normal.z < kRim;
+        m_measure = {radius, isOnSlope, hasOneBoard, hasOneBoard ? GetReach(isOnSlope ? normal.z : 1) : kReach};
     }
 
     /// Whether to look at the next ring of nails around the place.
-    bool Needs(std::int32_t ring) const { return ring == 1 || (ring < m_reach + 0.5f && m_radius == 0 && !IsPlane()); }
+    bool Needs(std::int32_t ring) const
+    {
+        return ring == 1 || (ring < m_measure.reach + 0.5f && m_measure.radius == 0 && !IsPlane());
+    }
 
     /// Adds the ends of the nails in a ring around the place. Ring 1 includes the nail in the middle.
     void LookAt(const qdvBoard& board, std::int32_t ring)
     {
-        const float least = m_isOnSlope ? 1e-3f : 0.1f; // nails of other boards show steep walls better
+        const float least = m_measure.isOnSlope ? 1e-3f : 0.1f; // nails of other boards show steep walls better
         const std::uint32_t axis = board.GetDirection();
         if (!(std::abs(m_frame.normal[static_cast<int>(axis)]) > least))
             return;
@@ -105,48 +238,43 @@ public:
         const auto& second = board.GetSecondAxis();
         const std::int32_t column = SI::FindNearestLine(first, place.x);
         const std::int32_t row = SI::FindNearestLine(second, place.y);
+        const std::size_t firstEnd = m_ends.count;
         qdvBoard::Room room;
-        for (std::int32_t j = row - ring; j <= row + ring; ++j)
-            for (std::int32_t i = column - ring; i <= column + ring; ++i)
+        for (std::int32_t j = std::max(row - ring, 0); j <= std::min(row + ring, second.count - 1); ++j)
+        {
+            const std::int32_t step = ring == 1 || std::abs(j - row) == ring ? 1 : 2 * ring; // past the inner rings
+            const float wayY = second.GetCoordinate(j) - place.y;
+            for (std::int32_t i = column - ring; i <= column + ring; i += step)
             {
-                const bool isInside = std::max(std::abs(i - column), std::abs(j - row)) < ring;
-                if (!board.Contains(i, j) || (isInside && ring > 1))
+                if (i < 0 || i >= first.count)
                     continue;
-                Point way = (Point{first.GetCoordinate(i), second.GetCoordinate(j), place.z} - place) / first.spacing;
-                const float height = place.z - Dot(way, normal) / normal.z * first.spacing;
+                const float wayX = first.GetCoordinate(i) - place.x;
+                const float height = place.z - (wayX * normal.x + wayY * normal.y) / normal.z;
                 const auto* const end =
                     qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
-                if (!end)
-                    continue;
-                way.z = (end->height - place.z) / first.spacing;
-                Add(frame, way, Normalized(end->data.GetShownNormal()));
+                if (end)
+                    m_ends.Add({wayX, wayY, end->height - place.z}, end->data.GetShownNormal());
             }
+        }
+        Compare(frame, m_measure, 1 / first.spacing, firstEnd, m_ends);
     }
 
     /// Most surfaces are flat, so this saves most fits.
     bool IsPlane() const
     {
         constexpr float kFlat = 1e-4f;
-        return std::ranges::all_of(std::span(m_ends).first(m_count),
-            [&](const End& end)
-            {
-                return std::max({std::abs(end.alongX), std::abs(end.alongY),
-                           std::abs(end.height - m_ends.front().height)}) <= kFlat;
-            });
+        return std::ranges::all_of(
+            std::span(m_ends.bend).first(m_ends.count), [](float bend) { return bend <= kFlat; });
     }
 
     Point FindNormal() const
     {
         if (IsPlane())
             return m_frame.normal;
-        // Weight of slopes: on surfaces with scallops, heights tell the direction better.
-        constexpr double kShareOfSlope = 0.1;
         Quadric surface; // its origin is the place; the unit is the distance between nails
-        for (const End& end : std::span(m_ends).first(m_count))
-        {
-            surface.AddHeight(end.x, end.y, end.height, end.weight);
-            surface.AddSlopes(end.x, end.y, end.alongX, end.alongY, kShareOfSlope * end.weight);
-        }
+        for (std::size_t i = 0; i < m_ends.count; ++i)
+            if (m_ends.weight[i] > 0)
+                surface.Add(m_ends, i);
         const auto [alongX, alongY] = surface.FindSlopes();
         const double steepness = std::min(1.0, std::hypot(alongX, alongY));
         return Normalized(m_frame.normal * static_cast<float>(std::sqrt(1 - steepness * steepness)) -
@@ -162,74 +290,10 @@ private:
         return std::lerp(float{kLongReach}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
     }
 
-    struct Frame
-    {
-        Point place;
-        Point normal;
-        Point beyond;
-        Point x; ///< along the surface
-        Point y;
-    };
-
-    /// The end of a nail, relative to the place and the surface there, in nail distances. Height and slopes are
-    /// corrected so that a quadratic function fits a round surface.
-    struct End
-    {
-        float x;
-        float y;
-        float height;
-        float alongX; ///< slope of the surface at this end
-        float alongY;
-        double weight;
-    };
-
-    /// Adds the end of a nail if it belongs to the same smooth surface. It weighs more the nearer it is and the less
-    /// its normal differs. `way` is its position relative to the place, in the board's coordinates.
-    void Add(const Frame& frame, const Point& way, const Point& normal)
-    {
-        constexpr float kOther = 0.1f; // squared difference of normals from which on an end belongs to another surface
-        constexpr float kFarthest = 0.3f; // in nail distances: ends this far above or below belong to another surface
-        constexpr float kStep = 0.02f;    // the same for horizontal surfaces
-        constexpr float kSame = 0.9999f;  // cosine of the angle up to which a surface counts as horizontal
-        if (Dot(normal, frame.beyond) > Dot(normal, frame.normal))
-            return;
-        const Point turn = normal - frame.normal;
-        const float ofFillet = m_radius != 0 ? std::max(0.0f, Dot(turn, way) / m_radius) : 0;
-        const float likeness = 1 - Dot(turn, turn) / ((m_isOnSlope ? 1.25f : 1) * kOther + ofFillet);
-        if (likeness <= 0)
-            return;
-        const float x = Dot(way, frame.x);
-        const float y = Dot(way, frame.y);
-        const float height = Dot(way, frame.normal) * (1 + Dot(normal, frame.normal)) / 2;
-        const float alongX = -Dot(normal, frame.x);
-        const float alongY = -Dot(normal, frame.y);
-        const float rise = height - (x * alongX + y * alongY) / 2; // a parabola rises by half of its slope at the end
-        // Horizontal surfaces have no scallops.
-        const bool isLevel = std::abs(normal.z) == 1 && Dot(normal, frame.normal) > kSame;
-        if (std::abs(rise) >
-            (isLevel ? kStep : kFarthest) * (m_isOnSlope ? std::clamp(std::abs(way.z), 1.0f, 5.0f) : 1))
-            return;
-        const auto getNearness = [this](float distance)
-        {
-            const float share = distance / ((m_radius != 0 ? 1 : m_reach) + 0.5f);
-            return std::max(0.0f, 1 - share * share);
-        };
-        const double besides = getNearness(way.x) * getNearness(way.y);
-        const double weight = besides * (m_hasOneBoard ? 1 : getNearness(way.z / 2)) * likeness;
-        if (weight > 0)
-            m_ends[m_count++] = {x, y, height, alongX, alongY, weight};
-    }
-
-    bool m_hasOneBoard; ///< there are only vertical nails, whose ends are far apart on steep walls
-    float m_radius;     ///< of the smallest fillet that the place may lie on, in nail distances; 0 if none
-    bool m_isOnSlope;   ///< scallops are larger on steeper surfaces
-    float m_reach;      ///< how many nails are looked at to each side
-    Frame m_frame;      ///< in stock coordinates
-    std::array<End, 1 + (2 * kLongReach + 1) * (2 * kLongReach + 1)> m_ends;
-    static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= (2 * kLongReach + 1) * (2 * kLongReach + 1));
-    std::size_t m_count = 0;
+    Frame m_frame; ///< in stock coordinates
+    Measure m_measure;
+    Ends m_ends;
 };
-
 } // namespace
 
 std::optional<Point> FindEvenNormal(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
