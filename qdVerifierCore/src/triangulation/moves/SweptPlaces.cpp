@@ -24,9 +24,10 @@ float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piec
 }
 
 /// For a tip that touches a place on a surface with its rounding: returns where the tip is, less the radius of the
-/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. The tip is far
-/// away if no rounding can touch there.
-std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. Nothing if no
+/// rounding can touch there.
+std::optional<std::tuple<Point, float, float>> FindTouch(
+    const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
         for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
@@ -34,10 +35,10 @@ std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const 
             {
                 const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
                 const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
-                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
-                    static_cast<float>(-wall.upperSine)};
+                return std::tuple(place + Point(normal.x * share, normal.y * share, -height),
+                    static_cast<float>(wall.arcRadius), static_cast<float>(-wall.upperSine));
             }
-    return {Point(ToolWays::Box::kFar), 1, 0};
+    return std::nullopt;
 }
 
 float GetTop(const SweptPlaces::Places& places)
@@ -58,16 +59,17 @@ void SweptPlaces::Open(const Source& box)
         m_next.push_back({std::max(m_line.min.z, least), word, group, cutter, level - 1, part});
         std::ranges::push_heap(m_next, std::greater());
     };
-    const std::size_t first = index * ToolWays::kInBox;
-    const std::size_t count = level == 0 ? group->pieces.size() : group->boxes[level - 1].size();
-    for (std::size_t i = first; i < std::min(first + ToolWays::kInBox, count); ++i)
-        if (level == 0)
+    const std::vector<Box>& boxes = group->boxes[level - 1];
+    const std::size_t end = std::min((index + 1) * ToolWays::kInBox, boxes.size());
+    for (std::size_t i = index * ToolWays::kInBox; i < end; ++i)
+        if (const Box& inside = boxes[i]; !inside.Overlaps(near))
+            continue;
+        else if (level == 1)
         {
             const ToolWays::Piece& piece = group->pieces[i];
-            if (piece.GetBox().Overlaps(near))
-                add(GetLeastHeight(*cutter, piece, middle, reach), piece.moveWord + cutter->part.number, i);
+            add(GetLeastHeight(*cutter, piece, middle, reach), piece.moveWord + cutter->part.number, i);
         }
-        else if (const Box& inside = group->boxes[level - 1][i]; inside.Overlaps(near))
+        else
         {
             const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
             add(inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach), 0, i);
@@ -141,6 +143,20 @@ std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, flo
     return m_ways->FindCut(first).cutter == m_ways->FindCut(last).cutter ? last : first;
 }
 
+const SweptPlaces::Pieces& SweptPlaces::FindNear(
+    const ToolWays::Group& group, const Point& tip, float reach, float spacing) const
+{
+    const Box near = Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing);
+    auto& [space, pieces] = m_near[{&group, reach}];
+    if (!space.Contains(near.min) || !space.Contains(near.max))
+        pieces = group.FindPieces(space = near.Grown(2 * spacing));
+    m_found.clear();
+    for (const ToolWays::Piece& piece : pieces)
+        if (piece.GetBox().Overlaps(near))
+            m_found.push_back(&piece);
+    return m_found;
+}
+
 std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, const Point& normal, float spacing) const
 {
     constexpr float kMostWrong = 0.15f; // the normal, where it was found between nails
@@ -151,30 +167,26 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
-            const auto [from, radius, least] = FindTouch(cutter, place, normal);
+            const auto touch = FindTouch(cutter, place, normal);
+            if (!touch)
+                continue;
+            const auto& [from, radius, least] = *touch;
             const Point tip = from + normal * radius;
-            const auto getSpace = [&](float reach)
-            { return Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing); };
-            const Box near = getSpace(3);
-            auto& [space, all] = m_near[&cutter];
-            if (!space.Contains(near.min) || !space.Contains(near.max))
-                all = group.FindPieces(space = near.Grown(Point(2, 2, 2) * spacing));
-            std::vector<ToolWays::Piece> pieces = all;
-            std::erase_if(pieces, [&](const ToolWays::Piece& piece) { return !piece.GetBox().Overlaps(near); });
+            const Pieces& pieces = FindNear(group, tip, 3, spacing);
             const ToolWays::Piece* own = nullptr;
-            for (const ToolWays::Piece& piece : pieces)
+            for (const ToolWays::Piece* const piece : pieces)
             {
-                Point way = piece.FindNearestTip(from) - from;
+                Point way = piece->FindNearestTip(from) - from;
                 way.z = std::max(way.z, least * radius); // what is above the rounding is straight
                 const float gap = std::abs(Length(way) - radius);
                 if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
                     continue;
                 nearest = gap;
-                own = &piece;
+                own = piece;
                 light = {Normalized(way), true};
             }
             if (own && !LightBetween(pieces, *own, from, radius, spacing, *light))
-                LightBetween(group.FindPieces(getSpace(10)), *own, from, radius, spacing, *light);
+                LightBetween(FindNear(group, tip, 10, spacing), *own, from, radius, spacing, *light);
         }
     return light;
 }
@@ -182,8 +194,8 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
 /// Changes the normal that a single pass has left to that of the surface that passes side by side were to leave. Where
 /// a tool touched that surface, both are the same; up to the next pass it turns evenly, and is at right angles to the
 /// line between both tips. Returns false if no other pass is near.
-bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
-    float radius, float spacing, Light& light) const
+bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own, const Point& from, float radius,
+    float spacing, Light& light) const
 {
     constexpr float kAside = 0.3f; // the sine of the angle to its way at which another pass lies at least
     const float farthest = std::max(2 * spacing, 0.22f * radius); // else they go on over an edge
@@ -191,9 +203,9 @@ bool SweptPlaces::LightBetween(std::span<const ToolWays::Piece> pieces, const To
     const Point across = Normalized(Cross(light.normal, own.to - own.from));
     std::array<std::pair<float, Point>, 2> sides; // how far the tool turns up to what the next pass has left
     sides.fill({Box::kFar, {}});
-    for (const ToolWays::Piece& piece : pieces)
+    for (const ToolWays::Piece* const piece : pieces)
     {
-        const Point way = piece.FindNearestTip(from) - tip;
+        const Point way = piece->FindNearestTip(from) - tip;
         const float length = Length(way);
         const float side = Dot(way, across);
         if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)

@@ -115,8 +115,11 @@ private:
         }
     };
 
-    bool LightBetween(std::span<const ToolWays::Piece> pieces, const ToolWays::Piece& own, const Point& from,
-        float radius, float spacing, Light& light) const;
+    using Pieces = std::vector<const ToolWays::Piece*>;
+
+    const Pieces& FindNear(const ToolWays::Group& group, const Point& tip, float reach, float spacing) const;
+    bool LightBetween(const Pieces& pieces, const ToolWays::Piece& own, const Point& from, float radius, float spacing,
+        Light& light) const;
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -126,8 +129,9 @@ private:
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
     /// For each solid of a cutter, the sweeps on its last ways.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
-    /// For each cutter, the pieces of its ways around the last place that was lit.
-    mutable std::map<const Cutter*, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
+    /// For each group and reach in nail distances, the pieces around the last tip that was asked for, and some more.
+    mutable std::map<std::pair<const ToolWays::Group*, float>, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
+    mutable Pieces m_found; ///< of these
     Box m_line;
     std::vector<Source> m_next;    ///< a heap, the lowest one first
     std::vector<Source> m_sources; ///< pieces, as they came from there

@@ -119,11 +119,10 @@ void ToolWays::Group::Add(Piece piece)
     piece.isRepeated = !known.insert(first ^ std::rotl(last, 21) ^ std::rotl(bend, 42)).second;
     std::size_t index = pieces.size();
     pieces.push_back(piece);
-    for (std::size_t level = 0; index > 0 || level == 0; ++level)
+    for (std::size_t level = 0; level == 0 || boxes[level - 1].size() > 1; ++level, index /= kInBox)
     {
-        index /= kInBox;
         if (level == boxes.size())
-            boxes.emplace_back(1, level == 0 ? Box() : boxes[level - 1].front());
+            boxes.emplace_back(1, boxes[level - 1].front());
         boxes[level].resize(std::max(boxes[level].size(), index + 1));
         boxes[level][index].Extend(piece.GetBox());
     }
@@ -132,19 +131,18 @@ void ToolWays::Group::Add(Piece piece)
 std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 {
     std::vector<Piece> found;
-    const auto open = [&](const auto& openNext, std::size_t level, std::size_t index) -> void
+    const auto open = [&](const auto& openNext, std::size_t level, std::size_t first) -> void
     {
-        const std::size_t first = index * kInBox;
-        const std::size_t count = level == 0 ? pieces.size() : boxes[level - 1].size();
-        for (std::size_t i = first; i < std::min(first + kInBox, count); ++i)
-            if (!(level == 0 ? pieces[i].GetBox() : boxes[level - 1][i]).Overlaps(box))
+        const std::size_t end = std::min(first + kInBox, boxes[level].size());
+        for (std::size_t i = first; i < end; ++i)
+            if (!boxes[level][i].Overlaps(box))
                 continue;
             else if (level == 0)
                 found.push_back(pieces[i]);
             else
-                openNext(openNext, level - 1, i);
+                openNext(openNext, level - 1, i * kInBox);
     };
-    open(open, boxes.size(), 0);
+    open(open, boxes.size() - 1, 0);
     return found;
 }
 
@@ -244,7 +242,7 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     for (Group& group : m_groups)
     {
         const std::vector<Piece> pieces = std::exchange(group.pieces, {});
-        group.boxes.clear();
+        group.boxes.assign(1, {});
         group.known.clear();
         for (const Piece& piece : pieces)
             if (piece.moveWord < data.moveWord)

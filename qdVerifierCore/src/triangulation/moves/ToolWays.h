@@ -88,7 +88,8 @@ public:
     {
         std::vector<Cutter> cutters;
         std::vector<Piece> pieces{};
-        std::vector<std::vector<Box>> boxes{};     ///< around pieces, around those boxes, and so on
+        /// Around each piece, around each `kInBox` of those boxes, and so on.
+        std::vector<std::vector<Box>> boxes = std::vector<std::vector<Box>>(1);
         std::unordered_set<std::uint64_t> known{}; ///< hashes of the pieces
 
         void Add(Piece piece);
