@@ -285,6 +285,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     fresh.isNew = true;
     PictureEdges::Strokes strokes;
     std::vector<PictureEdges::Side> border = m_look.settings.edges.Add(std::move(painted.sides), strokes);
+    fresh.shape->DropRound(strokes);
     piece.triangles = std::make_shared<const Picture>(std::move(painted.triangles));
     piece.innerStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
     piece.border = std::make_shared<const std::vector<PictureEdges::Side>>(std::move(border));
@@ -298,13 +299,18 @@ void PictureMaker::JoinEdges(std::size_t place)
     StockPicture::Piece& piece = m_picture.pieces[place];
     if (piece.strokes)
         return;
-    PictureEdges::Strokes strokes = *piece.innerStrokes;
+    PictureEdges::Strokes between;
     for (const StockPicture::Piece& other : std::span(m_picture.pieces).subspan(place + 1))
         if (other.space.Overlaps(piece.space))
-            m_look.settings.edges.AddBetween(*piece.border, *other.border, strokes);
+            m_look.settings.edges.AddBetween(*piece.border, *other.border, between);
     const auto isOfPiece = [&](const auto& shape) { return shape->GetPart().stock == piece.part; };
-    (*std::ranges::find_if(m_shapes, isOfPiece))->DropRound(strokes);
-    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+    (*std::ranges::find_if(m_shapes, isOfPiece))->DropRound(between);
+    piece.strokes = piece.innerStrokes;
+    if (between.empty())
+        return;
+    PictureEdges::Strokes all = *piece.innerStrokes;
+    all.insert(all.end(), between.begin(), between.end());
+    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(all));
 }
 
 /// Whether a line is drawn depends on how it goes on in other pieces. Returns the box around a piece in which lines of

@@ -272,8 +272,14 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
 {
     const Point low = m_borders.GetBase(m_nails[0]);
     const Point high = m_borders.GetBase(m_nails[2]);
-    const auto getNormal = [this](const FieldCorner& corner)
-    { return corner.normal == Point() ? m_borders.GetNormal(corner.nail) : corner.normal; };
+    std::array<Point, 4> normals; // of the nails, as soon as they are known
+    const auto getNormal = [&](const FieldCorner& corner)
+    {
+        if (corner.normal != Point())
+            return corner.normal;
+        Point& normal = normals[std::ranges::find(m_nails, corner.nail) - m_nails.begin()];
+        return normal != Point() ? normal : normal = m_borders.GetNormal(corner.nail);
+    };
     const auto getTurn = [&](std::size_t first)
     {
         const FieldCorner& a = corners[first];
