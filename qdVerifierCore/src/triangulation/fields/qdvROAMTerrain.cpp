@@ -276,7 +276,7 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
     const auto [low, high] = GetNails(patch);
     const GridPoint first{std::max(low.x, 1), std::max(low.y, 1)};
     const GridPoint last{std::min(high.x, m_last.x - 1), std::min(high.y, m_last.y - 1)};
-    std::vector<GridPoint> slopes;
+    std::vector<std::pair<GridPoint, AlignedBox::Vector>> slopes; // nails, and where they end
     AlignedBox space;
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
     {
@@ -284,8 +284,9 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
         for (nail.x = first.x; nail.x <= last.x; ++nail.x, ++index)
             if (const AlignedBox::Vector& normal = m_field.GetNormal(index); normal.x != 0 || normal.y != 0)
             {
-                slopes.push_back(nail);
-                space.Extend(m_borders.GetFoot(nail) + AlignedBox::Vector(0, 0, m_borders.GetHeight(nail)));
+                const float height = m_borders.GetHeight(nail);
+                slopes.emplace_back(nail, m_borders.GetFoot(nail) + AlignedBox::Vector(0, 0, height));
+                space.Extend(slopes.back().second);
             }
     }
     for (const ToolWays::Group& group : m_toolWays->GetGroups())
@@ -303,8 +304,10 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
                     const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
                     return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
                 };
-                for (const GridPoint nail : slopes)
-                    if (const auto [beyond, above] = look(nail);
+                AlignedBox around = piece.GetBox().Grown({cutter.radius + beside, cutter.radius + beside, 0});
+                around.max.z = AlignedBox::kFar;
+                for (const auto& [nail, end] : slopes)
+                    if (const auto [beyond, above] = around.Contains(end) ? look(nail) : std::pair(0.0f, 0.0f);
                         beyond > 0 && beyond < beside && above > m_borders.GetLowestWall())
                         for (const GridPoint way : kWays)
                             if (const auto [behind, below] = look(nail + way);

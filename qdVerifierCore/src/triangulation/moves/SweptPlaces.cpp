@@ -20,7 +20,7 @@ constexpr float kSame = 0.1f; ///< in nail distances: ways of a tool that are ne
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
     const Point way = piece.FindNearest(middle) - middle;
-    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(std::hypot(way.x, way.y) - reach);
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(Length(Point(way.x, way.y, 0)) - reach);
 }
 
 /// For a tip that touches a place on a surface with its rounding: returns where the tip is, less the radius of the
