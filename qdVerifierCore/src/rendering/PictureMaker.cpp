@@ -308,9 +308,8 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = piece.innerStrokes;
     if (between.empty())
         return;
-    PictureEdges::Strokes all = *piece.innerStrokes;
-    all.insert(all.end(), between.begin(), between.end());
-    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(all));
+    between.insert(between.begin(), piece.innerStrokes->begin(), piece.innerStrokes->end());
+    piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(between));
 }
 
 /// Whether a line is drawn depends on how it goes on in other pieces. Returns the box around a piece in which lines of

@@ -16,19 +16,6 @@ qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float to
     m_terrain.LeaveOutBorders();
 }
 
-std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::int32_t patch) const
-{
-    std::vector<Triangle> triangles;
-    FieldLines lines = m_terrain.GetLines();
-    m_terrain.ForEachTriangle(patch, lines,
-        [&](const FieldTriangle& triangle)
-        {
-            const auto& [a, b, c] = triangle;
-            triangles.push_back({{a.position, b.position, c.position}});
-        });
-    return triangles;
-}
-
 void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
 {
     constexpr std::int32_t kPatchesAtOnce = 256;
@@ -38,8 +25,16 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     for (std::int32_t first = 0; first < patchCount; first += kPatchesAtOnce)
     {
         const std::int32_t count = std::min(kPatchesAtOnce, patchCount - first);
-        misc::ParallelFor(
-            count, [&](std::int32_t i) { triangles[i] = GetTriangles(patches[first + i]); }, m_threadCount);
+        const auto triangulate = [&](std::int32_t i)
+        {
+            FieldLines lines = m_terrain.GetLines();
+            triangles[i].clear();
+            m_terrain.ForEachTriangle(patches[first + i], lines,
+                [&](const FieldTriangle& t) {
+                    triangles[i].push_back({{t[0].position, t[1].position, t[2].position}});
+                });
+        };
+        misc::ParallelFor(count, triangulate, m_threadCount);
         for (std::int32_t i = 0; i < count; ++i)
             handler(triangles[i]);
     }

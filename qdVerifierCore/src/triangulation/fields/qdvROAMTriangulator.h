@@ -18,8 +18,6 @@ public:
     MeshPointer CreateMesh() const override;
 
 private:
-    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
-
     std::int32_t m_threadCount;
     Roam::qdvROAMTerrain m_terrain;
 };

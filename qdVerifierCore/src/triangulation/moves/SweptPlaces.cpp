@@ -24,10 +24,9 @@ float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piec
 }
 
 /// For a tip that touches a place on a surface with its rounding: returns where the tip is, less the radius of the
-/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. Nothing if no
-/// rounding can touch there.
-std::optional<std::tuple<Point, float, float>> FindTouch(
-    const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. The radius is 0
+/// if no rounding can touch there.
+std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
         for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
@@ -35,10 +34,10 @@ std::optional<std::tuple<Point, float, float>> FindTouch(
             {
                 const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
                 const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
-                return std::tuple(place + Point(normal.x * share, normal.y * share, -height),
-                    static_cast<float>(wall.arcRadius), static_cast<float>(-wall.upperSine));
+                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
+                    static_cast<float>(-wall.upperSine)};
             }
-    return std::nullopt;
+    return {};
 }
 
 float GetTop(const SweptPlaces::Places& places)
@@ -54,26 +53,21 @@ void SweptPlaces::Open(const Source& box)
     near.min.z = m_line.min.z - cutter->length; // what is below takes nothing
     const Box::Vector middle = m_line.GetCenter();
     const float reach = Length(m_line.GetSize()) / 2;
-    const auto add = [&](float least, std::uint32_t word, std::size_t part)
-    {
-        m_next.push_back({std::max(m_line.min.z, least), word, group, cutter, level - 1, part});
-        std::ranges::push_heap(m_next, std::greater());
-    };
     const std::vector<Box>& boxes = group->boxes[level - 1];
     const std::size_t end = std::min((index + 1) * ToolWays::kInBox, boxes.size());
     for (std::size_t i = index * ToolWays::kInBox; i < end; ++i)
-        if (const Box& inside = boxes[i]; !inside.Overlaps(near))
+    {
+        const Box& inside = boxes[i];
+        if (!inside.Overlaps(near))
             continue;
-        else if (level == 1)
-        {
-            const ToolWays::Piece& piece = group->pieces[i];
-            add(GetLeastHeight(*cutter, piece, middle, reach), piece.moveWord + cutter->part.number, i);
-        }
-        else
-        {
-            const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
-            add(inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach), 0, i);
-        }
+        const ToolWays::Piece* const piece = level == 1 ? &group->pieces[i] : nullptr;
+        const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
+        const float least = piece ? GetLeastHeight(*cutter, *piece, middle, reach)
+                                  : inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach);
+        m_next.push_back({std::max(m_line.min.z, least), piece ? piece->moveWord + cutter->part.number : 0, group,
+            cutter, level - 1, i});
+        std::ranges::push_heap(m_next, std::greater());
+    }
 }
 
 /// Finds the next piece that may have left a place as low as `top`. It opens only boxes that may hold such pieces.
@@ -167,10 +161,9 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
-            const auto touch = FindTouch(cutter, place, normal);
-            if (!touch)
+            const auto [from, radius, least] = FindTouch(cutter, place, normal);
+            if (radius == 0)
                 continue;
-            const auto& [from, radius, least] = *touch;
             const Point tip = from + normal * radius;
             const Pieces& pieces = FindNear(group, tip, 3, spacing);
             const ToolWays::Piece* own = nullptr;
