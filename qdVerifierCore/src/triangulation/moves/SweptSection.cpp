@@ -125,7 +125,7 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     const auto isBetween = [](const Spot& spot, const Spot& a, const Spot& b)
     { return (spot.share - a.share) * (spot.share - b.share) < 0; };
     bool isLit = false;              // unlike single passes
-    constexpr std::size_t kStep = 5; // the light changes less than the surface
+    constexpr std::size_t kStep = 4; // the light changes less than the surface
     std::array<Spot, (std::tuple_size_v<SweptPlaces::Places> - 1) / kStep + 1> known;
     for (std::size_t i = 0; i < known.size(); ++i)
     {
