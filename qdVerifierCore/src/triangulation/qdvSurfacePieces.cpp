@@ -177,7 +177,7 @@ public:
         {
             auto& [surface, memory] = known[i];
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block}, surface ? surface->sight : 0);
+            const AlignedBox space = GetSpace({block, block}, surface ? surface->sight : Dual::Place());
             AlignedBox changed;
             for (const AlignedBox& change : changes)
                 if (change.Overlaps(space))
@@ -204,11 +204,12 @@ public:
     }
 
 private:
-    static constexpr std::int32_t kFarthest = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
+    static constexpr std::int32_t kFar = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
+    static constexpr Dual::Place kFarthest{kFar, kFar, kFar};
 
     /// The space in which changes reach some blocks. At a border between grids, these depend on each other, so the
     /// widest reach counts there.
-    AlignedBox GetSpace(const Dual::BlockRange& blocks, std::int32_t sight = kFarthest) const
+    AlignedBox GetSpace(const Dual::BlockRange& blocks, const Dual::Place& sight = kFarthest) const
     {
         constexpr float kNext = 4; // nails at a border
         const bool isMixed = m_share.FindContent(blocks.first, blocks.last) == Dual::GridShares::Content::Mixed;

@@ -30,7 +30,7 @@ public:
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
 
     /// The box around all grid points that the blocks read, and `sight` cells more on each side.
-    geom::TAlignedBox3<float> GetSpace(const BlockRange& range, std::int32_t sight) const;
+    geom::TAlignedBox3<float> GetSpace(const BlockRange& range, const Place& sight) const;
 
     /// The first and the last place that a box covers, counted as in a block.
     std::array<Place, 2> FindPlaces(const AlignedBox& box, const Place& block) const;

@@ -15,7 +15,7 @@ public:
     struct Vertex
     {
         cadcam::qdTPoint3d<float> position;
-        std::int32_t sight; ///< in nail distances, as all here
+        Place sight; ///< along each axis; in nail distances, as all here
     };
 
     /// The only vertex in a cell, or null.
@@ -43,7 +43,8 @@ public:
             [&](const auto& known)
             {
                 const auto& [cell, vertex] = known;
-                return isNear(cell, 0, vertex.sight) && isNear(cell, 1, vertex.sight) && isNear(cell, 2, vertex.sight);
+                return isNear(cell, 0, vertex.sight[0]) && isNear(cell, 1, vertex.sight[1]) &&
+                       isNear(cell, 2, vertex.sight[2]);
             });
         for (int axis = 0; axis < 3; ++axis)
         {

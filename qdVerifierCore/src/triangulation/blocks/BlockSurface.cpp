@@ -142,7 +142,8 @@ private:
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
     }
-    void LookAsFarAs(std::int32_t sight) { m_surface.sight = std::max(m_surface.sight, sight); }
+    void LookAsFarAs(const Place& sight) { m_surface.sight = GetLargest(m_surface.sight, sight); }
+    void LookAsFarAs(std::int32_t sight) { LookAsFarAs({sight, sight, sight}); }
     void AddAllVertices();
     void AddVertices(const Place& cell);
     void AddBorderVertices(const Place& cell);
@@ -367,8 +368,9 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     const bool isOfOneKind = !hasKinds();
     BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
     const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
-    const std::int32_t sight =
-        std::exchange(m_surface.sight, known ? known->sight : std::max(BlockSurface::kNear, m_crossings.GetSight()));
+    const Place sight = std::exchange(m_surface.sight, known ? known->sight : BlockSurface().sight);
+    if (!known)
+        LookAsFarAs(m_crossings.GetSight());
     const std::optional<Vector> only =
         known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, middle, isOfOneKind);
     if (only)

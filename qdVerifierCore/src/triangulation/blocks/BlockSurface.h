@@ -35,8 +35,8 @@ struct BlockSurface
     std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    /// So many nail distances away from its grid points, a changed nail can change the block.
-    std::int32_t sight = kNear;
+    /// So many nail distances away from its grid points along each axis, a changed nail can change the block.
+    Place sight{kNear, kNear, kNear};
 };
 
 /// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,

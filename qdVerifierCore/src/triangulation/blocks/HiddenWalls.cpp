@@ -349,8 +349,8 @@ public:
                 met = wall;
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
-        m_sight = UprightNails::kSight;
-        return makeWall(FollowWall(m_way, findSides, m_sight, 1, findPlace));
+        m_sight.fill(UprightNails::kSight);
+        return makeWall(FollowWall(m_way, findSides, UprightNails::kSight, 1, findPlace));
     }
 
     /// Whether the wall clearly ends a film before its sides meet. Only a nail that has met the wall somewhere can tell
@@ -361,7 +361,7 @@ public:
     }
 
     /// How far away nails were asked, see `BlockSurface::sight`.
-    std::int32_t GetSight() const { return m_sight; }
+    const Place& GetSight() const { return m_sight; }
 
 private:
     static constexpr float kLeastBefore = 0.4f; ///< in nail distances
@@ -399,8 +399,8 @@ private:
         const std::int32_t farthest = m_clue.isTurned ? 1 : m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
         for (std::int32_t distance = 0; distance < 2 * farthest; ++distance)
         {
-            m_sight = distance / 2 + 1;
-            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight);
+            m_sight[m_axis] = distance / 2 + 1;
+            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight[m_axis]);
             const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
             const auto isOfStep = [&] { return distance <= 1 || end->data.moveWord == m_clue.lower->data->moveWord; };
             if (!end || std::abs(end->height - middle) > reach || (m_clue.lower && !isOfStep()))
@@ -468,7 +468,7 @@ private:
     const Clue& m_clue;
     SweptPlaces* m_swept;
     int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
-    std::int32_t m_sight = 0;
+    Place m_sight{};
 };
 
 /// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is at right angles to the sum
@@ -537,7 +537,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                             walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
                         }
                     }
-                    walls.sight = std::max(walls.sight, finder.GetSight());
+                    walls.sight = GetLargest(walls.sight, finder.GetSight());
                 }
     }
     return walls;

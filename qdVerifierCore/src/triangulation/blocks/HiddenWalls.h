@@ -21,7 +21,7 @@ namespace Verifier::Dual
 struct HiddenWalls
 {
     PlaneSum planes{};
-    std::int32_t sight = 0; ///< so far away nails were asked, see `BlockSurface::sight`
+    Place sight{}; ///< so far away nails were asked along each axis, see `BlockSurface::sight`
     /// A crossing that the patch itself doesn't have; an exit if it is the end of a crest.
     std::optional<Crossing> end{};
 };
