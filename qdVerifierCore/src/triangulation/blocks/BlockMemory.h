@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
-#include <map>
+#include <vector>
 
 namespace Verifier::Dual
 {
@@ -12,19 +12,21 @@ namespace Verifier::Dual
 class BlockMemory
 {
 public:
-    struct Vertex
+    struct Vertex ///< the only one in a cell
     {
+        Place cell;
         cadcam::qdTPoint3d<float> position;
         Place sight; ///< along each axis; in nail distances, as all here
     };
 
-    /// The only vertex in a cell, or null.
+    /// What is known of a cell from earlier pictures, or null.
     const Vertex* FindVertex(const Place& cell) const
     {
-        const auto known = m_vertices.find(cell);
-        return known == m_vertices.end() ? nullptr : &known->second;
+        const auto end = m_vertices.begin() + m_knownCount;
+        const auto known = std::ranges::lower_bound(m_vertices.begin(), end, cell, {}, &Vertex::cell);
+        return known == end || known->cell != cell ? nullptr : &*known;
     }
-    void SetVertex(const Place& cell, const Vertex& vertex) { m_vertices.insert_or_assign(cell, vertex); }
+    void AddVertex(const Vertex& vertex) { m_vertices.push_back(vertex); } ///< for the next picture
 
     /// For a nail that `SharpNails` leaves as it is: how far around it others were asked to know that. Else 0. Nails
     /// are named by any of their places.
@@ -40,12 +42,13 @@ public:
         const auto isNear = [&](const Place& place, int axis, std::int32_t sight)
         { return place[axis] + 1 + sight >= low[axis] && place[axis] - sight <= high[axis]; };
         std::erase_if(m_vertices,
-            [&](const auto& known)
+            [&](const Vertex& vertex)
             {
-                const auto& [cell, vertex] = known;
-                return isNear(cell, 0, vertex.sight[0]) && isNear(cell, 1, vertex.sight[1]) &&
-                       isNear(cell, 2, vertex.sight[2]);
+                const auto& [cell, position, sight] = vertex;
+                return isNear(cell, 0, sight[0]) && isNear(cell, 1, sight[1]) && isNear(cell, 2, sight[2]);
             });
+        std::ranges::sort(m_vertices, {}, &Vertex::cell);
+        m_knownCount = std::ssize(m_vertices);
         for (int axis = 0; axis < 3; ++axis)
         {
             const int next = (axis + 1) % 3;
@@ -60,7 +63,8 @@ public:
     }
 
 private:
-    std::map<Place, Vertex> m_vertices;
+    std::vector<Vertex> m_vertices;
+    std::ptrdiff_t m_knownCount = 0; ///< of vertices that earlier pictures have found, by their cells
     std::array<std::array<std::uint8_t, PlaceSet::kSide * PlaceSet::kSide>, 3> m_plainNails{}; ///< by axis
 };
 } // namespace Verifier::Dual

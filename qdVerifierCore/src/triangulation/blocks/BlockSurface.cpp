@@ -376,7 +376,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (only)
         AddVertex(*only);
     if (only && memory && !known)
-        memory->SetVertex(cell, {*only, m_surface.sight});
+        memory->AddVertex({cell, *only, m_surface.sight});
     LookAsFarAs(sight);
 }
 
