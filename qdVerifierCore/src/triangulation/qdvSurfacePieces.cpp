@@ -184,8 +184,8 @@ public:
                     changed.Extend(change);
             if (changed.IsValid())
             {
-                surface.reset();
                 memory = std::make_shared<Dual::BlockMemory>(memory ? *memory : Dual::BlockMemory());
+                memory->surface = std::exchange(surface, nullptr);
                 memory->Forget(m_grid.FindPlaces(changed, block));
             }
             isWhole &= surface != nullptr;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
-#include "qdverifiermath/qdTPoint3d.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
+#include <memory>
 #include <vector>
 
 namespace Verifier::Dual
@@ -27,6 +27,8 @@ public:
         return known == end || known->cell != cell ? nullptr : &*known;
     }
     void AddVertex(const Vertex& vertex) { m_vertices.push_back(vertex); } ///< for the next picture
+
+    std::shared_ptr<const BlockSurface> surface; ///< what the block looked like before it was reached by changes
 
     /// For a nail that `SharpNails` leaves as it is: how far around it others were asked to know that. Else 0. Nails
     /// are named by any of their places.

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
+#include "meshes/PointWelding.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
@@ -63,6 +64,22 @@ constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
 constexpr bool IsAlongAxis(std::uint32_t edges)
 {
     return edges == 0xF || edges == 0xF0 || edges == 0xF00;
+}
+
+/// A number for a surface; any other one has another.
+std::uint64_t GetHash(const BlockSurface& surface)
+{
+    std::uint64_t hash = surface.vertices.size();
+    const auto add = [&](const Vector& vector) { hash = std::rotl(hash, 23) * 5 ^ cadcam::GetHash(vector); };
+    std::ranges::for_each(surface.vertices, add);
+    std::ranges::for_each(surface.turns, add);
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        add(normal);
+        for (const std::uint32_t number : {corners[0], corners[1], corners[2], kind})
+            hash = std::rotl(hash, 23) * 5 ^ number;
+    }
+    return hash;
 }
 
 constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< for the `SweepFinder`, in nail distances: roughly, then exactly
@@ -1133,6 +1150,14 @@ void BlockSurfaceBuilder::FindTurns()
 /// Removes vertices that only this block has, so that little is left to do once all blocks are joined.
 void BlockSurfaceBuilder::Simplify()
 {
+    m_surface.detail = m_memory ? GetHash(m_surface) : 0;
+    const auto last = m_memory ? std::exchange(m_memory->surface, nullptr) : nullptr;
+    if (last && last->detail == m_surface.detail)
+    {
+        const Place sight = std::exchange(m_surface, *last).sight;
+        m_surface.sight = sight;
+        return;
+    }
     std::vector<Vector>& vertices = m_surface.vertices;
     std::vector<Triangle*> triangles;
     for (Triangle& triangle : m_surface.triangles)

@@ -35,6 +35,7 @@ struct BlockSurface
     std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
+    std::uint64_t detail = 0; ///< a number for the surface before triangles were saved, if a picture may ask again
     /// So many nail distances away from its grid points along each axis, a changed nail can change the block.
     Place sight{kNear, kNear, kNear};
 };
