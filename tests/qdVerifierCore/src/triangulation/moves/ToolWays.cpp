@@ -83,4 +83,33 @@ TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
     ways.GoBack(1);
     EXPECT_EQ(go(-90, 30), 2 * once) << "pieces of the first way, and of this one";
 }
+
+TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfPieces)
+{
+    const ToolWays::Part part{MakeTool(), 0};
+    ToolWays ways;
+    const auto check = [&]
+    {
+        const ToolWays::Group& group = ways.GetGroups().front();
+        for (const float height : {0.0f, 30.0f, 60.0f})
+        {
+            const ToolWays::Box box{{0, 0, height}, {kRadius, kRadius, height + 20}};
+            const auto reaches = [&](const ToolWays::Piece& piece) { return piece.GetBox().Overlaps(box); };
+            EXPECT_EQ(group.FindPieces(box).size(), std::ranges::count_if(group.pieces, reaches))
+                << "of " << group.pieces.size() << " pieces, above " << height;
+        }
+    };
+    for (int i = 0; i < 80; ++i)
+    {
+        const auto height = static_cast<float>(i * 37 % 80);
+        const qdvSweepHelixToolTrace way({{kRadius, 0, height}, {}}, {0, 0, height}, {0, 0, 1}, 60, 0, 0);
+        ways.Add(new qdvToolMove(way, {}), {&part, 1});
+        check();
+    }
+    for (const std::uint64_t count : {65, 8, 1, 0})
+    {
+        ways.GoBack(count);
+        check();
+    }
+}
 } // namespace
