@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -130,41 +131,12 @@ bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
     return std::abs(turn[m_axis]) < kAsSteep && Dot(turn, turn) < kAround * kAround;
 }
 
-/// Whether five nails end on the face: the one at a triangle, and four a few nails away. These are no neighbours, as
-/// the planes that a path of short lines leaves are some nails wide, and not in line with the grid, as rows of scallops
-/// look the same again after some nails. On round faces, the chord between two ends is square to the sum of their
-/// normals.
+/// Whether the nails around a triangle end on the face, too.
 bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) const
 {
-    constexpr float kStray = 0.05f; // in nail distances
-    constexpr std::array<std::array<std::int32_t, 2>, 5> kWays{{{0, 0}, {4, 1}, {-1, 4}, {-4, -1}, {1, -4}}};
-    const qdvBoard& board = m_stock.GetSteepestBoard(face.normal);
-    const Point normal = util::ToNewZ(board.GetDirection(), face.normal);
-    if (normal.z == 0) // a wall between upright nails
-        return false;
     const Point middle = GetMiddle(triangle);
-    const Point place = board.ToBoard(middle);
-    const std::int32_t column = SI::FindNearestLine(board.GetFirstAxis(), place.x);
-    const std::int32_t row = SI::FindNearestLine(board.GetSecondAxis(), place.y);
-    qdvBoard::Room room;
-    const auto isInFace = [&](const std::array<std::int32_t, 2>& way)
-    {
-        const std::int32_t i = column + way[0];
-        const std::int32_t j = row + way[1];
-        if (!board.Contains(i, j))
-            return false;
-        const Point aside{
-            board.GetFirstAxis().GetCoordinate(i) - place.x, board.GetSecondAxis().GetCoordinate(j) - place.y, 0};
-        const float height = place.z - Dot(aside, normal) / normal.z;
-        const auto* const end = qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
-        if (!end)
-            return false;
-        const Point there = board.ToStock(i, j, end->height);
-        const Point expected = GetNormal(face, there);
-        return std::abs(Dot(there - middle, face.normal + expected)) < 2 * kStray * m_precision &&
-               AreAlike(util::FromNewZ(board.GetDirection(), end->data.GetShownNormal()), expected);
-    };
-    return std::ranges::all_of(kWays, isInFace);
+    const std::optional<Point> found = FindEvenNormal(m_stock, middle, face.normal);
+    return found && AreAlike(*found, GetNormal(face, middle));
 }
 
 /// Returns the even face into which a triangle passes smoothly at a vertex. Two different ones are parts of a round
@@ -200,15 +172,18 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
     constexpr float kMuch = 2;       // times the area of the speck
     const float share = m_precision * m_precision;
     const Point& normal = m_faces[triangle].normal;
+    const auto& corners = m_surface.triangles[triangle].corners;
+    const auto isAlike = [&](std::uint32_t other) { return !m_edges.IsSharp(m_faces[other].normal, normal); };
+    const auto hasAlike = [&](std::uint32_t corner) { return std::ranges::all_of(GetTrianglesAt(corner), isAlike); };
+    if (std::ranges::all_of(corners, hasAlike) ||
+        !std::ranges::all_of(corners, [&](std::uint32_t corner) { return m_isInside[corner]; }))
+        return normal;
     geom::TAlignedBox3<float> alike;
     float area = 0;
     Point others;
-    for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
-    {
-        if (!m_isInside[corner])
-            return normal;
+    for (const std::uint32_t corner : corners)
         for (const std::uint32_t i : GetTrianglesAt(corner))
-            if (!m_edges.IsSharp(m_faces[i].normal, normal))
+            if (isAlike(i))
             {
                 area += m_faces[i].area;
                 for (const std::uint32_t each : m_surface.triangles[i].corners)
@@ -216,7 +191,6 @@ CornerNormals::Point CornerNormals::LookAround(std::size_t triangle) const
             }
             else if (m_surface.triangles[i].kind == m_surface.triangles[triangle].kind)
                 others += m_faces[i].normal * std::min(m_faces[i].area, share / 2);
-    }
     const Point size = alike.GetSize();
     const bool isSpeck = Length(others) > kMuch * area && std::max({size.x, size.y, size.z}) <= kLargest * m_precision;
     return isSpeck ? Normalized(others) : normal;
@@ -308,7 +282,7 @@ const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(
         return *m_ends[vertex];
     const Point& place = m_surface.vertices[vertex];
     constexpr float kFarthest = 2; // in nail distances; edges that hardly slant pass few nails closely
-    std::vector<std::array<Point, 2>>& ends = m_ends[vertex].emplace();
+    std::vector<std::array<Point, 2>> ends;
     ends.reserve(64); // as many as three boards usually have there
     qdvBoard::Room room;
     for (const qdvBoard* const board : m_stock.GetBoards())
@@ -322,7 +296,7 @@ const std::vector<std::array<CornerNormals::Point, 2>>& CornerNormals::FindEnds(
         };
         board->FindNails(space).ForEach(look);
     }
-    return ends;
+    return m_ends[vertex].emplace(std::vector(ends)); // without room for more
 }
 
 /// Whether a vertex is on the round edge of a blade, whose two sides lean towards each other too much for a corner.

@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
 #include <numbers>
-#include <optional>
 
 namespace Verifier
 {
@@ -56,22 +55,23 @@ std::vector<Side> PictureEdges::Add(std::vector<Side> sides, Strokes& strokes) c
     struct Place
     {
         const Side* first;
-        std::optional<Stroke> sharpest{}; // if there are more
+        const Side* second = nullptr; // if there are more, the one that meets the first most sharply
     };
-    VertexNumbers<Edge> edges(sides.size());
     std::vector<Place> places;
+    places.reserve(sides.size());
+    VertexNumbers<Edge> edges(sides.size());
+    const auto getSharpness = [&](const Side* a, const Side* b) { return MakeStroke(*a, *b).sharpness; };
     for (const Side& side : sides)
         if (const std::uint32_t i = edges.Find(side.edge, side.edge[0] + side.edge[1]); i == places.size())
             places.push_back({&side});
-        else if (const Stroke stroke = MakeStroke(*places[i].first, side);
-                 !places[i].sharpest || stroke.sharpness > places[i].sharpest->sharpness)
-            places[i].sharpest = stroke;
+        else if (auto& [first, second] = places[i]; !second || getSharpness(first, &side) > getSharpness(first, second))
+            second = &side;
     std::vector<Side> alone;
-    for (const auto& [first, sharpest] : places)
-        if (!sharpest)
+    for (const auto& [first, second] : places)
+        if (!second)
             alone.push_back(*first);
-        else if (sharpest->sharpness > 0)
-            strokes.push_back(*sharpest);
+        else if (const Stroke stroke = MakeStroke(*first, *second); stroke.sharpness > 0)
+            strokes.push_back(stroke);
     std::ranges::sort(alone, IsSideBefore);
     return alone;
 }
