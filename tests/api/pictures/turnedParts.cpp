@@ -819,7 +819,7 @@ TEST(RenderedBoards, ShowTheTopOfABarBesideRowsThatEndAtItsSide)
     host.engine->Cut(host.At(-5.78f, 14.22f, 3), host.At(-0.771f, 14.22f, 3));
     Renderer renderer;
     host.engine->Render(&renderer);
-    EXPECT_NEAR(renderer.MeasureFloor(6, -16, 16), 781, 1);
+    EXPECT_NEAR(renderer.MeasureFloor(6, -17, 17), 781, 1);
 }
 
 /// What turns looks round from outside, without the hole and the flat that a mill has left before.

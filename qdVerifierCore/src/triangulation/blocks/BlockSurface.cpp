@@ -177,8 +177,8 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    std::optional<Vector> FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges,
-        const std::optional<Vector>& middle, bool isOfOneKind);
+    std::optional<Vector> FindOnlyVertex(
+        const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges, bool isOfOneKind);
     std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
     {
         return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
@@ -213,6 +213,7 @@ private:
     std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
         const Place& cell, std::span<const CrossingCorner> patch) const;
     bool IsFlat(std::span<const CrossingCorner> patch) const;
+    Vector GetMiddle(std::span<const CrossingCorner> patch) const;
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
@@ -364,32 +365,27 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
         return std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
     };
-    std::optional<Vector> middle; // of a plane
-    if (IsFlat(patch))
+    const bool isOfOneKind = !hasKinds();
+    const bool isFlat = IsFlat(patch);
+    constexpr float kHardlyTurns = 0.99f; // the cosine: the planes of such a patch meet anywhere
+    if (isOfOneKind &&
+        (isFlat || (!m_swept.HasRoundings() && !m_tolerance.keepsApart && IsEven(m_crossings, patch, kHardlyTurns))))
     {
-        Vector sum;
-        for (const CrossingCorner& corner : patch)
-            sum += m_crossings[corner].position;
-        middle = sum / static_cast<float>(count);
-    }
-    if (middle && !hasKinds())
-    {
-        AddVertex(*middle);
-        if (!IsAlongAxis(edges))
+        AddVertex(GetMiddle(patch));
+        if (!isFlat || !IsAlongAxis(edges))
             return;
         m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
         for (const CrossingCorner& corner : patch)
             ++m_polygons[corner.crossing].flatCellCount;
         return;
     }
-    const bool isOfOneKind = !hasKinds();
     BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
     const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
     const Place sight = std::exchange(m_surface.sight, known ? known->sight : BlockSurface().sight);
     if (!known)
         LookAsFarAs(m_crossings.GetSight());
     const std::optional<Vector> only =
-        known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, middle, isOfOneKind);
+        known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, isOfOneKind);
     if (only)
         AddVertex(*only);
     if (only && memory && !known)
@@ -397,10 +393,23 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     LookAsFarAs(sight);
 }
 
-/// Returns where the vertex of a patch goes that isn't flat. A patch that needs several gets them here. `middle`: of
-/// the patch, if it lies in a plane.
-std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std::span<const CrossingCorner> patch,
-    std::uint32_t edges, const std::optional<Vector>& middle, bool isOfOneKind)
+/// Returns the middle of a patch that hardly turns, at the height of the planes of its crossings.
+Vector BlockSurfaceBuilder::GetMiddle(std::span<const CrossingCorner> patch) const
+{
+    Vector sum;
+    for (const CrossingCorner& corner : patch)
+        sum += m_crossings[corner].position;
+    const auto count = static_cast<float>(patch.size());
+    const Vector middle = sum / count;
+    float height = 0;
+    for (const CrossingCorner& corner : patch)
+        height += Dot(m_crossings[corner].position - middle, m_crossings[corner].normal);
+    return middle + m_crossings[patch.front()].normal * (height / count);
+}
+
+/// Returns where the vertex of a patch goes that isn't flat. A patch that needs several gets them here.
+std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(
+    const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges, bool isOfOneKind)
 {
     const auto addPatches = [&]
     {
@@ -426,7 +435,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(const Place& cell, std
     for (const auto& [side, borders] : m_kindBorders)
         if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
             border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
-    return border ? *border : middle ? *middle : PutOnSweep(place, cell, patch, walls.planes, box);
+    return border ? *border : PutOnSweep(place, cell, patch, walls.planes, box);
 }
 
 /// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.

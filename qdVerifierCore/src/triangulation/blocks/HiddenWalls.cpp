@@ -471,20 +471,6 @@ private:
     Place m_sight{};
 };
 
-/// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is at right angles to the sum
-/// of their normals, and no step lies between them.
-bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float tolerance)
-{
-    const Crossing& first = crossings[patch.front()];
-    const auto goesOn = [&](const CrossingCorner& corner)
-    {
-        const Crossing& end = crossings[corner];
-        return std::abs(Dot(first.normal + end.normal, end.position - first.position)) <= 2 * tolerance &&
-               Dot(first.normal, end.normal) >= kSmooth;
-    };
-    return std::ranges::all_of(patch, goesOn);
-}
-
 /// Whether a wedge goes on beyond a wall that seems to end it. Then that wall stands above or below the wedge.
 bool HasPassed(
     const BlockCrossings& crossings, std::span<const CrossingCorner> patch, const Crossing& wall, bool isOfAir)
@@ -499,6 +485,19 @@ bool HasPassed(
 }
 } // namespace
 
+bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float leastCosine)
+{
+    const float tolerance = kLeast * crossings.GetStock().GetPrecision();
+    const Crossing& first = crossings[patch.front()];
+    const auto goesOn = [&](const CrossingCorner& corner)
+    {
+        const Crossing& end = crossings[corner];
+        return std::abs(Dot(first.normal + end.normal, end.position - first.position)) <= 2 * tolerance &&
+               Dot(first.normal, end.normal) >= leastCosine;
+    };
+    return std::ranges::all_of(patch, goesOn);
+}
+
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
     bool isAlone, const Place& size, SweptPlaces* swept)
 {
@@ -511,7 +510,7 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
         return {};
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
-    if (!stock.HasLevelNails() || IsEven(crossings, patch, kLeast * stock.GetPrecision()))
+    if (!stock.HasLevelNails() || IsEven(crossings, patch, kSmooth))
         return {};
     HiddenWalls walls;
     for (int axis = 0; axis < 3; ++axis)

@@ -31,4 +31,8 @@ struct HiddenWalls
 /// - `swept`: if given, it also tells what moves have left between the nails.
 HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
     bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
+
+/// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is at right angles to the sum
+/// of their normals, and no step lies between them.
+bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> patch, float leastCosine);
 } // namespace Verifier::Dual
