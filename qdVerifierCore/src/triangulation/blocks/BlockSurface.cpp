@@ -82,6 +82,7 @@ std::uint64_t GetHash(const BlockSurface& surface)
     return hash;
 }
 
+constexpr float kLeastTurn = 0.003f;            ///< the square of the distance between normals at 3 degrees
 constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< for the `SweepFinder`, in nail distances: roughly, then exactly
 
 /// Makes the surface of one block. Its steps are those of `MakeBlockSurface`.
@@ -119,6 +120,7 @@ public:
         {
             FindKinds();
             AddAllVertices();
+            JoinTiles();
             JoinFlatCells();
             AddAllPolygons();
             if (!m_tolerance.keepsApart)
@@ -138,6 +140,15 @@ private:
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         SurfaceKind kind = kAnyKind;
         int flatCellCount = 0; ///< see `m_flatCells`
+        int evenCellCount = 0; ///< the number of cells around through which the surface passes evenly
+    };
+
+    /// Up to eight cells side by side, with one vertex each, that may share the first one.
+    struct Tile
+    {
+        std::uint32_t vertex;
+        std::size_t firstEnd; ///< in `m_evenEnds`
+        std::size_t lastEnd;
     };
 
     using Line = std::array<Vector, 2>;
@@ -214,6 +225,8 @@ private:
         const Place& cell, std::span<const CrossingCorner> patch) const;
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     Vector GetMiddle(std::span<const CrossingCorner> patch) const;
+    void JoinTiles();
+    void AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed);
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
@@ -262,6 +275,9 @@ private:
     /// What was asked for last: by the lower corner of the cell, and the crossings.
     std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::OutlineCorners>> m_lastOnOutline;
     std::uint32_t m_ownCount = 0;                           ///< of vertices
+    std::vector<CrossingCorner> m_evenEnds;                 ///< in cells that a round surface passes evenly
+    std::uint32_t m_evenCellCount = 0;                      ///< the number of those cells
+    std::vector<Tile> m_tiles;                              ///< of such cells
     std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
 };
 
@@ -290,17 +306,22 @@ void BlockSurfaceBuilder::AddAllVertices()
     std::vector<Place> shared;
     for (std::int32_t z = 0; z <= m_last[2]; ++z)
         for (std::int32_t y = 0; y <= m_last[1]; ++y)
+        {
             ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
                     const Place cell{x, y, z};
-                    if (m_share && !m_share->IsNeeded(cell + m_firstPoint))
-                        return;
-                    if (IsShared(cell))
+                    if (IsShared(cell) && (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
                         shared.push_back(cell);
-                    else
-                        AddVertices(cell);
                 });
+            if (y % 2 == 0 && z % 2 == 0 && y < m_last[1] && z < m_last[2])
+            {
+                const std::array rows{m_crossings.FindCrossedCells(y, z), m_crossings.FindCrossedCells(y + 1, z),
+                    m_crossings.FindCrossedCells(y, z + 1), m_crossings.FindCrossedCells(y + 1, z + 1)};
+                const PlaceSet::Row crossed = rows[0] | rows[1] | rows[2] | rows[3];
+                ForEachPlace((crossed | crossed >> 1) & 0x55555555, [&](std::int32_t x) { AddTile({x, y, z}, rows); });
+            }
+        }
     m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
     for (const Place& cell : shared)
     {
@@ -311,6 +332,55 @@ void BlockSurfaceBuilder::AddAllVertices()
             AddVertices(cell);
         const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
+    }
+}
+
+/// Adds the vertices of the own cells among eight neighbours.
+void BlockSurfaceBuilder::AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed)
+{
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+    const std::size_t firstEnd = m_evenEnds.size();
+    const std::uint32_t evenCellCount = m_evenCellCount;
+    std::array<std::uint32_t, 8> edges{}; // that the surface crosses
+    for (int i = 0; i < 8; ++i)
+        if (const Place cell = low + Place{i & 1, i >> 1 & 1, i >> 2};
+            (crossed[i / 2] >> cell[0] & 1) != 0 && !IsShared(cell) &&
+            (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
+        {
+            edges[i] = kCrossedEdges[m_crossings.GetCorners(cell)];
+            AddVertices(cell);
+        }
+    const std::size_t count = m_surface.vertices.size() - first;
+    bool isEven = count > 1 && count == m_evenCellCount - evenCellCount && !m_tolerance.keepsApart && !m_share;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const int i : {0, 1, 2, 3, 4, 5, 6, 7}) // whether the surface doesn't come back
+            isEven &= (i >> axis & 1) != 0 || (edges[i] & edges[i | 1 << axis] & 0xFu << 4 * axis) == 0;
+    if (isEven)
+        m_tiles.push_back({first, firstEnd, m_evenEnds.size()});
+}
+
+/// Where the surface passes neighbouring cells and those around them evenly, they share one vertex, as most would only
+/// be removed again.
+void BlockSurfaceBuilder::JoinTiles()
+{
+    constexpr float kShare = 0.5f; // of the tolerance
+    for (const auto& [vertex, firstEnd, lastEnd] : m_tiles)
+    {
+        const std::span ends(m_evenEnds.begin() + firstEnd, m_evenEnds.begin() + lastEnd);
+        const Vector place = GetMiddle(ends);
+        const Vector& normal = m_crossings[ends.front()].normal;
+        const auto isEven = [&](const CrossingCorner& corner)
+        {
+            const Crossing& end = m_crossings[corner];
+            return m_polygons[corner.crossing].evenCellCount == 4 &&
+                   Dot(end.normal - normal, end.normal - normal) < kLeastTurn &&
+                   std::abs(Dot(end.normal, place - end.position)) < kShare * m_tolerance.surface;
+        };
+        if (!std::ranges::all_of(ends, isEven))
+            continue;
+        for (const CrossingCorner& corner : ends)
+            m_polygons[corner.crossing].corners[corner.place] = vertex;
+        m_surface.vertices[vertex] = place;
     }
 }
 
@@ -372,11 +442,19 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         (isFlat || (!m_swept.HasRoundings() && !m_tolerance.keepsApart && IsEven(m_crossings, patch, kHardlyTurns))))
     {
         AddVertex(GetMiddle(patch));
-        if (!isFlat || !IsAlongAxis(edges))
-            return;
-        m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
         for (const CrossingCorner& corner : patch)
-            ++m_polygons[corner.crossing].flatCellCount;
+            ++m_polygons[corner.crossing].evenCellCount;
+        if (!isFlat)
+        {
+            ++m_evenCellCount;
+            m_evenEnds.insert(m_evenEnds.end(), patch.begin(), patch.end());
+        }
+        else if (IsAlongAxis(edges))
+        {
+            m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
+            for (const CrossingCorner& corner : patch)
+                ++m_polygons[corner.crossing].flatCellCount;
+        }
         return;
     }
     BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
@@ -1099,7 +1177,7 @@ bool BlockSurfaceBuilder::AddQuad(
     };
     const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
     std::ranges::rotate(corners, corners.begin() + first);
-    if (!StaysAround(edge, corners))
+    if (m_tolerance.keepsApart && !StaysAround(edge, corners))
     {
         std::ranges::rotate(corners, corners.begin() + 1);
         if (!StaysAround(edge, corners))
@@ -1134,8 +1212,7 @@ bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::ui
 /// have nails between them that look halfway; passes of a mill leave scallops that turn more and mean nothing.
 void BlockSurfaceBuilder::FindTurns()
 {
-    constexpr float kLeast = 0.003f; // squares of the distance between normals, at 3 degrees, 12 and 46
-    constexpr float kLeastOfMill = 0.045f;
+    constexpr float kLeastOfMill = 0.045f; // squares of the distance between normals, at 12 degrees and 46
     constexpr float kMost = 0.6f;
     std::vector<Vector>& turns = m_surface.turns;
     turns.resize(m_surface.vertices.size());
@@ -1150,7 +1227,7 @@ void BlockSurfaceBuilder::FindTurns()
                 normals[vertex] = &normal;
             const Vector turn = normal - *normals[vertex];
             const float square = Dot(turn, turn);
-            if (square < kMost && square > std::max(kLeast, Dot(turns[vertex], turns[vertex])) &&
+            if (square < kMost && square > std::max(kLeastTurn, Dot(turns[vertex], turns[vertex])) &&
                 (square > kLeastOfMill || !data || !m_swept.IsMilled(data->moveWord)))
                 turns[vertex] = turn;
         }
