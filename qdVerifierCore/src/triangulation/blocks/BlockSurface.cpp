@@ -534,7 +534,13 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
         return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
                m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
     };
-    if (!m_crossings.HasSharpNails() || std::ranges::none_of(patch, isOther))
+    const auto isOnHelix = [&](const CrossingCorner& corner)
+    {
+        const qdvVertexData* const data = m_crossings[corner].data;
+        return data && Outline::FindAxis(m_stock, m_swept, *data).rise != 0;
+    };
+    if (!m_crossings.HasSharpNails() || std::ranges::none_of(patch, isOther) ||
+        (m_spindle < 0 && !m_crossings.MayHaveThread() && std::ranges::none_of(patch, isOnHelix)))
         return std::nullopt;
     std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
     for (const CrossingCorner& corner : patch)

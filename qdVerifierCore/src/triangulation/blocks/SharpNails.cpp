@@ -36,20 +36,24 @@ bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end, bool i
 {
     constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
     const float spacing = board.GetFirstAxis().spacing;
-    const auto& [height, data] = board.GetNail(nail.x, nail.y)[end];
+    const qdvNail* const own = &board.GetNail(nail.x, nail.y);
+    const auto& [height, data] = (*own)[end];
     if (isRound && std::abs(data.normal.z) < kGrazing)
         return true;
-    const auto goesOn = [&](GridPoint way)
+    if (!board.Contains(nail.x - 1, nail.y - 1) || !board.Contains(nail.x + 1, nail.y + 1))
+        return false;
+    const auto goesOn = [&](std::ptrdiff_t way, float lean)
     {
-        const qdvNail& next = board.FindNail(nail.x + way.x, nail.y + way.y);
+        const qdvNail& next = own[way];
         if (end >= next.size() || (isRound ? !(Dot(next[end].data.normal, data.normal) > static_cast<float>(kRound))
                                            : next[end].data.normal != data.normal))
             return false;
         const float rise = next[end].height - height;
-        const float aside = (way.x * data.normal.x + way.y * data.normal.y) * spacing;
-        return std::abs(rise) <= kBeside * spacing && std::abs(aside + rise * data.normal.z) < kStep * spacing;
+        return std::abs(rise) <= kBeside * spacing && std::abs(lean * spacing + rise * data.normal.z) < kStep * spacing;
     };
-    return std::ranges::all_of(std::span(kWays).first<4>(), goesOn);
+    const std::ptrdiff_t row = board.GetFirstAxis().count;
+    return goesOn(1, data.normal.x) && goesOn(-1, -data.normal.x) && goesOn(row, data.normal.y) &&
+           goesOn(-row, -data.normal.y);
 }
 
 /// Finds what a picture shows at an end of a nail, see `SharpNails`. Directions and places are in the frame of its
@@ -279,7 +283,7 @@ private:
             const qdvSurfaceElement* const next =
                 i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
             if (next && IsOfOtherMove(next))
-                if (const Axis axis = FindAxis(m_stock, m_swept, next->data); axis.rise != 0)
+                if (const Axis& axis = FindAxis(m_stock, m_swept, next->data); axis.rise != 0)
                     return axis;
         }
         return FindSpindle(m_stock);
@@ -289,7 +293,7 @@ private:
     bool MayHaveChamfer(const EndsAround& around, const Axis& axis) const
     {
         const auto isOfThread = [&](const qdvVertexData& end)
-        { return m_swept.GetWays()->FindCut(end.moveWord).cutter == axis.cutter; };
+        { return m_swept.GetWays()->FindCutter(end.moveWord) == axis.cutter; };
         const bool isOnThread = axis.rise != 0 && isOfThread(*m_end.data);
         const auto isSlanted = [&](const qdvVertexData& end)
         { return TurnedEnd::IsSlanted(Dot(Vector(util::FromNewZ(m_board.GetDirection(), end.normal)), axis.way)); };
@@ -438,13 +442,15 @@ SharpNails::Points SharpNails::Get(
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
     std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
-    const auto isTurned = [&](const qdvVertexData& end)
-    { return !m_mayHaveThread && !(m_swept.HasMoves() && m_swept.GetWays()->FindCut(end.moveWord).cutter); };
+    const auto goesOn = [&](std::size_t end)
+    {
+        return GoesOn(board, place, end, false) ||
+               (!m_mayHaveThread && !m_swept.IsMilled(nail[end].data.moveWord) && GoesOn(board, place, end, true));
+    };
     for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
-            (!m_swept.HasRoundings() && GoesOn(board, place, i, isTurned(nail[i].data)) &&
-                !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
+            (!m_swept.HasRoundings() && goesOn(i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
         const std::optional<qdvSurfaceElement> moved = mover.Find();

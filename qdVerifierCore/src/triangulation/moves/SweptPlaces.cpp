@@ -134,7 +134,7 @@ std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, flo
             first = moveWord;
         lowest = std::min(lowest, foot);
     }
-    return m_ways->FindCut(first).cutter == m_ways->FindCut(last).cutter ? last : first;
+    return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
 }
 
 const SweptPlaces::Pieces& SweptPlaces::FindNear(

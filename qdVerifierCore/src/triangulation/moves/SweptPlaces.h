@@ -46,7 +46,7 @@ public:
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
     bool Knows(std::uint32_t moveWord) const { return m_ways && !m_ways->FindCut(moveWord).pieces.empty(); }
-    bool IsMilled(std::uint32_t moveWord) const { return m_ways && m_ways->FindCut(moveWord).cutter; }
+    bool IsMilled(std::uint32_t moveWord) const { return m_ways && m_ways->FindCutter(moveWord); }
     const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 

@@ -148,15 +148,23 @@ std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 
 ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
 {
-    const qdvVertexData data{.moveWord = moveWord};
-    if (static_cast<std::size_t>(data.GetMove()) >= m_moves.size())
+    const Cutter* const cutter = FindCutter(moveWord);
+    if (!cutter)
         return {};
+    const qdvVertexData data{.moveWord = moveWord};
     const auto& [move, group] = m_moves[data.GetMove()];
-    for (const Cutter& cutter : group->cutters)
-        if (cutter.part.number == data.GetPart())
-            return {&cutter, &move->GetTrace(),
-                std::ranges::equal_range(group->pieces, moveWord - data.GetPart(), {}, &Piece::moveWord)};
-    return {};
+    return {cutter, &move->GetTrace(),
+        std::ranges::equal_range(group->pieces, moveWord - data.GetPart(), {}, &Piece::moveWord)};
+}
+
+const ToolWays::Cutter* ToolWays::FindCutter(std::uint32_t moveWord) const
+{
+    const qdvVertexData data{.moveWord = moveWord};
+    if (static_cast<std::size_t>(data.GetMove()) < m_moves.size())
+        for (const Cutter& cutter : m_moves[data.GetMove()].second->cutters)
+            if (cutter.part.number == data.GetPart())
+                return &cutter;
+    return nullptr;
 }
 
 bool ToolWays::HavePassed(std::span<const Box::Vector> places) const

@@ -114,6 +114,9 @@ public:
 
     Cut FindCut(std::uint32_t moveWord) const;
 
+    /// The same without the pieces, which take time to find.
+    const Cutter* FindCutter(std::uint32_t moveWord) const;
+
     /// Whether one piece of a way went over all of the places, no higher than these are. Then there is nothing between
     /// them either.
     bool HavePassed(std::span<const Box::Vector> places) const;

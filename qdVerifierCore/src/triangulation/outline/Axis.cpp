@@ -82,7 +82,7 @@ static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces&
     return {place, way, radius, rise, isWhole, &swept, cutter};
 }
 
-Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
+const Axis& FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end)
 {
     auto& known = swept.GetAxis(end.moveWord);
     if (!known)
@@ -94,10 +94,12 @@ std::optional<Axis> FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlace
 {
     bool isMilled = false;
     for (const End& end : ends)
-        if (const Axis axis = end.data ? FindAxis(stock, swept, *end.data) : Axis(); axis.rise != 0)
-            return axis;
-        else
-            isMilled |= end.data && swept.IsMilled(end.data->moveWord);
+        if (end.data)
+        {
+            if (const Axis& axis = FindAxis(stock, swept, *end.data); axis.rise != 0)
+                return axis;
+            isMilled |= swept.IsMilled(end.data->moveWord);
+        }
     return isMilled ? std::nullopt : std::optional(FindSpindle(stock));
 }
 } // namespace Verifier::Dual::Outline

@@ -23,7 +23,7 @@ struct Axis
 Axis FindSpindle(const qdvExtFieldWorkpiece& stock);
 
 /// Returns the axis of the helix that the tool followed when it left a nail end, or else the spindle.
-Axis FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end);
+const Axis& FindAxis(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, const qdvVertexData& end);
 
 /// The same for several ends together, since other tools may have left the crests of a thread. Returns nothing if they
 /// come from mills that follow no helix: their leaning faces may look like a thread around the spindle.

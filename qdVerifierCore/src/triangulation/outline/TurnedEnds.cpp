@@ -189,7 +189,7 @@ TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvV
     const Vector forwards = Cross(m_axis.way, outwards);
     TurnedEnd end{{{along, radius, 0}, {Dot(normal, m_axis.way), Dot(normal, outwards), Dot(normal, forwards)}, data}};
     end.aside = Dot(place, m_aside);
-    end.isOfThread = m_axis.cutter && data && m_axis.swept->GetWays()->FindCut(data->moveWord).cutter == m_axis.cutter;
+    end.isOfThread = m_axis.cutter && data && m_axis.swept->GetWays()->FindCutter(data->moveWord) == m_axis.cutter;
     end.isFlank =
         (m_axis.cutter ? end.isOfThread : std::abs(end.normal.z) > kLeastRise) && std::abs(end.normal.x) > kNear;
     double around = end.normal.z; // how much the normal leans around the axis because the thread rises
