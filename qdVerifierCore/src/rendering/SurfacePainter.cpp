@@ -272,7 +272,16 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
         known.chunkId = FindSurfaceData(m_whole, place, data.normal).chunkId;
     if (m_look.visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
         m_look.sources.measure(place, known);
-    return IsShown(known) && m_look.settings.space.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
+    if (!IsShown(known) || !m_look.settings.space.Contains(place))
+        return Dual::kHidden;
+    if (m_look.visualizer.drawMode == kToolSides) // where the place and the normal matter, too
+        return FindKindOfData(known, place);
+    const std::array<std::uint64_t, 6> asked{m_number, known.moveWord, static_cast<std::uint64_t>(known.chunkId),
+        static_cast<std::uint64_t>(known.gougeExcess), known.extraValue, known.flags};
+    thread_local std::pair<std::array<std::uint64_t, 6>, Dual::SurfaceKind> last; // most neighbours have the same
+    if (last.first != asked)
+        last = {asked, FindKindOfData(known, place)};
+    return last.second;
 }
 
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const

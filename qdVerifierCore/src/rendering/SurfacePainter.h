@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include <atomic>
+
 namespace Verifier
 {
 /// The settings that change pictures. They are read once for each picture, when this object is made.
@@ -77,6 +79,8 @@ private:
     const PictureLook& m_look;
     VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
+    static inline std::atomic<std::uint64_t> s_last = 0;
+    std::uint64_t m_number = ++s_last;   ///< no other painter has or had it
     std::optional<qdvColorData> m_color; ///< the colour of all triangles, if `PaintAllIn` has set one
 };
 } // namespace Verifier
