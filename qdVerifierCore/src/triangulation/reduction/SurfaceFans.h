@@ -41,7 +41,7 @@ public:
           m_first(first),
           m_triangles(triangles),
           m_firstCorners(end - first, kNone),
-          m_nextCorners(3 * triangles.size())
+          m_links(3 * triangles.size())
     {
         for (std::uint32_t triangle = 0; triangle < triangles.size(); ++triangle)
             for (int i = 0; i < 3; ++i)
@@ -58,7 +58,8 @@ public:
             [&](std::uint32_t corner, std::uint32_t next, std::uint32_t last)
             {
                 const Triangle& triangle = *m_triangles[corner / 3];
-                fan.push_back({corner, next, last, triangle.kind, triangle.normal, m_vertices[next], m_vertices[last]});
+                fan.emplace_back(
+                    corner, next, last, triangle.kind, triangle.normal, m_vertices[next], m_vertices[last]);
             });
     }
 
@@ -137,17 +138,20 @@ public:
 private:
     void AddCorner(std::uint32_t corner, std::uint32_t vertex)
     {
-        m_nextCorners[corner] = std::exchange(m_firstCorners[vertex - m_first], corner);
+        const std::uint32_t next = std::exchange(m_firstCorners[vertex - m_first], corner);
+        m_links[corner] = {kNone, next};
+        if (next != kNone)
+            m_links[next][0] = corner;
     }
 
     void DropCorner(std::uint32_t corner)
     {
         if (!Knows(GetVertex(corner)))
             return;
-        std::uint32_t* link = &m_firstCorners[GetVertex(corner) - m_first];
-        while (*link != corner)
-            link = &m_nextCorners[*link];
-        *link = m_nextCorners[corner];
+        const auto [last, next] = m_links[corner];
+        (last == kNone ? m_firstCorners[GetVertex(corner) - m_first] : m_links[last][1]) = next;
+        if (next != kNone)
+            m_links[next][0] = last;
     }
 
     void MoveCorner(std::uint32_t corner, std::uint32_t vertex)
@@ -161,7 +165,7 @@ private:
     template <class Use>
     void ForEachLeaf(std::uint32_t vertex, const Use& use) const
     {
-        for (std::uint32_t i = m_firstCorners[vertex - m_first]; i != kNone; i = m_nextCorners[i])
+        for (std::uint32_t i = m_firstCorners[vertex - m_first]; i != kNone; i = m_links[i][1])
             if (const Triangle& triangle = *m_triangles[i / 3]; !triangle.IsRemoved())
                 use(i, triangle.corners[(i + 1) % 3], triangle.corners[(i + 2) % 3]);
     }
@@ -170,7 +174,8 @@ private:
     std::uint32_t m_first;
     std::span<Triangle* const> m_triangles;
     std::vector<std::uint32_t> m_firstCorners; ///< of each vertex
-    std::vector<std::uint32_t> m_nextCorners;
+    /// The corners before and behind each one in the list of its vertex.
+    std::vector<std::array<std::uint32_t, 2>> m_links;
 };
 
 /// Where the borders between kinds of surface lead from a vertex. One that runs through it may be cut short there.
