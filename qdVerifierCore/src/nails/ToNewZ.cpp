@@ -1,39 +1,12 @@
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 
-#include "foundation/Require.h"
-
 namespace Verifier::util
-{
-namespace
 {
 using Quaternion = MATH::Quaternion<float>;
 
-void CheckDirection(std::uint32_t direction, const char* error)
-{
-    misc::Require(direction <= 2, error);
-}
-
-void CheckToNewZ(std::uint32_t direction)
-{
-    CheckDirection(direction, "Verifier::util::ToNewZ: unknown nail direction");
-}
-} // namespace
-
-Vector ToNewZ(std::uint32_t direction, const Vector& v)
-{
-    CheckToNewZ(direction);
-    return direction == 0 ? Vector{v.y, v.z, v.x} : direction == 1 ? Vector{v.z, v.x, v.y} : v;
-}
-
-Vector FromNewZ(std::uint32_t direction, const Vector& v)
-{
-    CheckDirection(direction, "Verifier::util::FromNewZ: unknown nail direction");
-    return direction == 0 ? Vector{v.z, v.x, v.y} : direction == 1 ? Vector{v.y, v.z, v.x} : v;
-}
-
 Quaternion ToNewZ(std::uint32_t direction, const Quaternion& orientation)
 {
-    CheckToNewZ(direction);
+    misc::Require(direction <= 2, "Verifier::util::ToNewZ: unknown nail direction");
     if (direction == 2)
         return orientation;
     // A third of a full turn about the diagonal of the axes.

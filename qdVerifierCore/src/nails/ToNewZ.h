@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/Require.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/TBox3.h"
 #include "qdverifiermath/Quaternion.h"
@@ -12,11 +13,19 @@ namespace Verifier::util
 {
 using Vector = cadcam::qdTPoint3d<float>;
 
-Vector ToNewZ(std::uint32_t direction, const Vector& vector);
+inline Vector ToNewZ(std::uint32_t direction, const Vector& v)
+{
+    misc::Require(direction <= 2, "Verifier::util::ToNewZ: unknown nail direction");
+    return direction == 0 ? Vector{v.y, v.z, v.x} : direction == 1 ? Vector{v.z, v.x, v.y} : v;
+}
 MATH::Quaternion<float> ToNewZ(std::uint32_t direction, const MATH::Quaternion<float>& orientation);
 geom::TAlignedBox3<float> ToNewZ(std::uint32_t direction, const geom::TAlignedBox3<float>& box);
 geom::TBox3<float> ToNewZ(std::uint32_t direction, const geom::TBox3<float>& box);
 
-Vector FromNewZ(std::uint32_t direction, const Vector& vector);
+inline Vector FromNewZ(std::uint32_t direction, const Vector& v)
+{
+    misc::Require(direction <= 2, "Verifier::util::FromNewZ: unknown nail direction");
+    return direction == 0 ? Vector{v.z, v.x, v.y} : direction == 1 ? Vector{v.y, v.z, v.x} : v;
+}
 geom::TAlignedBox3<float> FromNewZ(std::uint32_t direction, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier::util

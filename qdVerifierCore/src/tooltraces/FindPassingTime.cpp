@@ -12,6 +12,7 @@ float FindPassingTime(int count, const std::function<double(float time)>& getDis
     constexpr double kSame = 1e-4; // where a flat tool passes, it's as near for a while
     constexpr int kHalvings = 12;
     std::vector<double> distances;
+    distances.reserve(count + 1);
     for (int i = 0; i <= count; ++i)
         distances.push_back(getDistance(static_cast<float>(i) / static_cast<float>(count)));
     float passingTime = 0;

@@ -339,7 +339,11 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
 {
     if (!stock.HasLevelNails())
         m_uprightNails.emplace(stock);
-    else if (ofPicture)
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t i = 0; i <= kSide; ++i)
+            m_lines[axis][i] = m_uprightNails && axis < 2 ? m_uprightNails->GetCoordinate(axis, firstPoint[axis] + i)
+                                                          : m_axes[axis].GetCoordinate(firstPoint[axis] + i);
+    if (ofPicture && !m_uprightNails)
         m_sharpNails.emplace(stock, *ofPicture, GetBox({}, size));
     std::vector<BoardReader> boards;
     boards.reserve(stock.GetSurfaces().size());
@@ -376,15 +380,6 @@ std::array<qdvWorkpiece::Scaling, 3> BlockCrossings::GetAxes(const qdvExtFieldWo
     const float spacing = whole / static_cast<float>(factor);
     axes[2] = {cells + 1, spacing, static_cast<float>(cells) * spacing, board.GetBase() - kShare * whole};
     return axes;
-}
-
-Vector BlockCrossings::GetPosition(const Place& point) const
-{
-    const auto& [x, y, z] = m_first + point;
-    const float height = m_axes[2].GetCoordinate(z);
-    if (m_uprightNails)
-        return {m_uprightNails->GetCoordinate(0, x), m_uprightNails->GetCoordinate(1, y), height};
-    return {m_axes[0].GetCoordinate(x), m_axes[1].GetCoordinate(y), height};
 }
 
 /// If there are only upright nails, the box is a little smaller than the cell. Their planes don't quite fit, which

@@ -72,7 +72,7 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 
-    Vector GetPosition(const Place& point) const;
+    Vector GetPosition(const Place& p) const { return {m_lines[0][p[0]], m_lines[1][p[1]], m_lines[2][p[2]]}; }
 
     /// The box between two grid points, cut off at the workspace: outside of that nothing can be.
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
@@ -153,7 +153,8 @@ private:
 
     const qdvExtFieldWorkpiece& m_stock;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    Place m_first; ///< grid point
+    std::array<std::array<float, PlaceSet::kSide + 1>, 3> m_lines; ///< where the lines of the grid lie along each axis
+    Place m_first;                                                 ///< grid point
     Place m_size;
     std::optional<UprightNails> m_uprightNails; ///< if the stock has no others; crossings point to their data
     std::optional<SharpNails> m_sharpNails;     ///< for pictures; crossings point to their data, too

@@ -37,7 +37,6 @@ struct Clue
     bool areParallel = true;         ///< if not, only that move tells whether there is more than an edge
     bool mayMeet = false;            ///< whether both surfaces may meet before the next nail
     bool isClear = true;             ///< if not, it may be a fillet, unless a nail meets the wall
-    bool isTurned = false;           ///< whether an insert has left a low step: other walls tell nothing of that
     /// Where the sides of a thin film meet; up to 1, the next nail, that may be before the wall.
     float meetingPlace = 2;
     const Crossing* wall = nullptr; ///< the wall, if it is a crossing of the patch
@@ -118,12 +117,15 @@ private:
 class ParallelNails
 {
 public:
+    /// `room` is for the ends in the patch.
     ParallelNails(const BlockCrossings& crossings, const Place& cell, const Place& size, int axis,
-        std::span<const CrossingCorner> patch, bool isAlone)
+        std::span<const CrossingCorner> patch, bool isAlone, std::vector<Crossing>& room)
         : m_low(util::ToNewZ(axis, crossings.GetPosition(cell))),
           m_high(util::ToNewZ(axis, crossings.GetPosition(cell + Place{1, 1, 1}))),
+          m_patch(room),
           m_isAlone(isAlone)
     {
+        m_patch.clear();
         m_patch.reserve(patch.size());
         for (const auto& [index, quadrant] : patch)
         {
@@ -156,9 +158,7 @@ public:
         const Nail& a = m_nails[nail.x][nail.y];
         const Nail& b = m_nails[next.x][next.y];
         const bool isBeside = a.count == 0 && a.isInside != b.isInside;
-        if (!a.isKnown || !b.isKnown)
-            return std::nullopt;
-        if (!isBeside && (!a.end || a.end->normal.z == 0))
+        if ((!isBeside && (!a.end || a.end->normal.z == 0)) || !a.isKnown || !b.isKnown)
             return std::nullopt;
         if (b.count == 0 && (a.ownCount == 2 || m_isAlone))
             if (const std::optional<Clue> clue = FindEndOfWedge(nail, next))
@@ -286,7 +286,7 @@ private:
 
     Vector m_low;
     Vector m_high;
-    std::vector<Crossing> m_patch;
+    std::vector<Crossing>& m_patch;
     bool m_isAlone; ///< in the cell
     std::array<std::array<Nail, 2>, 2> m_nails;
 };
@@ -295,11 +295,13 @@ private:
 class WallFinder
 {
 public:
-    /// `place` is a grid point on the first nail, and `way` leads to the next one.
-    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& place, GridPoint way, const Clue& clue,
-        SweptPlaces* swept)
-        : m_stock(stock), m_axis(axis), m_place(place), m_way(way), m_clue(clue), m_swept(swept)
+    /// `nail` leads from a grid point to the first nail, and `way` from there to the next one.
+    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& from, GridPoint nail, GridPoint way,
+        const Clue& clue, SweptPlaces* swept)
+        : m_stock(stock), m_axis(axis), m_place(from), m_way(way), m_clue(clue), m_swept(swept)
     {
+        m_place[(axis + 1) % 3] += nail.x;
+        m_place[(axis + 2) % 3] += nail.y;
     }
 
     std::optional<Crossing> Find()
@@ -340,10 +342,7 @@ public:
         { return heights.FindSides(known, way, ahead); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
         {
-            Place place = m_place;
-            place[(m_axis + 1) % 3] += way.x;
-            place[(m_axis + 2) % 3] += way.y;
-            WallFinder finder(m_stock, m_axis, place, next, m_clue, m_swept);
+            WallFinder finder(m_stock, m_axis, m_place, way, next, m_clue, m_swept);
             const std::optional<Crossing> wall = finder.FindAboveOrBelow();
             if (wall && !met)
                 met = wall;
@@ -396,7 +395,7 @@ private:
             GetPosition(m_place)[m_across] + static_cast<float>(m_way.x + m_way.y) * reach - board.GetBase();
         const GridPoint first{m_place[(m_across + 1) % 3], m_place[(m_across + 2) % 3]};
         const GridPoint upwards = (m_across + 1) % 3 == m_axis ? GridPoint{1, 0} : GridPoint{0, 1};
-        const std::int32_t farthest = m_clue.isTurned ? 1 : m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
+        const std::int32_t farthest = m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
         for (std::int32_t distance = 0; distance < 2 * farthest; ++distance)
         {
             m_sight[m_axis] = distance / 2 + 1;
@@ -513,31 +512,30 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
     if (!stock.HasLevelNails() || IsEven(crossings, patch, kSmooth))
         return {};
     HiddenWalls walls;
+    std::vector<Crossing> room;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const ParallelNails nails(crossings, cell, size, axis, patch, isAlone);
-        for (const GridPoint nail : {GridPoint{0, 0}, {0, 1}, {1, 0}, {1, 1}})
-            for (const GridPoint next : {GridPoint{1 - nail.x, nail.y}, {nail.x, 1 - nail.y}})
-                if (std::optional<Clue> clue = nails.FindClue(nail, next))
+        const ParallelNails nails(crossings, cell, size, axis, patch, isAlone, room);
+        for (int i = 0; i < 8; ++i)
+        {
+            const GridPoint nail{i >> 2, i >> 1 & 1};
+            const GridPoint next = i % 2 == 0 ? GridPoint{1 - nail.x, nail.y} : GridPoint{nail.x, 1 - nail.y};
+            if (const std::optional<Clue> clue = nails.FindClue(nail, next))
+            {
+                WallFinder finder(stock, axis, crossings.GetFirstPoint() + cell, nail, next - nail, *clue, swept);
+                const std::optional<Crossing> wall = finder.Find();
+                if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                 {
-                    clue->isTurned = clue->lower && !clue->isClear && swept && swept->HasMoves() &&
-                                     !crossings.MayHaveThread() && !swept->IsMilled(clue->lower->data->moveWord);
-                    Place place = crossings.GetFirstPoint() + cell;
-                    place[(axis + 1) % 3] += nail.x;
-                    place[(axis + 2) % 3] += nail.y;
-                    WallFinder finder(stock, axis, place, next - nail, *clue, swept);
-                    const std::optional<Crossing> wall = finder.Find();
-                    if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
+                    walls.planes.Add(wall->position, wall->normal * kWeight);
+                    if (!clue->wall || clue->lower)
                     {
-                        walls.planes.Add(wall->position, wall->normal * kWeight);
-                        if (!clue->wall || clue->lower)
-                        {
-                            walls.end = wall;
-                            walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
-                        }
+                        walls.end = wall;
+                        walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
                     }
-                    walls.sight = GetLargest(walls.sight, finder.GetSight());
                 }
+                walls.sight = GetLargest(walls.sight, finder.GetSight());
+            }
+        }
     }
     return walls;
 }
