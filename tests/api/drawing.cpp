@@ -937,6 +937,32 @@ TEST(StockPictures, FollowBordersOfColorsIntoOtherPieces)
     }
 }
 
+/// Each picture looks again only at what is near the mill.
+TEST(StockPictures, AreTrueAfterManyShortMoves)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+    constexpr int kInRow = 40;
+    const auto getPlace = [&](int i)
+    {
+        const int row = i / kInRow;
+        const auto x = static_cast<float>(row % 2 == 0 ? i % kInRow : kInRow - i % kInRow);
+        const float y = 5 + 0.8f * static_cast<float>(row);
+        return host.At(x, y, 8 + 3 * std::sin(x / 9) * std::cos(y / 7));
+    };
+    OwnRenderer renderer;
+    for (int i = 0; i < 10 * kInRow; ++i)
+    {
+        host.engine->Cut(getPlace(i), getPlace(i + 1));
+        if (i % 10 == 9)
+            host.engine->Render(&renderer);
+    }
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+}
+
 /// The last one takes a corner that no nail meets.
 TEST(StockPictures, FollowMovesThatPassBetweenNails)
 {

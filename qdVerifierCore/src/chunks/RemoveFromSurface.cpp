@@ -4,7 +4,7 @@
 #include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/bodies/JoinTriangles.h"
-#include "qdVerifierCore/src/triangulation/colors/FindKinds.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
@@ -23,13 +23,11 @@ using Ids = std::vector<std::int32_t>; ///< of chunks, by triangle
 using Edges = std::vector<SI::ClosedSurface::Edge>;
 
 /// As the nearest nails have them, which may be wrong here and there.
-Ids FindNearestIds(Surface surface, const qdvWorkpiece& stock)
+Ids FindNearestIds(const Surface& surface, const qdvWorkpiece& stock)
 {
-    Dual::FindKinds(surface, stock,
-        [](const qdvVertexData& data, const Vector&) { return static_cast<Dual::SurfaceKind>(data.chunkId); });
     Ids ids;
     for (const Dual::Triangle& triangle : surface.triangles)
-        ids.push_back(static_cast<std::int32_t>(triangle.kind));
+        ids.push_back(FindSurfaceData(stock, surface.GetMiddle(triangle), triangle.normal).chunkId);
     return ids;
 }
 

@@ -76,6 +76,12 @@ struct Surface
 
     void DropHidden();
 
+    Vector GetMiddle(const Triangle& triangle) const
+    {
+        const auto& [a, b, c] = triangle.corners;
+        return (vertices[a] + vertices[b] + vertices[c]) / 3;
+    }
+
     friend bool operator==(const Surface&, const Surface&) = default;
 };
 

@@ -2,9 +2,9 @@
 
 #include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
-#include "qdVerifierCore/src/triangulation/colors/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -246,7 +246,11 @@ private:
         else
             Dual::ReduceSurface(surface, {m_reduction->tolerance, precision}, threadCount);
         if (m_reduction->ignoresKinds)
-            Dual::FindKinds(surface, m_stock, m_findKind);
+            for (Dual::Triangle& triangle : surface.triangles)
+            {
+                const Dual::Vector middle = surface.GetMiddle(triangle);
+                triangle.kind = m_findKind(FindSurfaceData(m_stock, middle, triangle.normal), middle);
+            }
         return surface;
     }
 

@@ -25,10 +25,7 @@ struct BlockRange
     std::int32_t GetCount() const { return GetSize(0) * GetSize(1) * GetSize(2); }
     bool Contains(const Place& place) const
     {
-        for (int axis = 0; axis < 3; ++axis)
-            if (place[axis] < first[axis] || place[axis] > last[axis])
-                return false;
-        return true;
+        return GetLargest(place, first) == place && GetLargest(place, last) == last;
     }
 
     std::int32_t GetNumber(const Place& p) const

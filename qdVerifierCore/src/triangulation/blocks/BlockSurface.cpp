@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
-#include "meshes/PointWelding.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
@@ -64,22 +63,6 @@ constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
 constexpr bool IsAlongAxis(std::uint32_t edges)
 {
     return edges == 0xF || edges == 0xF0 || edges == 0xF00;
-}
-
-/// A number for a surface; any other one has another.
-std::uint64_t GetHash(const BlockSurface& surface)
-{
-    std::uint64_t hash = surface.vertices.size();
-    const auto add = [&](const Vector& vector) { hash = std::rotl(hash, 23) * 5 ^ cadcam::GetHash(vector); };
-    std::ranges::for_each(surface.vertices, add);
-    std::ranges::for_each(surface.turns, add);
-    for (const auto& [corners, normal, kind] : surface.triangles)
-    {
-        add(normal);
-        for (const std::uint32_t number : {corners[0], corners[1], corners[2], kind})
-            hash = std::rotl(hash, 23) * 5 ^ number;
-    }
-    return hash;
 }
 
 constexpr float kLeastTurn = 0.003f;            ///< the square of the distance between normals at 3 degrees
@@ -460,8 +443,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
     const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
     const Place sight = std::exchange(m_surface.sight, known ? known->sight : BlockSurface().sight);
-    if (!known)
-        LookAsFarAs(m_crossings.GetSight());
+    LookAsFarAs(m_crossings.GetSight());
     const std::optional<Vector> only =
         known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, isOfOneKind);
     if (only)
@@ -1240,16 +1222,17 @@ void BlockSurfaceBuilder::FindTurns()
 }
 
 /// Removes vertices that only this block has, so that little is left to do once all blocks are joined.
+/// If the surface is the same as for the last picture, so is the result.
 void BlockSurfaceBuilder::Simplify()
 {
-    m_surface.detail = m_memory ? GetHash(m_surface) : 0;
-    const auto last = m_memory ? std::exchange(m_memory->surface, nullptr) : nullptr;
-    if (last && last->detail == m_surface.detail)
-    {
-        const Place sight = std::exchange(m_surface, *last).sight;
-        m_surface.sight = sight;
-        return;
-    }
+    const auto getHash = [](const auto& all) {
+        return std::hash<std::string_view>()({reinterpret_cast<const char*>(all.data()), std::span(all).size_bytes()});
+    };
+    if (m_memory)
+        m_surface.detail = getHash(m_surface.vertices) ^ getHash(m_surface.turns) ^ getHash(m_surface.triangles);
+    if (const auto last = m_memory ? std::exchange(m_memory->surface, nullptr) : nullptr;
+        last && last->detail == m_surface.detail)
+        return LookAsFarAs(std::exchange(m_surface, *last).sight);
     std::vector<Vector>& vertices = m_surface.vertices;
     std::vector<Triangle*> triangles;
     for (Triangle& triangle : m_surface.triangles)
