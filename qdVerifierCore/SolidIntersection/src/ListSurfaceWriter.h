@@ -45,7 +45,7 @@ public:
         const auto cut = [&](std::int32_t column, std::int32_t row, const auto& align) __attribute__((always_inline))
         {
             return m_board.GetTop(column, row) > nails.above &&
-                   m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
+                   m_board.Subtract<true>(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
         };
         if (m_isPlain && nails.IsSingle())
             return cut(nails.columns.first, nails.rows.first,

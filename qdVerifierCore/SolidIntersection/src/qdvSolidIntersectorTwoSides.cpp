@@ -25,10 +25,10 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
 {
     if (m_writer->IsFilling())
         return;
-    const auto [bottoms, tops, gaps] = m_board.GetRowExtents(rows.first);
+    const auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
-    scan.taken = rows.isSingle && scan.alike.first < 0 ? gaps : nullptr;
+    scan.taken = rows.isSingle && scan.alike.first < 0 ? m_board.GetGaps(rows.first) : nullptr;
     if (rows.isSingle)
         return;
 

@@ -132,31 +132,42 @@ void qdvListSurface::Count(std::int32_t i, std::int32_t j, const NailOps::Remova
     removed.Add(length * measure.area);
 }
 
-void qdvListSurface::MeasureNail(std::size_t index)
+/// The nails' points name their moves, which tells the last gap: a stock that was loaded or went back must go on as if
+/// nothing had happened.
+const SI::Range<float>* qdvListSurface::GetGaps(std::int32_t j)
 {
-    MeasureEnds(index);
-    const auto column = static_cast<std::int32_t>(index % m_firstAxis.count);
-    const auto row = static_cast<std::int32_t>(index / m_firstAxis.count);
-    if (!m_gaps[row].empty())
-        m_gaps[row][column] = kNoGap;
-    const qdvNail& nail = m_nails[index];
-    std::int32_t newest = qdvVertexData::kNoMove;
-    for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
-        if (const std::int32_t move = std::max(nail[exit].data.GetMove(), nail[exit + 1].data.GetMove()); move > newest)
-        {
-            newest = move;
-            KeepGap(nail, column, row, exit);
-        }
+    auto& [gaps, unknown] = m_gaps[j];
+    for (std::int32_t i = unknown.first; i <= unknown.last; ++i)
+    {
+        const qdvNail& nail = GetNail(i, j);
+        if (!gaps.empty())
+            gaps[i] = kNoGap;
+        std::int32_t newest = qdvVertexData::kNoMove;
+        for (std::size_t exit = 1; exit + 1 < nail.size(); exit += 2)
+            if (const std::int32_t move = std::max(nail[exit].data.GetMove(), nail[exit + 1].data.GetMove());
+                move > newest)
+            {
+                newest = move;
+                KeepGap(nail, i, j, exit);
+            }
+    }
+    unknown = {m_firstAxis.count, -1};
+    return gaps.empty() ? nullptr : gaps.data();
+}
+
+void qdvListSurface::KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, std::size_t exit)
+{
+    std::vector<SI::Range<float>>& gaps = m_gaps[row].gaps;
+    if (gaps.empty())
+        gaps.assign(m_firstAxis.count, kNoGap);
+    gaps[column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
 }
 
 void qdvListSurface::MeasureNails()
 {
-    m_gaps.assign(m_secondAxis.count, {});
+    m_gaps.assign(m_secondAxis.count, {{}, {0, m_firstAxis.count - 1}});
     for (std::size_t index = 0; index < m_nails.size(); ++index)
-        if (m_nails[index].size() > 2)
-            MeasureNail(index);
-        else
-            MeasureEnds(index); // mostly, in a new stock
+        MeasureEnds(index);
 }
 
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
@@ -164,8 +175,7 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     NoticeGrowth();
     m_bottoms[index] = -kFar; // the caller may put anything there
     m_tops[index] = kFar;
-    if (auto& gaps = m_gaps[index / m_firstAxis.count]; !gaps.empty())
-        gaps[index % m_firstAxis.count] = kNoGap;
+    ForgetGap(index);
     return GetNailToCut(index);
 }
 
@@ -181,7 +191,7 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    return Subtract(i, j, low, high, lowData, highData, parameters,
+    return Subtract<true>(i, j, low, high, lowData, highData, parameters,
         [&](bool isUpper) { return NailOps::AlignNormal(isUpper ? highData : lowData, isUpper ? -1 : 1); });
 }
 
@@ -359,8 +369,8 @@ std::uint64_t qdvListSurface::GetMemorySize() const
     std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));
     for (const qdvNail& nail : m_nails)
         bytes += nail.GetBytes();
-    for (const auto& gaps : m_gaps)
-        bytes += gaps.capacity() * sizeof(SI::Range<float>);
+    for (const RowGaps& row : m_gaps)
+        bytes += row.gaps.capacity() * sizeof(SI::Range<float>);
     return bytes;
 }
 } // namespace Verifier

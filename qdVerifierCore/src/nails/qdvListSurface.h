@@ -54,13 +54,16 @@ public:
     {
         const float* bottoms;
         const float* tops;
-        const SI::Range<float>* gaps; ///< for each nail a range without material, or null if the row has none
     };
     RowExtents GetRowExtents(std::int32_t j) const
     {
         const std::size_t index = GetIndex(0, j);
-        return {&m_bottoms[index], &m_tops[index], m_gaps[j].empty() ? nullptr : m_gaps[j].data()};
+        return {&m_bottoms[index], &m_tops[index]};
     }
+
+    /// For each nail of a row a range without material, or null if the row has none: the last gap that was cut, as the
+    /// next cuts are mostly near it. Only for the thread that cuts this row.
+    const SI::Range<float>* GetGaps(std::int32_t j);
 
     /// The highest point of the nail; never below it.
     float GetTop(std::int32_t i, std::int32_t j) const { return m_tops[GetIndex(i, j)]; }
@@ -95,14 +98,18 @@ public:
         const auto& [columns, rows, above] = nails;
         bool changed = false;
         for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
+        {
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
                 if (GetTop(column, row) > above)
-                    changed |= Subtract(column, row, low, high, lowData, highData, parameters, align);
+                    changed |= Subtract<false>(column, row, low, high, lowData, highData, parameters, align);
+            ForgetGaps(row, columns);
+        }
         return changed;
     }
 
-    /// The same for one nail. The gap that the cut leaves is stored, to speed up later scans.
-    template <class Align>
+    /// The same for one nail. With `kKeepsGap` the gap that the cut leaves is stored. Otherwise the caller must forget
+    /// the old one.
+    template <bool kKeepsGap, class Align>
     __attribute__((always_inline)) bool Subtract(std::int32_t column, std::int32_t row, float low, float high,
         qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
     {
@@ -124,7 +131,7 @@ public:
         NailOps::Remove(nail, removal, lowData, highData, parameters);
         MeasureEnds(index);
         if (const std::size_t exit = removal.first - !removal.LeavesLowerSurface();
-            removal.first > 0 && exit + 1 < nail.size())
+            kKeepsGap && removal.first > 0 && exit + 1 < nail.size())
             KeepGap(nail, column, row, exit);
         return true;
     }
@@ -188,6 +195,13 @@ private:
     static constexpr float kFar = std::numeric_limits<float>::infinity();
     static constexpr SI::Range<float> kNoGap{kFar, -kFar};
 
+    /// The last gap that was cut into each nail of a row.
+    struct RowGaps
+    {
+        std::vector<SI::Range<float>> gaps; ///< empty if there are none
+        SI::Range<std::int32_t> unknown;    ///< columns whose gaps must be found before somebody uses them
+    };
+
     double MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const override;
 
     /// Adds the volume of a removal on the nail (i, j) to `removed`.
@@ -217,17 +231,27 @@ private:
         m_tops[index] = nail.empty() ? -kFar : nail.back().height;
     }
 
-    /// Stores the gap above the point `exit`.
-    void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, std::size_t exit)
+    /// Must be called for nails that didn't just lose material.
+    void MeasureNail(std::size_t index)
     {
-        std::vector<SI::Range<float>>& gaps = m_gaps[row];
-        if (gaps.empty()) [[unlikely]]
-            gaps.assign(m_firstAxis.count, kNoGap);
-        gaps[column] = {nail[exit].height + m_gapMargin, nail[exit + 1].height - m_gapMargin};
+        MeasureEnds(index);
+        ForgetGap(index);
     }
-    /// Must be called for nails that didn't just lose material. Finds the last gap that was cut, as the points name
-    /// their moves: a stock that was loaded or went back must go on as if nothing had happened.
-    void MeasureNail(std::size_t index);
+
+    /// Stores the gap above the point `exit`.
+    void KeepGap(const qdvNail& nail, std::int32_t column, std::int32_t row, std::size_t exit);
+    /// Lets `GetGaps` find the gaps in some nails anew. Cuts through many nails are faster if they don't store each
+    /// gap.
+    void ForgetGaps(std::int32_t row, const SI::Range<std::int32_t>& columns)
+    {
+        SI::Range<std::int32_t>& unknown = m_gaps[row].unknown;
+        unknown = {std::min(unknown.first, columns.first), std::max(unknown.last, columns.last)};
+    }
+    void ForgetGap(std::size_t index)
+    {
+        const auto column = static_cast<std::int32_t>(index % m_firstAxis.count);
+        ForgetGaps(static_cast<std::int32_t>(index / m_firstAxis.count), {column, column});
+    }
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
@@ -235,8 +259,7 @@ private:
     std::vector<qdvNail> m_nails;
     std::vector<float> m_bottoms; ///< for each nail a height that isn't above its lowest point
     std::vector<float> m_tops;    ///< for each nail a height that isn't below its highest point
-    /// By row: the last gap that was cut into each nail; the next cuts are mostly near it.
-    std::vector<std::vector<SI::Range<float>>> m_gaps;
+    std::vector<RowGaps> m_gaps;
     float m_gapMargin = 0; ///< gaps are stored smaller by this margin, so that they never change what a scan cuts
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
