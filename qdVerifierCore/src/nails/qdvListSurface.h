@@ -99,10 +99,13 @@ public:
         bool changed = false;
         for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
         {
+            bool isCut = false;
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
                 if (GetTop(column, row) > above)
-                    changed |= Subtract<false>(column, row, low, high, lowData, highData, parameters, align);
-            ForgetGaps(row, columns);
+                    isCut |= Subtract<false>(column, row, low, high, lowData, highData, parameters, align);
+            if (isCut)
+                ForgetGaps(row, columns);
+            changed |= isCut;
         }
         return changed;
     }
