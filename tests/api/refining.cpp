@@ -773,6 +773,17 @@ TEST(Refining, FollowsCutsBetweenTheNails)
     expectGroove(0);
 }
 
+/// The end of the last movement, too, though a later one may go on there.
+TEST(Refining, ShowsCutsBetweenTheNailsUpToTheirEnd)
+{
+    ChangingHost host;
+    host.engine->Refine({kAll});
+    const double slot = host.MeasureHollows();
+    host.engine->SetTool(host.MakeEndMill(0.8, 10), 0);
+    host.engine->Cut(host.At(20.5f, 5, 9.5f), host.At(20.5f, 7.5f, 9.2f));
+    EXPECT_NEAR(host.MeasureHollows() - slot, 0.8 * 2.5 * 0.65 + std::numbers::pi * 0.4 * 0.4 * 0.8, 0.05);
+}
+
 /// The first groove meets no nail, the second one only those at its end.
 TEST(Refining, FindsCutsBetweenTheNails)
 {

@@ -440,6 +440,20 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
     EXPECT_EQ(other.engine->AddCollisionMesh(target, 1.0f, host.At(0, 0, 50)), 2);
 }
 
+/// The file names moves by numbers, which are those of other moves here.
+TEST(Saving, NamesNoMovesOfAnotherSimulation)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
+    for (MillingHost* const each : {&host, &other})
+        CutFirstHalf(*each);
+    EXPECT_EQ(MessageOf([&] { Load(kRestorePoint, other, Save(kRestorePoint, host)); }), L"Invalid restore point.");
+    float move = 0;
+    EXPECT_TRUE(other.engine->SelectSurfaceInfo3d({10, 10, 12}, nullptr, nullptr, &move, nullptr, nullptr, nullptr,
+        nullptr, nullptr, nullptr, nullptr, nullptr, 1));
+    EXPECT_EQ(move, -1);
+}
+
 /// What two targets share is inside both only if each is a body of its own.
 TEST(Saving, KeepsTargetsApart)
 {

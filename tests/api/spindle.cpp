@@ -212,6 +212,25 @@ TEST(Spindle, IsSavedAsItWasAtTheRestorePoint)
     }
 }
 
+/// The host that saved it had chosen a third one.
+TEST(Spindle, TurnsALoadedStockAboutTheAxisOfTheHostUnlessItIsRoundAboutAnother)
+{
+    for (const bool isRound : {false, true})
+    {
+        const Bar bar;
+        if (!isRound)
+            bar.engine->SetStockCube({0, 0, 0}, {10, 20, 30}, {}, {});
+        bar.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+        misc::qdMemoryIOStream file;
+        bar.engine->SaveStock(file, nullptr);
+        file.SetPosition(0);
+        const MillingHost other;
+        other.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+        other.engine->LoadStock(file, nullptr);
+        EXPECT_EQ(other.engine->GetTurningRotaryAxis(), isRound ? VerifierUtil::Z_AXIS : VerifierUtil::Y_AXIS);
+    }
+}
+
 TEST(Spindle, StaysAsItIsWhenAllMovesAreSimulatedAgain)
 {
     Bar bar;

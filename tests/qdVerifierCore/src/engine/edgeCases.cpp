@@ -486,4 +486,25 @@ TEST(SafeCollisionChecking, HealsWhatAToolHits)
     }
     qdDebugSettings::SetValue(L"SafeCollisionChecking", L"0");
 }
+
+/// Nails along the first move have lost its end at once, those across it lose it with the next move. Neither is wrong.
+TEST(SafeCollisionChecking, HealsNothingWhereAMoveHasJustEnded)
+{
+    const auto mill = [](const wchar_t* isSafe)
+    {
+        qdDebugSettings::SetValue(L"SafeCollisionChecking", isSafe);
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(1);
+        engine.SetStockCube({0, 0, 0}, {30, 20, 20}, {}, {});
+        engine.SetTool(Mill().Line({4, 4}).Line({4, 6}).Line({0, 6}).Top(Programs::kShaft, 4, 10).Make(), 0);
+        engine.SetToolBehavior(Programs::MakeBehavior(Programs::kFlute, Programs::kShaft, false), false);
+        engine.Cut({{5, 10, 8}, {}}, {{15, 10, 8}, {}});
+        engine.Cut({{15, 10, 8}, {}}, {{15, 12, 8}, {}});
+        EXPECT_EQ(engine.GetVerificationResult(), Programs::kShaft);
+        return engine.GetCurrentStockVolume();
+    };
+    const float healed = mill(L"1");
+    EXPECT_EQ(healed, mill(L"0"));
+}
 } // namespace
