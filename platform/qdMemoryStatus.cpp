@@ -45,9 +45,13 @@ std::uint64_t GetPrivateMemory()
 
 void KeepFreeMemory()
 {
-    constexpr std::size_t kLargest = 31 << 20;    // block that the C library learns from: it keeps twice as much
-    void* volatile block = std::malloc(kLargest); // or the compiler leaves both calls out
-    std::free(block);
+    [[maybe_unused]] static const bool hasLearned = []
+    {
+        constexpr std::size_t kLargest = 31 << 20;    // block that the C library learns from: it keeps twice as much
+        void* volatile block = std::malloc(kLargest); // or the compiler leaves both calls out
+        std::free(block);
+        return true;
+    }();
 }
 
 void ReturnFreeMemory()
