@@ -4,9 +4,7 @@ foreach(source IN LISTS examples)
   get_filename_component(name ${source} NAME_WE)
   add_executable(${name} ${source})
   target_link_libraries(${name} PRIVATE qdVerifier EGL GL)
-  if(NOT QD_SANITIZE) # whose library can't serve a plain host
-    add_test(NAME ${name} COMMAND ${name})
-  endif()
+  add_test(NAME ${name} COMMAND ${name})
 endforeach()
 
 # A benchmark names its folder by its place: benchmarks/foundation/streams.cpp measures foundation.

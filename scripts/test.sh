@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Checks the format, builds everything and runs all tests; with "asan" after it, under the address and undefined-behaviour
-# sanitizers, with "tsan" under the thread sanitizer.
+# sanitizers, with "tsan" under the thread sanitizer, where they take ten to twenty times as long.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
