@@ -1,6 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
@@ -393,8 +394,11 @@ TEST(Chunks, AreReportedWhenTheyComeAndGo)
                 {0, 0}, {0, 8}, {20, 8}, {20, 0.01f}, {40, 0.01f}, {40, 8}, {60, 8}, {60, 0}};
             for (std::size_t i = 0; i + 1 < std::size(points); ++i)
                 halves.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(points[i], points[i + 1]));
+            const misc::qdstring whole = host.engine->GetExperimentalMethods().CreateRestorePoint();
             host.engine->BooleanIntersect(halves, VerifierUtil::X_AXIS);
             EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+            host.engine->GetExperimentalMethods().Restore(whole);
+            EXPECT_EQ(watcher->TakeLog(), "2>1 +0-1 ");
         }
         host.engine->DisableIncrementalChunkDetection();
         host.engine->DeleteChunk(1);

@@ -3,6 +3,7 @@
 #include "tests/api/SaveSimulation.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 
 #include <gtest/gtest.h>
@@ -706,6 +707,36 @@ TEST(RestorePoints, LeaveModesThatNeedTheHistory)
     EXPECT_THROW(engine.SetDrawMode(VerifierUtil::WDM_OPERATION), misc::qdException);
     engine.SetNoCutHistory(false);
     engine.SetDrawMode(VerifierUtil::WDM_OPERATION);
+}
+
+TEST(RestorePoints, ForgetWhatWasFoundAndOrderedSince)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    qdKinetraVerifier& engine = *host.engine;
+    const auto makeBox = [](const MillingHost::Point& size) {
+        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, size));
+    };
+    engine.SetTarget(makeBox({40, 30, 10}), false);
+    engine.AddCollisionMesh(makeBox({3, 3, 3}), 1, host.At(18.5f, 15, 12));
+    engine.EnableEngagementTracking(true);
+    engine.SetTool(MillingHost::MakeEndMill(6, 40), 1);
+    const auto expectAnswers = [&](bool isCut)
+    {
+        std::vector<float> widths;
+        engine.GetEngagementWidths(widths);
+        EXPECT_EQ(widths.size(), isCut ? 1u : 0u);
+        EXPECT_EQ(engine.GetGougeList().size(), isCut ? 1u : 0u);
+        EXPECT_EQ(engine.CheckCollisionMeshes(), !isCut);
+    };
+    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+    engine.Cut(host.At(20, -10, -1), host.At(20, 40, -1));
+    expectAnswers(true);
+    engine.BufferedCut(host.At(20, 40, -1), host.At(20, 40, 30));
+    engine.GetExperimentalMethods().Restore(point);
+    expectAnswers(false);
+    std::vector<VerifierUtil::VerificationResult> results;
+    engine.SimulateBufferedCuts(results);
+    EXPECT_TRUE(results.empty());
 }
 
 TEST(RestorePoints, KnowWhereAToolIsBesideTheStock)
