@@ -88,7 +88,6 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
         if (stock)
             ReplaceStock(stock);
         OnSimulationRestored(identifier);
-        m_simulation.ApplySpindle();
         m_simulation.TakeParameters();
         m_stock.OnChanged();
         if (hasHistory)
