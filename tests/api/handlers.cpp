@@ -2,6 +2,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -72,21 +73,30 @@ TEST(Handlers, CannotChangeTheEngineInTheMiddleOfACall)
     EXPECT_NEAR(host.TakeFall(), 60 * 10 * 5, 200);
 }
 
-TEST(Handlers, AreToldWhatAMoveWithoutMemoryHasCut)
+TEST(Handlers, AreToldWhatMovesWithoutMemoryHaveCut)
 {
     class Glutton : public Meddler
     {
         using Meddler::Meddler;
-        void SetPosition(std::int32_t) override { throw std::bad_alloc(); }
+        void SetPosition(std::int32_t position) override
+        {
+            if (position > 30)
+                throw std::bad_alloc();
+        }
     };
     MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 1);
+    host.engine->SetTarget(host.engine->GetMesh(nullptr, 0, false), false);
+    EXPECT_TRUE(host.engine->GetGougeList().empty());
     host.TakeFall();
     Glutton glutton(*host.engine);
     host.engine->SetProgressHandler(&glutton);
+    for (float x = 0; x < 60; ++x)
+        host.engine->BufferedCut(MillingHost::At(x, 20, 15), MillingHost::At(x + 1, 20, 15));
     try
     {
-        host.engine->Cut(MillingHost::At(-10, 20, 15), MillingHost::At(70, 20, 15));
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
         ADD_FAILURE() << "nothing thrown";
     }
     catch (const misc::qdException& exception)
@@ -97,7 +107,9 @@ TEST(Handlers, AreToldWhatAMoveWithoutMemoryHasCut)
             L"The stock keeps what was cut. Call ResimulateStock to undo that.");
     }
     host.engine->SetProgressHandler(nullptr);
-    EXPECT_GT(host.TakeFall(), 0);
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20);
+    EXPECT_GT(host.TakeFall(), 300);
+    EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
     host.engine->ResimulateStock();
     host.TakeFall();
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), host.engine->GetInitialStockVolume());

@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -121,5 +122,18 @@ TEST_F(NcProgram, KeepsMeshesInFilesBesideIt)
     EXPECT_TRUE(ReadProgram().starts_with("# STOCK -4"));
     std::filesystem::remove_all(m_folder);
     EXPECT_TRUE(engine.BooleanSubtract(makeBox(3)));
+}
+
+/// Otherwise it would cut what the host has taken back.
+TEST_F(NcProgram, StartsAnewWhenTheHostGoesBack)
+{
+    auto& engine = *m_host.engine;
+    engine.SetTool(MillingHost::MakeEndMill(4, 20), 1);
+    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+    engine.Cut(m_host.At(5, -5, 3), m_host.At(5, 25, 3));
+    EXPECT_EQ(ListFiles().size(), 1u);
+    engine.GetExperimentalMethods().Restore(point);
+    engine.Cut(m_host.At(5, -5, 4), m_host.At(5, 25, 4));
+    EXPECT_EQ(ListFiles().size(), 2u);
 }
 } // namespace

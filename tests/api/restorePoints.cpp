@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <numeric>
 #include <random>
@@ -711,32 +712,79 @@ TEST(RestorePoints, LeaveModesThatNeedTheHistory)
 
 TEST(RestorePoints, ForgetWhatWasFoundAndOrderedSince)
 {
-    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
-    qdKinetraVerifier& engine = *host.engine;
-    const auto makeBox = [](const MillingHost::Point& size) {
-        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, size));
-    };
-    engine.SetTarget(makeBox({40, 30, 10}), false);
-    engine.AddCollisionMesh(makeBox({3, 3, 3}), 1, host.At(18.5f, 15, 12));
-    engine.EnableEngagementTracking(true);
-    engine.SetTool(MillingHost::MakeEndMill(6, 40), 1);
-    const auto expectAnswers = [&](bool isCut)
+    for (const bool isInFile : {false, true})
     {
-        std::vector<float> widths;
-        engine.GetEngagementWidths(widths);
-        EXPECT_EQ(widths.size(), isCut ? 1u : 0u);
-        EXPECT_EQ(engine.GetGougeList().size(), isCut ? 1u : 0u);
-        EXPECT_EQ(engine.CheckCollisionMeshes(), !isCut);
+        SCOPED_TRACE(isInFile ? "file" : "memory");
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *host.engine;
+        const auto makeBox = [](const MillingHost::Point& size) {
+            return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, size));
+        };
+        engine.SetTarget(makeBox({40, 30, 10}), false);
+        engine.AddCollisionMesh(makeBox({3, 3, 3}), 1, host.At(18.5f, 15, 12));
+        engine.EnableEngagementTracking(true);
+        engine.SetTool(MillingHost::MakeEndMill(6, 40), 1);
+        const auto expectAnswers = [&](bool isCut)
+        {
+            std::vector<float> widths;
+            engine.GetEngagementWidths(widths);
+            EXPECT_EQ(widths.size(), isCut ? 1u : 0u);
+            EXPECT_EQ(engine.GetGougeList().size(), isCut ? 1u : 0u);
+            EXPECT_EQ(engine.CheckCollisionMeshes(), !isCut);
+        };
+        misc::qdMemoryIOStream file;
+        engine.SaveRestorePoint(file);
+        file.SetPosition(0);
+        const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+        engine.Cut(host.At(20, -10, -1), host.At(20, 40, -1));
+        expectAnswers(true);
+        engine.BufferedCut(host.At(20, 40, -1), host.At(20, 40, 30));
+        isInFile ? engine.LoadRestorePoint(file) : engine.GetExperimentalMethods().Restore(point);
+        expectAnswers(false);
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine.SimulateBufferedCuts(results);
+        EXPECT_TRUE(results.empty());
+    }
+}
+
+TEST(RestorePoints, LeaveTheHostAToolThatWasThere)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    std::vector<VerifierUtil::qdSetToolParameters> tools(2);
+    for (VerifierUtil::qdSetToolParameters& tool : tools)
+        tool.tool = MillingHost::MakeEndMill(4, 40);
+    host.engine->SetTools(tools);
+    host.engine->SetCurrentCutTool(1);
+    host.engine->GetExperimentalMethods().Restore(point);
+    host.TakeFall();
+    host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    EXPECT_NEAR(host.TakeFall(), 6 * 10 * 40, 100);
+}
+
+TEST(RestorePoints, KnowTheNumbersOfChunksAlsoInFiles)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 1);
+    for (const float x : {10.0f, 20.0f, 30.0f})
+        host.engine->Cut(host.At(x, -10, -1), host.At(x, 40, -1));
+    const auto getNumbers = [&host]
+    {
+        std::array<int, 4> numbers{};
+        for (int i = 0; i < 4; ++i)
+            host.engine->SelectSurfaceInfo3d({5 + 10 * static_cast<float>(i), 15, 20}, nullptr, nullptr, nullptr,
+                nullptr, &numbers[i], nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 1);
+        return numbers;
     };
-    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
-    engine.Cut(host.At(20, -10, -1), host.At(20, 40, -1));
-    expectAnswers(true);
-    engine.BufferedCut(host.At(20, 40, -1), host.At(20, 40, 30));
-    engine.GetExperimentalMethods().Restore(point);
-    expectAnswers(false);
-    std::vector<VerifierUtil::VerificationResult> results;
-    engine.SimulateBufferedCuts(results);
-    EXPECT_TRUE(results.empty());
+    host.engine->DeleteChunk(1);
+    const auto numbers = getNumbers();
+    misc::qdMemoryIOStream file;
+    host.engine->SaveRestorePoint(file);
+    host.engine->Cut(host.At(-10, 15, -1), host.At(50, 15, -1));
+    file.SetPosition(0);
+    host.engine->LoadRestorePoint(file);
+    EXPECT_EQ(getNumbers(), numbers);
 }
 
 TEST(RestorePoints, KnowWhereAToolIsBesideTheStock)

@@ -441,17 +441,31 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
 }
 
 /// The file names moves by numbers, which are those of other moves here.
-TEST(Saving, NamesNoMovesOfAnotherSimulation)
+TEST(Saving, TakesOnlyTheStockFromRestorePointsOfAnotherSimulation)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
     MillingHost other = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
     for (MillingHost* const each : {&host, &other})
         CutFirstHalf(*each);
+    auto& methods = other.engine->GetExperimentalMethods();
+    const misc::qdstring point = methods.CreateRestorePoint();
     EXPECT_EQ(MessageOf([&] { Load(kRestorePoint, other, Save(kRestorePoint, host)); }), L"Invalid restore point.");
+    EXPECT_EQ(MessageOf([&] { methods.Restore(point); }), L"Invalid restore point.");
     float move = 0;
     EXPECT_TRUE(other.engine->SelectSurfaceInfo3d({10, 10, 12}, nullptr, nullptr, &move, nullptr, nullptr, nullptr,
         nullptr, nullptr, nullptr, nullptr, nullptr, 1));
     EXPECT_EQ(move, -1);
+}
+
+TEST(Saving, KnowsThatThereWasNoStock)
+{
+    const std::unique_ptr<qdKinetraVerifier, decltype(&FreeVerifier)> empty(CreateVerifier(), &FreeVerifier);
+    misc::qdMemoryIOStream stream;
+    empty->SerializeCurrentStock(stream);
+    stream.SetPosition(0);
+    const MillingHost host;
+    host.engine->DeserializeCurrentStock(stream);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
 }
 
 /// What two targets share is inside both only if each is a body of its own.
