@@ -841,6 +841,30 @@ TEST(RestorePoints, NameNoOtherMoveWithoutHistory)
     }
 }
 
+TEST(RestorePoints, ForgetAMoveWithoutHistoryWhoseCutStillWaits)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetNoCutHistory(true);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->SetFluteCollisionTolerance(0.5f);
+    auto& methods = host.engine->GetExperimentalMethods();
+    const auto countMoves = [&methods]
+    {
+        std::vector<float> volumes;
+        std::vector<float> ids;
+        methods.GetRemovedVolumesAndMoveIds(volumes, ids);
+        return ids.size();
+    };
+    const misc::qdstring point = methods.CreateRestorePoint();
+    host.engine->Cut(host.At(10, 5, 19.7f), host.At(10, 15, 19.7f));
+    EXPECT_EQ(countMoves(), 1u);
+    methods.Restore(point);
+    EXPECT_EQ(countMoves(), 0u);
+}
+
 TEST(RestorePoints, KeepStocksWithoutHistoryToo)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
