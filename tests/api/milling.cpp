@@ -772,6 +772,7 @@ TEST(Milling, OnlyMovesToolsWhileItIsSwitchedOff)
     {
         const Switched off(engine, "DisableMoveSimulation");
         EXPECT_FALSE(engine.Cut(host.At(-10, 30, 30), host.At(110, 30, 30)));
+        EXPECT_EQ(engine.GetCurrentCutToolPosition(), host.At(110, 30, 30));
         VerifierUtil::qdMotion way;
         way.frames = {host.At(-10, 30, 30), host.At(110, 30, 30)};
         VerifierUtil::qdMotions motions;
