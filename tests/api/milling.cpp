@@ -905,7 +905,10 @@ TEST(Milling, StaysUsableAfterBadInput)
     engine.SetTool(host.MakeEndMill(10, 20), 0);
     EXPECT_THROW(engine.SetCurrentCutTool(1), misc::qdException);
     for (const float coordinate : {kNotANumber, 3e38f})
+    {
         EXPECT_THROW(engine.Cut(start, host.At(0, coordinate, 0)), misc::qdException);
+        EXPECT_THROW(engine.FindToolCollisionTime(start, host.At(0, coordinate, 0), 1), misc::qdException);
+    }
     for (const float precision : {0.0f, -1.0f, kNotANumber})
     {
         engine.SetPrecision(precision);
@@ -926,6 +929,12 @@ TEST(Milling, StaysUsableAfterBadInput)
     engine.Reset();
     engine.SetTool(host.MakeEndMill(10, 20), 0);
     EXPECT_THROW(engine.Cut(start, end), misc::qdException) << "no stock";
+    VerifierUtil::qdMotion way;
+    way.frames = {start, end};
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, way);
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_THROW(engine.SimulateMotion(motions, {}, results), misc::qdException);
     engine.SetStockCube({0, 0, 0}, {100, 60, 40}, {}, {});
     EXPECT_TRUE(engine.Cut(start, end)) << "the tool is still there";
 }

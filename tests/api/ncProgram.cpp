@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "tests/api/MillingHost.h"
@@ -125,7 +126,7 @@ TEST_F(NcProgram, KeepsMeshesInFilesBesideIt)
 }
 
 /// Otherwise it would cut what the host has taken back.
-TEST_F(NcProgram, StartsAnewWhenTheHostGoesBack)
+TEST_F(NcProgram, StartsAnewWhenTheHostGoesBackOrLoadsAStock)
 {
     auto& engine = *m_host.engine;
     engine.SetTool(MillingHost::MakeEndMill(4, 20), 1);
@@ -135,5 +136,11 @@ TEST_F(NcProgram, StartsAnewWhenTheHostGoesBack)
     engine.GetExperimentalMethods().Restore(point);
     engine.Cut(m_host.At(5, -5, 4), m_host.At(5, 25, 4));
     EXPECT_EQ(ListFiles().size(), 2u);
+    misc::qdMemoryIOStream file;
+    engine.SaveStock(file, nullptr);
+    file.SetPosition(0);
+    engine.LoadStock(file, nullptr);
+    engine.Cut(m_host.At(5, -5, 3), m_host.At(5, 25, 3));
+    EXPECT_EQ(ListFiles().size(), 3u);
 }
 } // namespace

@@ -747,6 +747,17 @@ TEST(RestorePoints, ForgetWhatWasFoundAndOrderedSince)
     }
 }
 
+TEST(RestorePoints, ShowTheWholeStock)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    host.engine->Cut(host.At(10, -10, 15), host.At(10, 40, 15));
+    host.engine->IncreaseZoomToBB({5, 5, 5}, {20, 15, 20});
+    host.engine->GetExperimentalMethods().Restore(point);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 40 * 30 * 20, 1);
+}
+
 TEST(RestorePoints, LeaveTheHostAToolThatWasThere)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -609,6 +609,45 @@ public:
     int ends = 0;
 };
 
+TEST(Saving, LeavesBehindWhatOneHostHasMeasuredAndAnotherHidden)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    for (MillingHost* const each : {&host, &other})
+    {
+        each->engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+        each->engine->Cut(host.At(20, -10, -1), host.At(20, 50, -1));
+        EXPECT_EQ(each->engine->GetNumberOfChunks(), 2u);
+    }
+    host.engine->SetTarget(host.engine->GetMesh(nullptr, 0, false), false);
+    host.engine->CalculateGougeExcess();
+    other.engine->GetExperimentalMethods().SetChunkVisible(1, false);
+    Display display;
+    other.engine->SetProgressHandler(&display);
+    Load(kStock, other, Save(kStock, host));
+
+    bool hasDeviation = true;
+    EXPECT_TRUE(other.engine->SelectSurfaceInfo3d({17, 20, 10}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+        nullptr, nullptr, nullptr, &hasDeviation, nullptr, 1));
+    EXPECT_FALSE(hasDeviation);
+    EXPECT_NEAR(cadcam::GetVolume(*other.engine->GetMesh(nullptr, 0, false)), 54 * 40 * 20, 50);
+    display.isImpatient = true;
+    EXPECT_THROW(other.engine->GetMesh(nullptr, 0, false), Verifier::qdAbortedOperationException);
+}
+
+/// The tool is where it was, and the next report tells of no other move.
+TEST(Saving, ForgetsMovesThatWait)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+    host.engine->BufferedCut(host.At(10, -10, 15), host.At(10, 50, 15));
+    Save(kStock, host);
+    EXPECT_EQ(host.engine->GetCurrentCutToolPosition(), MillingHost::Frame());
+    host.engine->Cut(host.At(30, -10, 15), host.At(30, 50, 15));
+    EXPECT_NEAR(host.GetRemovedVolume(), 6 * 5 * 40, 50);
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 60 * 40 * 20 - 6 * 5 * 40, 50);
+}
+
 TEST(Saving, ShowsTheUserHowFarItIsUntilHeHasEnough)
 {
     for (const auto model : kModels)
