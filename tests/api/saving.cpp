@@ -648,6 +648,23 @@ TEST(Saving, ForgetsMovesThatWait)
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 60 * 40 * 20 - 6 * 5 * 40, 50);
 }
 
+TEST(Saving, ForgetsMovesThatWaitWhenAFileTakesTheirPlace)
+{
+    const Road moves{"moves", [](auto& engine, auto& stream) { engine.SerializeSimulatedMoveList(stream); },
+        [](auto& engine, auto& stream) { engine.DeserializeSimulatedMoveList(stream); }, false};
+    for (const Road* const road : {&kStock, &kSimulation, &kStockAlone, &kRestorePoint, &moves})
+    {
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 1);
+        const std::string saved = Save(*road, host);
+        host.engine->BufferedCut(host.At(10, -10, 15), host.At(10, 50, 15));
+        Load(*road, host, saved);
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
+        EXPECT_TRUE(results.empty()) << road->name;
+    }
+}
+
 TEST(Saving, ShowsTheUserHowFarItIsUntilHeHasEnough)
 {
     for (const auto model : kModels)
