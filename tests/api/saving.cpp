@@ -468,6 +468,49 @@ TEST(Saving, KnowsThatThereWasNoStock)
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
 }
 
+/// A stock may come without its moves. The next move has the number that the first of them had.
+TEST(Saving, NamesNoMovesThatCameWithAStock)
+{
+    for (const Road* const saved : {&kStock, &kStockAlone})
+    {
+        SCOPED_TRACE(saved->name);
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        MillingHost other = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto cut = [](MillingHost& each, float x)
+        {
+            each.engine->SetTool(MillingHost::MakeEndMill(4, 40), 1);
+            each.engine->SetMoveID(x);
+            each.engine->Cut(each.At(x, -10, -1), each.At(x, 50, -1));
+        };
+        const auto getMoveAndPart = [](MillingHost& each, float x)
+        {
+            float move = 0;
+            int part = 0;
+            EXPECT_TRUE(each.engine->SelectSurfaceInfo3d({x, 20, 10}, nullptr, nullptr, &move, nullptr, &part, nullptr,
+                nullptr, nullptr, nullptr, nullptr, nullptr, 1));
+            return std::pair(move, part);
+        };
+        cut(host, 10);
+        cut(host, 20);
+        host.engine->DeleteChunk(1); // the greatest one
+        const auto [move, part] = getMoveAndPart(host, 12);
+        EXPECT_EQ(move, 10);
+        cut(other, 5);
+        Load(kStock, other, Save(*saved, host));
+        if (saved == &kStock)
+        {
+            EXPECT_EQ(getMoveAndPart(other, 12).second, part);
+        }
+        cut(other, 4);
+        EXPECT_EQ(getMoveAndPart(other, 12).first, -1);
+        EXPECT_EQ(getMoveAndPart(other, 2).first, 4);
+        std::vector<float> volumes;
+        std::vector<float> moves;
+        other.engine->GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, moves);
+        EXPECT_EQ(moves.size(), saved == &kStock ? 3u : 1u);
+    }
+}
+
 /// What two targets share is inside both only if each is a body of its own.
 TEST(Saving, KeepsTargetsApart)
 {

@@ -201,6 +201,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         else
         {
             ResetInternal();
+            file.stock->ForgetMoves(); // their numbers are those of moves that come now
             AdoptStock(file.stock);
             ForgetRestorePointsOfStock(); // otherwise it would refuse new restore points
             m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
