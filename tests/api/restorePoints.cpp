@@ -792,9 +792,12 @@ TEST(RestorePoints, KnowTheNumbersOfChunksAlsoInFiles)
     const auto numbers = getNumbers();
     misc::qdMemoryIOStream file;
     host.engine->SaveRestorePoint(file);
+    const std::string simulation = SaveSimulation(*host.engine);
     host.engine->Cut(host.At(-10, 15, -1), host.At(50, 15, -1));
     file.SetPosition(0);
     host.engine->LoadRestorePoint(file);
+    EXPECT_EQ(getNumbers(), numbers);
+    LoadSimulation(*host.engine, simulation);
     EXPECT_EQ(getNumbers(), numbers);
 }
 
