@@ -20,51 +20,47 @@ namespace Verifier
 {
 namespace
 {
-std::int32_t GetValue(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
+/// One of five colours for the value of an attribute, see `VerifierUtil::RenderOptions`.
+qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
 {
     using Options = VerifierUtil::RenderOptions;
-    constexpr float kStepsPerUnit = 100;
+    static const std::array kColors{qdvColorData::FromFloats(0.82f, 0.067f, 0.255f, 1),
+        qdvColorData::FromFloats(0, 0.695f, 0.349f, 1), qdvColorData::FromFloats(0, 0.682f, 0.859f, 1),
+        qdvColorData::FromFloats(0.953f, 0.467f, 0.201f, 1), qdvColorData::FromFloats(1, 0.769f, 0.145f, 1)};
+    constexpr auto kCount = static_cast<std::int32_t>(kColors.size());
+    constexpr float kStepsPerUnit = 100; // of deviation
     constexpr float kMost = 1e9f;
+    const auto get = [](std::int32_t value) { return kColors[(value % kCount + kCount) % kCount]; };
     switch (attribute)
     {
     case Options::RequestDeviationAttributes:
-        return static_cast<std::int32_t>(std::clamp(data.GetDeviation() * kStepsPerUnit, -kMost, kMost));
+        if (!data.HasDeviation())
+            return look.color;
+        return get(static_cast<std::int32_t>(std::clamp(data.GetDeviation() * kStepsPerUnit, -kMost, kMost)));
     case Options::RequestOperationIdAttributes:
-        return look.operation;
+        return get(look.operation);
     case Options::RequestCollisionAttributes:
-        return look.isCollision ? 0 : -1;
+        return get(look.isCollision ? 0 : -1);
     case Options::RequestChunkIdAttributes:
-        return look.chunk;
+        return get(look.chunk);
     case Options::RequestToolIdAttributes:
-        return look.tool;
+        return get(look.tool);
     case Options::RequestModeIdAttributes:
-        return look.mode;
+        return get(look.mode);
     default:
         misc::ThrowException("VerifierUtil::qdvAbstractRendererImplementationBase::ColorForAttribute: "
                              "unknown visualization attribute set!");
     }
 }
 
-/// Finds vertices where all triangles have the normal of the vertex. Nails wouldn't tell anything else there.
-void FindPlanes(const Dual::Surface& surface, std::span<std::array<cadcam::qdTPoint3d<float>, 2>> found)
-{
-    constexpr float kFlat = 1e-4f;
-    for (std::size_t i = 0; i < found.size(); ++i)
-        found[i].fill(surface.known[i].normal);
-    for (const Dual::Triangle& triangle : surface.triangles)
-        for (const std::uint32_t corner : triangle.corners)
-            if (Length(triangle.normal - surface.known[corner].normal) > kFlat)
-                found[corner] = {};
-}
-
-/// Returns a hash for each triangle of its shape and place, and of those of some rings of triangles around it.
-/// Triangles with the same hash in two pictures have the same surroundings, and so the same light.
+/// Returns a hash for each triangle, of its corners and of those of some rings of triangles around it. Triangles with
+/// the same hash in two pictures have the same surroundings, and so the same light.
 std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ringCount)
 {
     using Numbers = std::vector<std::uint64_t>;
     VertexNumbers<cadcam::qdTPoint3d<float>> vertices(3 * triangles.size());
     std::vector<std::array<std::uint32_t, 3>> corners;
-    Numbers places;
+    Numbers positions;
     Numbers found;
     const auto mix = [](std::uint64_t a, std::uint64_t b) { return (std::rotl(a, 23) ^ b) * 0x9e3779b97f4a7c15; };
     for (const auto& triangle : triangles)
@@ -74,15 +70,15 @@ std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ri
         {
             const auto& position = triangle[i++].position;
             corner = vertices.Find(position, position);
-            if (corner == places.size())
-                places.push_back(cadcam::GetHash(position));
-            number = mix(number, places[corner]);
+            if (corner == positions.size())
+                positions.push_back(cadcam::GetHash(position));
+            number = mix(number, positions[corner]);
         }
         found.push_back(number);
     }
     for (int ring = 0; ring < ringCount; ++ring)
     {
-        Numbers around(places.size());
+        Numbers around(positions.size());
         for (std::size_t i = 0; i < found.size(); ++i)
             for (const std::uint32_t corner : corners[i])
                 around[corner] += found[i] ^ found[i] >> 32;
@@ -93,18 +89,145 @@ std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ri
     return found;
 }
 
-/// One of five colours for the value that a place has of an attribute, a bit of
-/// `VerifierUtil::RenderOptions::Attributes`. Where there is no deviation, the place keeps its colour.
-qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& data, const SurfaceLook& look)
+/// Returns for each triangle of a surface the same one in the last picture, or null if anything around it has changed.
+std::vector<const Picture::value_type*> FindUnchanged(const Picture& last, const Dual::Surface& surface)
 {
-    static const std::array kColors{qdvColorData::FromFloats(0.82f, 0.067f, 0.255f, 1),
-        qdvColorData::FromFloats(0, 0.695f, 0.349f, 1), qdvColorData::FromFloats(0, 0.682f, 0.859f, 1),
-        qdvColorData::FromFloats(0.953f, 0.467f, 0.201f, 1), qdvColorData::FromFloats(1, 0.769f, 0.145f, 1)};
-    constexpr auto kCount = static_cast<std::int32_t>(kColors.size());
-    if (attribute == VerifierUtil::RenderOptions::RequestDeviationAttributes && !data.HasDeviation())
-        return look.color;
-    return kColors[(GetValue(attribute, data, look) % kCount + kCount) % kCount];
+    std::vector<const Picture::value_type*> found(surface.triangles.size());
+    if (last.empty())
+        return found;
+    const int ringCount = surface.known.empty() ? 3 : 0; // in which `CornerNormals` looks around
+    std::unordered_map<std::uint64_t, const Picture::value_type*> known;
+    for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(last, ringCount))
+        known[number] = &last[i++];
+    Picture unlit;
+    unlit.reserve(surface.triangles.size());
+    for (const auto& [corners, normal, kind] : surface.triangles)
+        for (int i = 0; PictureVertex & corner : unlit.emplace_back())
+            corner = {surface.vertices[corners[i++]], {}, {}, kind};
+    std::ranges::transform(DescribeSurroundings(unlit, ringCount), found.begin(),
+        [&](std::uint64_t number)
+        {
+            const auto same = known.find(number);
+            return same == known.end() ? nullptr : same->second;
+        });
+    return found;
 }
+
+/// Finds the normals with which a surface's corners are lit. The first of these that has an answer tells it:
+/// 1. In three boards the nails around the corner, if they agree (`FindEvenNormal`); in height fields the move that has
+///    cut the surface there (`SweptPlaces::FindLight`).
+/// 2. A smooth surface through the ends of the nails around (`FindSmoothNormal`), given its rough direction.
+class SurfaceLight
+{
+public:
+    using Point = SurfacePainter::Point;
+    using Normals = std::array<Point, 3>;
+
+    SurfaceLight(const Dual::Surface& surface, float tolerance, const qdvWorkpiece& stock, const PictureLook& look)
+        : m_surface(surface), m_stock(stock), m_swept(look.toolWays), m_smooth(surface.vertices.size())
+    {
+        if (!surface.known.empty())
+        {
+            FindPlanes();
+            return;
+        }
+        m_corners.emplace(surface, look.settings.edges, tolerance, stock);
+        m_even.resize(surface.vertices.size());
+    }
+
+    /// Returns the normals of a triangle's corners.
+    Normals Find(std::size_t triangle)
+    {
+        Normals normals;
+        for (int i = 0; i < 3; ++i)
+            normals[i] = m_corners ? FindOnBoards(triangle, i) : FindInField(m_surface.triangles[triangle].corners[i]);
+        const Normals ofNails = normals;
+        for (int i = 0; m_corners && i < 3; ++i)
+            normals[i] = m_corners->Fit(triangle, i, ofNails);
+        if (m_swept.HasRoundings())
+            FollowRounding(triangle, normals);
+        return normals;
+    }
+
+private:
+    struct Answer
+    {
+        Point rough; ///< the normal for which a vertex was asked last
+        Point exact;
+        bool isOfFillet = false;
+    };
+
+    /// Finds vertices of a height field where all triangles have the normal of the vertex. Nails tell the same there.
+    void FindPlanes()
+    {
+        constexpr float kFlat = 1e-4f;
+        for (std::size_t i = 0; i < m_smooth.size(); ++i)
+            m_smooth[i] = {m_surface.known[i].normal, m_surface.known[i].normal};
+        for (const Dual::Triangle& triangle : m_surface.triangles)
+            for (const std::uint32_t corner : triangle.corners)
+                if (Length(triangle.normal - m_surface.known[corner].normal) > kFlat)
+                    m_smooth[corner] = {};
+    }
+
+    Point FindOnBoards(std::size_t triangle, int corner)
+    {
+        constexpr float kAlike = 0.3f; // turn: triangles beyond an edge ask for a normal of their own
+        const auto& [corners, normal, kind] = m_surface.triangles[triangle];
+        const Point& position = m_surface.vertices[corners[corner]];
+        Answer& even = m_even[corners[corner]];
+        if (Length(even.rough - normal) > kAlike)
+            even = {normal, FindEvenNormal(m_stock, position, normal).value_or(Point())};
+        if (even.exact != Point())
+            return even.exact;
+        const auto [rough, beyond, radius] = m_corners->Find(triangle, corner);
+        Answer& smooth = m_smooth[corners[corner]];
+        if (rough != smooth.rough || (radius != 0 && !smooth.isOfFillet))
+            smooth = {rough, FindSmoothNormal(m_stock, position, rough, beyond, radius, false), radius != 0};
+        return smooth.exact;
+    }
+
+    Point FindInField(std::uint32_t vertex)
+    {
+        const Point& position = m_surface.vertices[vertex];
+        const Point& rough = m_surface.known[vertex].normal;
+        Answer& smooth = m_smooth[vertex];
+        if (rough == smooth.rough)
+            return smooth.exact;
+        const bool isOnSlope = m_surface.known[vertex].goesOn;
+        const auto light = m_swept.FindLight(position, rough, m_stock.GetPrecision());
+        Point exact = light ? light->normal : rough;
+        if (!light || !light->isOfOnePass)
+            exact = FindSmoothNormal(m_stock, position, isOnSlope ? exact : rough, {}, 0, isOnSlope);
+        if (rough.z > 0) // nothing hangs over in height fields
+            exact = Normalized(Point(exact.x, exact.y, std::max(exact.z, 0.0f)));
+        smooth = {rough, exact};
+        return exact;
+    }
+
+    /// Few nails meet a small rounding. They tell well to which side it looks, but only the tool's outline how steeply.
+    void FollowRounding(std::size_t triangle, Normals& normals) const
+    {
+        constexpr float kSmall = 3; // nail distances; nails tell enough of larger ones
+        const auto& [corners, normal, kind] = m_surface.triangles[triangle];
+        const auto& vertices = m_surface.vertices;
+        const Point middle = (vertices[corners[0]] + vertices[corners[1]] + vertices[corners[2]]) / 3;
+        const auto rounding = m_swept.FindRounding(middle, normal, 0, 0.3f);
+        if (!rounding || rounding->arc->GetRadius() >= kSmall * m_stock.GetPrecision())
+            return;
+        for (int i = 0; Point & own : normals)
+        {
+            const Point exact = std::get<1>(rounding->FindNearest(vertices[corners[i++]]));
+            own = Normalized(Point(own.x, own.y, 0)) * std::hypot(exact.x, exact.y) + Point(0, 0, exact.z);
+        }
+    }
+
+    const Dual::Surface& m_surface;
+    const qdvWorkpiece& m_stock;
+    SweptPlaces m_swept;
+    std::optional<CornerNormals> m_corners; ///< only for three boards
+    std::vector<Answer> m_smooth;           ///< the last answer of `FindSmoothNormal` for each vertex
+    std::vector<Answer> m_even;             ///< the last answer of `FindEvenNormal` for each vertex
+};
 } // namespace
 
 SurfacePainter::SurfacePainter(
@@ -117,125 +240,48 @@ SurfacePainter::SurfacePainter(
     m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
-/// Finds the normals with which corners are lit. The first of these that has an answer tells it:
-/// 1. The last picture, if the surface around the triangle is still the same.
-/// 2. In three boards the nails around the corner, if they agree (`FindEvenNormal`); in height fields the move that has
-///    made the place (`SweptPlaces::FindLight`).
-/// 3. A smooth surface through the ends of the nails around (`FindSmoothNormal`). The triangles around the corner tell
-///    its rough direction (`CornerNormals`).
 void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
-    constexpr float kSmallRounding = 3; // in nail distances; nails tell enough of larger ones
-    std::optional<CornerNormals> normals;
-    const Picture earlier = std::exchange(picture.triangles, {});
-    std::unordered_map<std::uint64_t, const Triangle*> lit; // triangles of the last picture, by their surroundings
-    std::vector<std::uint64_t> surroundings;
-    if (surface.known.empty())
-        normals.emplace(surface, m_look.settings.edges, tolerance, m_workpiece);
-    const int ringCount = normals ? 3 : 0; // in which `CornerNormals` looks around
-    for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(earlier, ringCount))
-        lit[number] = &earlier[i++];
-    if (!lit.empty())
-    {
-        Picture unlit;
-        unlit.reserve(surface.triangles.size());
-        for (const auto& [corners, normal, kind] : surface.triangles)
-            for (int i = 0; PictureVertex & corner : unlit.emplace_back())
-                corner = {surface.vertices[corners[i++]], {}, {}, kind};
-        surroundings = DescribeSurroundings(unlit, ringCount);
-    }
-    std::vector<std::array<Point, 2>> found(
-        surface.vertices.size()); // the last rough normal of vertices, and its exact one
-    if (!normals)
-        FindPlanes(surface, found);
-    std::vector<std::array<Point, 2>> even(normals ? surface.vertices.size() : 0); // the same for `FindEvenNormal`
-    const SweptPlaces swept(m_look.toolWays);
-    std::vector<bool> areOfFillets(surface.vertices.size()); // vertices, once one of their triangles has found a fillet
+    const bool isField = !surface.known.empty();
+    const Picture last = std::exchange(picture.triangles, {});
+    const auto unchanged = FindUnchanged(last, surface);
+    SurfaceLight light(surface, tolerance, m_workpiece, m_look);
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, normal, kind] = surface.triangles[i];
-        const std::array places{
-            surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
-        if (!normals &&
-            std::ranges::any_of(places, [this](const Point& place) { return !m_look.settings.space.Contains(place); }))
+        const auto isShown = [&](std::uint32_t corner)
+        { return m_look.settings.space.Contains(surface.vertices[corner]); };
+        if (isField && !std::ranges::all_of(corners, isShown))
             continue;
-        const auto findNormal = [&](int corner)
-        {
-            constexpr float kAlike = 0.3f; // turn: triangles beyond an edge ask for a normal of their own
-            if (normals)
-            {
-                auto& [asked, ofNails] = even[corners[corner]];
-                if (Length(asked - normal) > kAlike)
-                {
-                    asked = normal;
-                    ofNails = FindEvenNormal(m_workpiece, places[corner], normal).value_or(Point());
-                }
-                if (ofNails != Point())
-                    return ofNails;
-            }
-            const auto [rough, beyond, radius] =
-                normals ? normals->Find(i, corner) : CornerNormals::Around{surface.known[corners[corner]].normal};
-            auto& [last, smooth] = found[corners[corner]];
-            if (rough != last || (radius != 0 && !areOfFillets[corners[corner]]))
-            {
-                last = rough;
-                areOfFillets[corners[corner]] = radius != 0;
-                const bool isOnSlope = !normals && surface.known[corners[corner]].goesOn;
-                const auto light =
-                    normals ? std::nullopt : swept.FindLight(places[corner], rough, m_workpiece.GetPrecision());
-                smooth = light && light->isOfOnePass
-                             ? light->normal
-                             : FindSmoothNormal(m_workpiece, places[corner], light && isOnSlope ? light->normal : rough,
-                                   beyond, radius, isOnSlope);
-                if (!normals && rough.z > 0) // nothing hangs over in height fields
-                    smooth = Normalized(Point(smooth.x, smooth.y, std::max(smooth.z, 0.0f)));
-            }
-            return smooth;
-        };
+        const Triangle* const same = unchanged[i];
+        const auto normals = same ? std::array{(*same)[0].normal, (*same)[1].normal, (*same)[2].normal} : light.Find(i);
         const qdvColorData color = m_kinds.Get(kind).color;
-        const auto known = lit.empty() ? lit.end() : lit.find(surroundings[i]);
-        const bool isLit = known != lit.end();
-        Triangle painted;
+        Triangle& painted = picture.triangles.emplace_back();
         for (int corner = 0; corner < 3; ++corner)
-            painted[corner] = {
-                places[corner], isLit ? (*known->second)[corner].normal : findNormal(corner), color, kind};
-        const std::array ofNails{painted[0].normal, painted[1].normal, painted[2].normal};
-        for (int corner = 0; normals && !isLit && corner < 3; ++corner)
-            painted[corner].normal = normals->Fit(i, corner, ofNails);
-        if (!isLit && swept.HasRoundings())
-            if (const auto rounding = swept.FindRounding((places[0] + places[1] + places[2]) / 3, normal, 0, 0.3f);
-                rounding && rounding->arc->GetRadius() < kSmallRounding * m_workpiece.GetPrecision())
-                for (PictureVertex& vertex : painted) // nails tell better which way it looks, but not how steep it is
-                {
-                    const Point there = std::get<1>(rounding->FindNearest(vertex.position));
-                    vertex.normal =
-                        Normalized(Point(vertex.normal.x, vertex.normal.y, 0)) * std::hypot(there.x, there.y) +
-                        Point(0, 0, there.z);
-                }
-        picture.triangles.push_back(painted);
+            painted[corner] = {surface.vertices[corners[corner]], normals[corner], color, kind};
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;
-                normals || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
+                !isField || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
                 picture.sides.push_back(MakeSide(painted[corner], painted[next]));
     }
 }
 
 bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const
 {
-    constexpr float kOfColors = 1;  // the sharpness where they meet
-    constexpr float kLeast = 0.25f; // the sine of its rise along the tool: floors of grooves have edges
-    constexpr float kMost = 0.95f;  // small fillets between upright walls are shown as corners
-    constexpr float kAlike = 0.3f;  // both sides, as steep to the tool
-    constexpr float kNear = 0.5f;   // to the end, in nail distances
+    constexpr float kOfColors = 1;  // the sharpness of strokes where colours meet
+    constexpr float kLeast = 0.25f; // sine of the angle at which the stroke rises along the tool; floors have edges
+    constexpr float kMost = 0.95f;  // sine of the same; small fillets between upright walls are shown as corners
+    constexpr float kAlike = 0.3f;  // how much steeper one side may be than the other, seen from the tool
+    constexpr float kNear = 0.5f;   // nail distances from the end of the move
     if (!stroke.isHollow || stroke.sharpness == kOfColors || !m_look.toolWays || !m_workpiece.HasLevelNails())
         return false;
     const auto& [from, to] = stroke.edge;
     const auto& [left, right] = stroke.faces;
-    const auto isInEnd = [&](const Point& place) // nails next to a rim may meet the face beside it
+    const auto isInEnd = [&](const Point& point) // nails next to a rim may meet the face beside it
     {
-        const qdvVertexData data = FindSurfaceData(m_workpiece, place, Normalized(left + right));
+        const qdvVertexData data = FindSurfaceData(m_workpiece, point, Normalized(left + right));
         const qdvToolTrace* const trace = m_look.toolWays->FindCut(data.moveWord).trace;
         if (!trace)
             return false;
@@ -245,9 +291,9 @@ bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const
         if (rise < kLeast || rise > kMost || std::abs(Dot(left - right, axis)) > 2 * kAlike)
             return false;
         const Point move = trace->GetMoveVector();
-        const Point way = move - axis * Dot(move, axis);
-        const float length = Length(way);
-        const float along = length > 0 ? Dot((from + to) / 2 - start.position, way) / length : 0;
+        const Point across = move - axis * Dot(move, axis);
+        const float length = Length(across);
+        const float along = length > 0 ? Dot((from + to) / 2 - start.position, across) / length : 0;
         return std::min(along, length - along) < kNear * m_workpiece.GetPrecision();
     };
     return std::ranges::any_of(stroke.edge, isInEnd);
@@ -265,29 +311,30 @@ PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) co
     return PictureEdges::MakeSide(a, b);
 }
 
-Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& place) const
+Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& point) const
 {
     qdvVertexData known = data;
     if (&m_workpiece != &m_whole)
-        known.chunkId = FindSurfaceData(m_whole, place, data.normal).chunkId;
+        known.chunkId = FindSurfaceData(m_whole, point, data.normal).chunkId;
     if (m_look.visualizer.ShowsDeviation() && known.HasMove() && !known.HasDeviation())
-        m_look.sources.measure(place, known);
-    if (!IsShown(known) || !m_look.settings.space.Contains(place))
+        m_look.sources.measure(point, known);
+    if (m_look.sources.hiddenChunks.contains(known.chunkId) || !m_look.settings.space.Contains(point) ||
+        (m_look.settings.hidesInitialSurface && !known.HasMove()))
         return Dual::kHidden;
-    if (m_look.visualizer.drawMode == kToolSides) // where the place and the normal matter, too
-        return FindKindOfData(known, place);
+    if (m_look.visualizer.drawMode == kToolSides) // whose colour depends on the point and the normal, too
+        return FindKindOfData(known, point);
     const std::array<std::uint64_t, 6> asked{m_number, known.moveWord, static_cast<std::uint64_t>(known.chunkId),
         static_cast<std::uint64_t>(known.gougeExcess), known.extraValue, known.flags};
     thread_local std::pair<std::array<std::uint64_t, 6>, Dual::SurfaceKind> last; // most neighbours have the same
     if (last.first != asked)
-        last = {asked, FindKindOfData(known, place)};
+        last = {asked, FindKindOfData(known, point)};
     return last.second;
 }
 
-Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
+Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& point) const
 {
     using Options = VerifierUtil::RenderOptions;
-    const auto [color, isOfFace] = m_look.visualizer.GetVertexColor(data, place, m_look.sources);
+    const auto [color, isOfFace] = m_look.visualizer.GetVertexColor(data, point, m_look.sources);
     SurfaceLook look{.color = m_color.value_or(color), .isOfFace = isOfFace && m_options.requestedAttributes == 0};
     const bool showsMoves = m_look.visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
@@ -306,12 +353,5 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     if (m_options.colorAttribute != 0)
         look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
-}
-
-/// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.
-bool SurfacePainter::IsShown(const qdvVertexData& data) const
-{
-    return (!m_look.settings.hidesInitialSurface || data.HasMove()) &&
-           !m_look.sources.hiddenChunks.contains(data.chunkId);
 }
 } // namespace Verifier

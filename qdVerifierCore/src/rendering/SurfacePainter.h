@@ -36,20 +36,20 @@ struct PictureLook
     const ToolWays* toolWays;
 };
 
-/// A part of the picture with the lines over it.
 struct PaintedSurface
 {
     Picture triangles;
     std::vector<PictureEdges::Side> sides; ///< the sides of the triangles, from which `PictureEdges` finds the edges
 };
 
-/// Gives the triangles of a surface their colours, and the normals with which they are lit.
+/// Gives the triangles of a surface their colours, and the normals with which they are lit. Triangles that were in the
+/// last picture keep their light if nothing around them has changed.
 class SurfacePainter
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// `workpiece` is the stock or a fine part of it. `whole` is the whole stock, which alone knows chunks. Two places
+    /// `workpiece` is the stock or a fine part of it. `whole` is the whole stock, which alone knows chunks. Surfaces
     /// have different kinds if their colours differ, or attributes that the host has requested.
     SurfacePainter(
         const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const PictureLook& look, SurfaceKinds& kinds);
@@ -57,22 +57,21 @@ public:
     /// Gives all triangles one colour, instead of what the visualizer says.
     void PaintAllIn(const qdvColorData& color) { m_color = color; }
 
-    /// Returns what a place shows, as a `Dual::KindFinder` does. Hidden places get `Dual::kHidden`.
-    Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
+    /// Returns the kind of the surface at a point, as a `Dual::KindFinder` does; `Dual::kHidden` if it isn't shown.
+    Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& point) const;
 
-    /// Adds the triangles of a surface to the picture. `tolerance` is how far the surface may lie from the stock.
+    /// Replaces the triangles of a picture, and adds their sides. The surface may lie `tolerance` off the stock.
     void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
-    /// Whether a stroke lies in the round end of a cut, where the tool stopped. However few nails meet that end, it is
-    /// round and gets no line. Other hollow edges can't run up between sides that one tool has left.
+    /// Whether a stroke lies in the round end of a groove, where the tool stopped. That has no lines, even if its
+    /// triangles have edges. Only there a hollow edge rises along the tool that has cut both sides.
     bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
 
 private:
     using Triangle = Picture::value_type;
 
-    Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
+    Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& point) const;
     PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;
-    bool IsShown(const qdvVertexData& data) const;
 
     const qdvWorkpiece& m_workpiece;
     const qdvWorkpiece& m_whole;
