@@ -9,20 +9,10 @@ namespace Verifier
 {
 namespace
 {
-constexpr int kAllAround = 9; // pixels
-constexpr float kFading = 15; // pixels in which a line fades out that is drawn in place of a crest
+constexpr int kAllAround = 9; // pixels: one and its neighbours
+constexpr float kFading = 15; // pixels within which a line on a crest fades out
 
-/// A place on the screen, before the division by its last number.
-using Place = cadcam::qdMatrix<double, 1, 4>;
-
-Place Mix(const Place& a, const Place& b, double share)
-{
-    Place place;
-    for (int i = 0; i < 4; ++i)
-        place(0, i) = a(0, i) + (b(0, i) - a(0, i)) * share;
-    return place;
-}
-
+/// Counts those of the 9 pixels in and around one that fulfil the condition.
 template <class Condition>
 int CountAround(std::size_t pixel, int width, const Condition& condition)
 {
@@ -62,16 +52,17 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
         [&](Way way, const Line& line)
         {
             Decide(way, line, sight);
-            for (const auto& [part, place] : {std::pair(way.front(), line.places[0]), {way.back(), line.places[1]}})
-                if (part->isSeen && part->count > 0) // else it sinks behind what hides its end
-                    m_areSeen[place] = true;
+            for (const auto& [part, vertex] :
+                {std::pair(way.front(), line.vertices[0]), {way.back(), line.vertices[1]}})
+                if (part->isSeen && part->count > 0) // else something hides its very end
+                    m_areSeen[vertex] = true;
         });
     forEachLine([this](Way way, const Line& line) { MeasureEnds(way, line); });
     AddStretches();
     return m_stretches;
 }
 
-/// Finds the lines that strokes form.
+/// Joins strokes to lines. A line goes on through vertices at which just two strokes end.
 void VisibleLines::Join(const Sight& sight)
 {
     VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
@@ -81,13 +72,13 @@ void VisibleLines::Join(const Sight& sight)
         const auto& [a, b] = stroke->edge;
         m_ends.push_back({numbers.Find(a, a), numbers.Find(b, b)});
     }
-    m_places.assign(numbers.vertices.size(), {});
+    m_vertices.assign(numbers.vertices.size(), {});
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         for (const std::uint32_t end : m_ends[i])
-            m_places[end] = {m_places[end][0] + 1, m_places[end][1] ^ i};
+            m_vertices[end] = {m_vertices[end][0] + 1, m_vertices[end][1] ^ i};
     CloseGaps(numbers.vertices, sight);
     m_areDone.assign(m_strokes.size(), false);
-    m_areSeen.assign(m_places.size(), false);
+    m_areSeen.assign(m_vertices.size(), false);
     m_lines.clear();
     m_ways.clear();
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
@@ -95,40 +86,41 @@ void VisibleLines::Join(const Sight& sight)
             Follow(i);
 }
 
-/// Closes gaps in a line, where strokes are missing that were too short for a line of their own. The line goes straight
-/// on there, behind less than a pixel. Hollow lines aren't closed: their pieces would darken narrow grooves.
+/// Closes gaps of less than a pixel in lines that go straight on behind them: strokes are missing there that were too
+/// short for a line. Gaps between hollow strokes stay, as their lines would darken narrow grooves.
 void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight)
 {
-    constexpr float kStraight = 0.7f; // the cosine of the largest turn
-    std::vector<std::uint32_t> loose;
-    for (std::uint32_t i = 0; i < m_places.size(); ++i)
-        if (m_places[i][0] == 1)
+    constexpr float kStraight = 0.7f; // cosine of the largest angle by which the line may turn there
+    std::vector<std::uint32_t> loose; // vertices at which a line ends alone
+    for (std::uint32_t i = 0; i < m_vertices.size(); ++i)
+        if (m_vertices[i][0] == 1)
             loose.push_back(i);
     std::ranges::sort(loose, {}, [&](std::uint32_t i) { return std::pair(positions[i].x, i); });
-    const auto getWayOn = [&](std::uint32_t place)
+    const auto getWayOn = [&](std::uint32_t vertex)
     {
-        const auto& [a, b] = m_strokes[m_places[place][1]]->edge;
-        return Normalized(positions[place] * 2 - a - b);
+        const auto& [a, b] = m_strokes[m_vertices[vertex][1]]->edge;
+        return Normalized(positions[vertex] * 2 - a - b);
     };
     for (auto from = loose.begin(); from != loose.end(); ++from)
     {
-        const PictureEdges::Point& place = positions[*from];
-        const float widest = Length(sight.FindWay(place)) * sight.pixel / 2;
-        for (auto to = from + 1; to != loose.end() && positions[*to].x - place.x < widest; ++to)
+        const PictureEdges::Point& point = positions[*from];
+        const float widest = Length(sight.FindWay(point)) * sight.pixel / 2;
+        for (auto to = from + 1; to != loose.end() && positions[*to].x - point.x < widest; ++to)
         {
-            auto& [count, stroke] = m_places[*from];
-            auto& [nextCount, next] = m_places[*to];
-            if (count != 1 || nextCount != 1 || stroke == next || Length(positions[*to] - place) >= widest ||
+            auto& [count, stroke] = m_vertices[*from];
+            auto& [nextCount, next] = m_vertices[*to];
+            if (count != 1 || nextCount != 1 || stroke == next || Length(positions[*to] - point) >= widest ||
                 (m_strokes[stroke]->isHollow && m_strokes[next]->isHollow) ||
                 Dot(getWayOn(*from), getWayOn(*to)) > -kStraight)
                 continue;
             m_ends[stroke][m_ends[stroke][1] == *from] = *to;
-            m_places[*to] = {2, next ^ stroke};
+            m_vertices[*to] = {2, next ^ stroke};
             count = 0;
         }
     }
 }
 
+/// Measures how far each part is from the next place where the line appears or disappears, forwards and backwards.
 void VisibleLines::MeasureEnds(Way way, const Line& line) const
 {
     const auto measure = [](auto&& parts, bool isSeen)
@@ -144,15 +136,15 @@ void VisibleLines::MeasureEnds(Way way, const Line& line) const
             since += part->length;
         }
     };
-    measure(way, m_areSeen[line.places[0]]);
-    measure(way | std::views::reverse, m_areSeen[line.places[1]]);
+    measure(way, m_areSeen[line.vertices[0]]);
+    measure(way | std::views::reverse, m_areSeen[line.vertices[1]]);
 }
 
-/// Makes the stretches that are drawn. Within some pixels from where a line is hidden, the depths decide, so that it
-/// sinks behind what hides it. A line that is drawn in place of a crest fades out there instead.
+/// Joins the seen parts of lines to the stretches that are drawn. Near the end of a seen stretch, the depth of each
+/// pixel decides, so that the line disappears exactly at what hides it. On a crest it fades out instead.
 void VisibleLines::AddStretches()
 {
-    constexpr float kSinking = 6; // pixels
+    constexpr float kSinking = 6; // pixels from the end
     for (const Part* const part : m_ways)
     {
         const bool isSinking = part->apart < kSinking && !part->isOnCrest;
@@ -171,19 +163,19 @@ void VisibleLines::AddStretches()
     }
 }
 
-/// Follows a line from one stroke to both sides, until it stops or meets others.
+/// Adds the line to which a stroke belongs: goes back to its beginning, then along it to its end.
 void VisibleLines::Follow(std::uint32_t start)
 {
     std::uint32_t stroke = start;
     std::uint32_t end = m_ends[start][0];
-    const auto isPassed = [&] { return m_places[end][0] == 2; };
-    while (isPassed() && (m_places[end][1] ^ stroke) != start)
+    const auto isPassed = [&] { return m_vertices[end][0] == 2; };
+    while (isPassed() && (m_vertices[end][1] ^ stroke) != start)
     {
-        stroke ^= m_places[end][1];
+        stroke ^= m_vertices[end][1];
         end = m_ends[stroke][m_ends[stroke][0] == end];
     }
     const std::uint32_t first = end;
-    for (bool isReversed = false; !m_areDone[stroke]; stroke ^= isPassed() ? m_places[end][1] : 0)
+    for (bool isReversed = false; !m_areDone[stroke]; stroke ^= isPassed() ? m_vertices[end][1] : 0)
     {
         m_areDone[stroke] = true;
         isReversed = m_ends[stroke][0] != end;
@@ -200,39 +192,40 @@ void VisibleLines::Follow(std::uint32_t start)
     m_lines.push_back({m_ways.size(), {first, end}});
 }
 
+/// Cuts a stroke into parts of about a pixel, and counts around each the pixels that show nothing before it.
 void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid)
 {
-    constexpr float kAway = -0.5f;     // farther back, a crest lies before all that is thicker than a sheet
-    constexpr float kFromFront = 0.5f; // faces that are seen from the side tell less
-    constexpr float kShortest = 1e-4f; // of a stroke
-    const auto find = [&](const PictureEdges::Point& place)
+    constexpr float kAway = -0.5f;     // twice the cosine: faces that look farther away are hidden by the stock itself
+    constexpr float kFromFront = 0.5f; // the same: depths tell less of faces that are seen more from the side
+    constexpr float kShortest = 1e-4f; // share of a stroke
+    const auto find = [&](const PictureEdges::Point& point) // a bit before the faces, which may rise beside the line
     {
-        const auto [x, y, z] = place + sight.FindWay(place) * sight.pixel; // before the faces, though these rise
-        return Place({x, y, z, 1}) * sight.toPixels;
+        const auto [x, y, z] = point + sight.FindWay(point) * sight.pixel;
+        return cadcam::qdMatrix<double, 1, 4>({x, y, z, 1}) * sight.toPixels;
     };
     const PictureEdges::Point way = Normalized(sight.FindWay(stroke.edge[0]));
     const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
     const bool isAway = isSolid && (stroke.isHollow ? less : more) <= kAway;
     const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
-    const bool isRim = less < 0 && more > 0; // before all that it hides, such as the other edge of a thin wall
+    const bool isRim = less < 0 && more > 0; // the surface ends there, and something farther away is seen beside it
     const std::array ends{find(stroke.edge[0]), find(stroke.edge[1])};
     const auto getPixel = [&](float share)
     {
-        const auto [x, y, z, w] = Mix(ends[0], ends[1], share).GetValues();
-        return cadcam::qdTPoint3d<double>{x, y, z} * (1 / w);
+        const auto get = [&](int i) { return ends[0](0, i) + (ends[1](0, i) - ends[0](0, i)) * share; };
+        return cadcam::qdTPoint3d<double>{get(0), get(1), get(2)} * (1 / get(3));
     };
-    const bool isBefore = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
+    const bool isAhead = std::min(ends[0](0, 3), ends[1](0, 3)) > 0;
     auto first = getPixel(0);
     const auto second = getPixel(1);
     const auto whole = second - first;
-    const double length = isBefore ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
+    const double length = isAhead ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
     const double startDepth = ends[0](0, 3);
     const double growth = ends[1](0, 3) - startDepth;
-    const auto findStep = [&](float begin, double pixels) // with perspective, near ones take less of the stroke
+    const auto findStep = [&](float begin, double pixels) // how large a share of the stroke these show
     {
         const double here = startDepth + growth * begin;
         const double rest = length * startDepth * (startDepth + growth) - pixels * here * growth;
-        return isBefore && rest > 0 ? static_cast<float>(pixels * here * here / rest) : 1.0f;
+        return isAhead && rest > 0 ? static_cast<float>(pixels * here * here / rest) : 1.0f;
     };
     for (float begin = 0, end = 1; begin < 1; begin = end)
     {
@@ -244,7 +237,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
         const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
         const std::size_t pixel = row * sight.width + column;
-        bool isCrossed = false;
+        bool isCrossed = false; // by something else than the stock
         const auto isShown = [&](std::size_t i)
         {
             const float there = sight.depths[i];
@@ -263,20 +256,21 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     }
 }
 
-/// Decides along a line where it is seen, by Viterbi's algorithm: it finds the states of the parts that fit the depths
-/// best, where each change between hidden and seen has a price. So a line isn't shown or hidden for just a few pixels.
-/// A line that runs just behind a crest for long is drawn in place of the crest, unless that has a line itself. Short
-/// lines from one line to another are edges of their own, not dots.
+/// Decides where a line is seen, by Viterbi's algorithm. Each part gets one of three states: hidden, seen, or on a
+/// crest. A state gains the more, the better it fits the count of the part, and each change of the state along the line
+/// has a price. Of all ways to choose the states, the one with the largest sum is taken. So a line isn't shown or
+/// hidden for just a few pixels. A line that runs just behind a crest for long is drawn in place of the crest, unless
+/// that has a line itself. A line that ends alone begins and ends hidden, and so must be long enough to be seen.
 void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
 {
-    constexpr float kChange = 4.5f;  // pixels
-    constexpr float kAtLine = 3;     // the same where another line hides it, but for hollow ones
-    constexpr float kBehind = -3;    // or lines would look out of corners
-    constexpr float kNoRidge = 2;    // no crest of its own can hide such a line
-    constexpr float kOfCrest = 0.3f; // of a pixel
+    constexpr float kChange = 4.5f;  // price of a change, in pixels of a line that is surely seen
+    constexpr float kAtLine = 3;     // the same beside a line that may hide this one
+    constexpr float kBehind = -3;    // gain per pixel of showing what is surely hidden
+    constexpr float kNoRidge = 2;    // gain per pixel of showing what is surely seen, but for ridges
+    constexpr float kOfCrest = 0.3f; // gain per pixel of drawing a line on a crest
     std::array<float, kStates> gains{};
     const auto findBest = [&] { return std::ranges::max_element(gains) - gains.begin(); };
-    const auto isLoose = [&](int end) { return m_places[line.places[end]][0] == 1; };
+    const auto isLoose = [&](int end) { return m_vertices[line.vertices[end]][0] == 1; };
     if (isLoose(0))
         gains = {0, -kChange, -kChange};
     for (Part* const part : way)
@@ -294,7 +288,7 @@ void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
         else if (part->count == kAllAround && !isRidge)
             seen = kNoRidge;
         else if (isBorder && m_haveLines[part->pixel])
-            seen = std::min(seen, 0.0f); // adds nothing to a nearer one
+            seen = std::min(seen, 0.0f); // the pixel has a line already
         const std::array own{0.0f, seen, isPartly && !isAtLine ? kOfCrest : std::min(seen, 0.0f)};
         const auto best = findBest();
         std::array<float, kStates> next{};

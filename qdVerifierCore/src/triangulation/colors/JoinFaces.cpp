@@ -11,34 +11,28 @@ namespace Verifier
 {
 namespace
 {
-bool IsLevel(const FieldBorders& borders, GridPoint nail)
-{
-    return borders.IsLevelWith(nail, nail);
-}
-
-/// Whether one of two neighbours ends in a level floor and the other one at another height. That is a cut of its own,
-/// however shallow, unless it is as thin as what cuts leave behind.
+/// Whether two neighbours end at different heights, one of them in a level floor. Then each colour belongs to a cut of
+/// its own, however shallow. Smaller differences are what cuts leave on one floor.
 bool IsBesideFloor(const FieldBorders& borders, GridPoint a, GridPoint b)
 {
     const float thickest = borders.GetLowestWall() / 5;
-    return (IsLevel(borders, a) || IsLevel(borders, b)) &&
+    return (borders.IsLevel(a) || borders.IsLevel(b)) &&
            std::abs(borders.GetHeight(a) - borders.GetHeight(b)) > thickest;
 }
 
-/// Returns the kind that more than half of the nails around one show which end in the same smooth face, or else its own
-/// kind. On steep faces nails are far apart down the slope, so those along it count from farther away. A nail counts
-/// only together with the one across, so that straight borders stay where the face bends beside them. Boards know where
-/// surfaces meet at an angle, and have their border there.
+/// Returns the kind that more than half of the nails around a nail show in the same smooth face; its own kind if none
+/// does. Down a steep slope nails lie far apart, so across it they count from as far away. They count in pairs on
+/// opposite sides, or a border beside a bend of the face would move there.
 Dual::SurfaceKind FindMost(
     const FieldBorders& borders, const GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, GridPoint nail)
 {
     constexpr float kFar = 6;             // squared, in nail distances down the slope
-    constexpr std::int32_t kFarthest = 3; // where a wall is round, it bends away beyond
-    constexpr float kSteep = 0.8f;
-    constexpr float kEdge = 0.9f;    // the cosine of the least angle
-    constexpr float kSmooth = 0.95f; // of the largest one; nails right at an edge may end in neither face
-    constexpr float kOfFall = 0.1f;  // so uneven may rows have left one between two others on a steep wall
-    const float leastCosine = isOnBoard ? 0.98f : 0;
+    constexpr std::int32_t kFarthest = 3; // nails; a round wall may bend away farther off
+    constexpr float kSteep = 0.8f;        // slopes have normals with a smaller Z
+    constexpr float kEdge = 0.9f;         // cosine: normals on both sides of an edge are less alike
+    constexpr float kSmooth = 0.95f;      // cosine: normals in one face are more alike
+    constexpr float kOfFall = 0.1f;       // on steep walls a single nail of another kind may be off by this share
+    const float leastCosine = isOnBoard ? 0.98f : 0; // borders of boards stay where faces meet at an angle
     const Dual::SurfaceKind own = kinds[nail];
     const FieldBorders::Point normal = borders.GetNormal(nail);
     const auto isOther = [&](GridPoint next) { return kinds.Contains(next) && kinds[next] != own; };
@@ -50,9 +44,9 @@ Dual::SurfaceKind FindMost(
                (kinds[next] == own ||
                    (Dot(borders.GetNormal(next), normal) > leastCosine && !borders.IsLevelWith(next, nail)));
     };
-    const auto isBeyondEdge = [&](GridPoint next, GridPoint side) // of a slope, on the face beside it
+    const auto isBeyondEdge = [&](GridPoint next, GridPoint side) // whether the slope ends between, at an edge or rim
     {
-        if (isOnBoard) // there only older faces grow
+        if (isOnBoard) // beside a rim, only the colour of the earlier move spreads
             return kinds.Contains(next) && borders.IsBeyondRim(next, borders.GetTop(nail), normal) &&
                    (kinds[side] == own || borders.GetData(side).moveWord < borders.GetData(nail).moveWord);
         const GridPoint more = next + next - nail;
@@ -77,11 +71,11 @@ Dual::SurfaceKind FindMost(
     return 2 * std::ranges::count(shown, *middle) > std::ssize(shown) ? *middle : own;
 }
 
-/// Calls for each nail whose neighbour on that way, which leads up or to the right, is of another tool.
+/// Calls for each nail whose neighbour shows the face of another tool. `way`, a step of the grid, leads there.
 template <class Call>
 void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, const Call& call)
 {
-    constexpr std::int32_t kAtOnce = 32; // mostly alike
+    constexpr std::int32_t kAtOnce = 32; // nails: most stretches of a row have no border, and are skipped at once
     const auto [first, last] = kinds.GetBounds();
     const std::ptrdiff_t next = kinds.GetRowLength() * way.y + way.x;
     for (GridPoint nail = first; nail.y <= last.y - way.y; ++nail.y)
@@ -98,12 +92,11 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
         }
     }
 }
-
 } // namespace
 
 void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
 {
-    constexpr int kRounds = 7; // each takes a nail off a tooth
+    constexpr int kRounds = 7; // each makes teeth shorter by a nail
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
     for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
     {
@@ -113,7 +106,7 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
                 [&](GridPoint nail)
                 {
                     const GridPoint next = nail + way;
-                    if (IsBesideFloor(borders, nail, next) || IsLevel(borders, nail) != IsLevel(borders, next))
+                    if (IsBesideFloor(borders, nail, next) || borders.IsLevel(nail) != borders.IsLevel(next))
                         return;
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};

@@ -10,7 +10,7 @@ namespace Verifier::Dual
 std::optional<std::array<float, 2>> FindCircle(
     GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find)
 {
-    constexpr std::int32_t kNear = WallPassage::kSight; // where the circle touches a row of nails, few others tell it
+    constexpr std::int32_t kNear = WallPassage::kSight;
     constexpr float kFar = std::numeric_limits<float>::max();
     std::array<float, 2> least{kFar, kFar};
     std::array<float, 2> most{0, 0};
@@ -30,16 +30,16 @@ std::optional<std::array<float, 2>> FindCircle(
 }
 
 KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
-    const Crossing& place, const KindFinder& findKind, const ToolWays* ways)
+    const Crossing& crossing, const KindFinder& findKind, const ToolWays* ways)
     : m_board(board),
-      m_side(place.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
+      m_side(crossing.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
       m_isAlone(!stock.HasLevelNails()),
       m_isAcrossSpindle(board.GetDirection() == static_cast<std::uint32_t>(stock.GetSpindleState().GetTurningAxis())),
       m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
           GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
 {
-    constexpr float kClearly = 0.8f; // where two boards meet a face about as well, each goes by its own nails
+    constexpr float kClearly = 0.8f; // how much better another board must meet a face to be asked for its kind
     const auto [first, last] = m_kinds.GetBounds();
     const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
     const float spacing = m_board.GetFirstAxis().spacing;
@@ -47,7 +47,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
         m_side * (m_board.GetBase() + m_board.GetLength() / 2) - 1.5f * m_board.GetLength(), 0); // with room below
     m_borders.emplace(m_field, first, m_board.GetFirstAxis(), m_board.GetSecondAxis(),
         FieldBorders::kLowestWall * spacing, WallPassage::kSight, m_kinds, nullptr);
-    const float height = m_board.ToBoard(place.position).z;
+    const float height = m_board.ToBoard(crossing.position).z;
     const auto axis = static_cast<int>(m_board.GetDirection());
     const float lowest =
         BlockCrossings::GetAxes(stock)[axis].GetCoordinate(firstPoint[axis] - kReach) - m_board.GetBase();
@@ -70,7 +70,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
                 data = end->data;
                 data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
                 const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
-                if (std::abs(end->data.normal.z) < kClearly * steepest) // another board meets it better
+                if (std::abs(end->data.normal.z) < kClearly * steepest)
                     data = FindSurfaceData(stock, top, data.normal);
                 m_kinds[nail] = findKind(data, top);
                 data.normal = end->data.normal;
@@ -81,26 +81,28 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
     JoinFaces(*m_borders, m_kinds, true);
 }
 
-/// A place in a smooth face shows what the nail on its side of a border does, since boards may disagree about a thin
-/// film that was cut there.
-SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
+/// Boards may disagree about which tool has cut a face last, if that took only a thin film. So a crossing in a smooth
+/// face shows the kind of the nail on the same side of the border, instead of its own.
+SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& crossing) const
 {
     constexpr float kNear = 0.2f; // nail distances from the face
     const float spacing = m_board.GetFirstAxis().spacing;
     const float reach = m_isAlone ? 0 : 0.49f * spacing;
-    const Vector inField = ToField(place.position);
-    const Vector normal = ToField(place.normal);
-    if (!MeetsBest(normal) || (place.data && (!place.data->HasMove() || place.data->flags & SharpNails::kOnOutline)))
-        return own; // others meet it better, or it is uncut
+    const Vector inField = ToField(crossing.position);
+    const Vector normal = ToField(crossing.normal);
+    if (!MeetsBest(normal) ||
+        (crossing.data && (!crossing.data->HasMove() || crossing.data->flags & SharpNails::kOnOutline)))
+        return own; // another board meets the surface better, or it is uncut
     const auto findNail = [&](float aside)
     {
         return GridPoint{SI::FindNearestLine(m_borders->GetAxisX(), inField.x + aside),
             SI::FindNearestLine(m_borders->GetAxisY(), inField.y + aside)};
     };
-    const auto isBeyondRim = [&](GridPoint at, GridPoint other) // which surely ends in the same surface as the place
+    const auto isBeyondRim = [&](GridPoint at, GridPoint other) // which surely ends in the same surface as the crossing
     {
-        return m_kinds[at] == kHidden || (place.data && m_borders->GetData(other).moveWord == place.data->moveWord &&
-                                             m_borders->IsBeyondRim(at, inField, normal));
+        return m_kinds[at] == kHidden ||
+               (crossing.data && m_borders->GetData(other).moveWord == crossing.data->moveWord &&
+                   m_borders->IsBeyondRim(at, inField, normal));
     };
     GridPoint nail = findNail(-reach);
     if (const GridPoint next = findNail(reach); isBeyondRim(nail, next))
@@ -108,7 +110,7 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& place) const
     else if (m_kinds[next] != m_kinds[nail] && !isBeyondRim(next, nail))
     {
         if (m_borders->HasCrease(nail, next))
-            return own; // it knows best in which surface it is
+            return own; // only the crossing itself knows on which side of the crease it lies
         SweptPlaces swept(m_ways, m_board.GetNailTolerance());
         const Vector border = m_borders->Find(nail, next, swept).top.position;
         if (Dot(inField - border, m_borders->GetBase(next) - m_borders->GetBase(nail)) > 0)
@@ -133,19 +135,19 @@ std::optional<float> KindBorders::FindRadius(GridPoint nail, GridPoint next) con
 }
 
 std::optional<Vector> KindBorders::FindBorder(
-    const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
+    const Place& cell, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const
 {
     constexpr float kMargin = 0.01f; // nail distances, for borders that lie in a side of the cell
-    constexpr float kWithin = 0.87f; // nail distances from its middle, no face passes the cell beyond
+    constexpr float kWithin = 0.87f; // nail distances: faces that are farther from the cell's middle don't pass it
     constexpr std::array<GridPoint, 4> kNails{{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
     SweptPlaces swept(m_ways, m_board.GetNailTolerance());
     Vector face;
     PlaneSum border;
-    geom::TAlignedBox3<float> way; // of the border between the nails
+    geom::TAlignedBox3<float> course; // a box around the border between the nails
     for (std::size_t i = 0; i < kNails.size(); ++i)
     {
-        const GridPoint nail = GetNail(place) + kNails[i];
-        const GridPoint next = GetNail(place) + kNails[(i + 1) % kNails.size()];
+        const GridPoint nail = GetNail(cell) + kNails[i];
+        const GridPoint next = GetNail(cell) + kNails[(i + 1) % kNails.size()];
         const Vector normal = m_borders->GetData(nail).normal;
         if (Dot(normal, m_borders->GetData(next).normal) < kSmooth ||
             std::abs(Dot(normal, m_borders->GetTop(nail) - ToField(box.GetCenter()))) >
@@ -164,17 +166,17 @@ std::optional<Vector> KindBorders::FindBorder(
         else
             border.Add(position, ToStock(line.normal));
         border.Add(position, ToStock(line.top.normal));
-        way.Extend(position);
+        course.Extend(position);
     }
-    if (!MeetsBest(face) || !way.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
-        return std::nullopt; // others tell it better, or it passes another cell
+    if (!MeetsBest(face) || !course.Overlaps(box.Grown(kMargin * m_board.GetFirstAxis().spacing)))
+        return std::nullopt; // another board meets the face better, or the border passes another cell
     return border.FindMeetingPoint(box);
 }
 
 std::optional<Vector> KindBorders::FindBorderOfStrip(
-    const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const
+    const Place& cell, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const
 {
-    constexpr float kLevel = 0.95f; // flanks of threads aren't
+    constexpr float kLevel = 0.95f; // floors have normals with a larger Z, flanks of threads don't
     if (!m_ways)
         return std::nullopt;
     SweptPlaces swept(m_ways, m_board.GetNailTolerance());
@@ -190,7 +192,7 @@ std::optional<Vector> KindBorders::FindBorderOfStrip(
             for (step.x = -reach; step.x <= 1 + reach; ++step.x)
                 for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
                 {
-                    const GridPoint nail = GetNail(place) + step;
+                    const GridPoint nail = GetNail(cell) + step;
                     const GridPoint next = nail + way;
                     if (way.x * step.x + way.y * step.y > reach ||
                         (m_kinds[nail] == ofWall) == (m_kinds[next] == ofWall) || !isInFloor(nail) || !isInFloor(next))

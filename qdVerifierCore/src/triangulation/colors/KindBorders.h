@@ -11,42 +11,41 @@
 
 namespace Verifier::Dual
 {
-/// A nail along the spindle: its distance from there, and to which of two sorts it belongs.
+/// A nail parallel to the spindle: its distance from the axis, and to which of two sorts it belongs.
 using SortedNail = std::pair<float, bool>;
 
-/// Looks for a circle around the spindle that separates two sorts of nails near one of them. Returns the radius at
-/// which each sort ends. All nails near the circle tell that far better than the next ones alone.
+/// Looks for a circle around the spindle that separates two sorts of nails. All nails near `nail` tell it together.
+/// Returns the radius at which each sort ends. `find` returns nothing for nails of neither sort.
 std::optional<std::array<float, 2>> FindCircle(
     GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find);
 
-/// Finds where kinds (mostly colours) meet in the smooth surface of a block, if the stock has nails in several
-/// directions or intervals. Seen along the nails of one board, what looks to one side is a height field. So the borders
-/// are found as for height fields, by `JoinFaces` and `FieldBorders`.
+/// Finds where two kinds (mostly colours) meet in the smooth surface of a block, if the stock is no height field. But
+/// what one sees when looking along the nails of one board is a height field. So this class makes one from the ends of
+/// these nails around the block, and lets `JoinFaces` and `FieldBorders` find the borders in it.
 class KindBorders
 {
 public:
-    /// How far from the block nails are asked.
+    /// How many grid lines around the block matter: what is cut farther away can't change its borders.
     static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
 
-    /// The same for nails of other boards, which may know better what such a nail meets.
+    /// The same for nails of other boards, which are asked where they meet the surface better.
     static constexpr std::int32_t kSight = kReach + 2;
 
-    /// Takes the surface that looks to the same side as `place`, as far as the nails around the block end within
-    /// its reach. What lies beyond changes nothing, so that the block needn't be made again when that is cut.
+    /// Takes the surface that looks to the same side as `crossing`. `firstPoint` is the first grid point of the block.
     KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
-        const Crossing& place, const KindFinder& findKind, const ToolWays* ways);
+        const Crossing& crossing, const KindFinder& findKind, const ToolWays* ways);
 
-    /// The kind that a crossing shows. `own` is the kind that its own nail tells.
-    SurfaceKind FindKind(SurfaceKind own, const Crossing& place) const;
+    /// The kind that a crossing shows. `own` is the kind that its own nail has.
+    SurfaceKind FindKind(SurfaceKind own, const Crossing& crossing) const;
 
-    /// Where a border passes a cell with that box, if it does so in a smooth surface between its four nails.
-    /// `isAlongAxis`: only these four nails cross the surface in the cell. If others do, too, they may tell it better.
-    std::optional<Vector> FindBorder(const Place& place, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
+    /// Returns a point of the border in a cell with that box, if one passes there in a smooth surface that all four
+    /// nails meet. `isAlongAxis`: no other board meets the surface in the cell, which might know better.
+    std::optional<Vector> FindBorder(const Place& cell, const geom::TAlignedBox3<float>& box, bool isAlongAxis) const;
 
-    /// Where the border runs between a floor and a strip beside a wall that the tool of the wall has cleared. Where the
-    /// strip is narrow, the nails next to the cell tell it.
+    /// A tool that cuts a wall also clears a strip of the floor beside it. Returns a point of the border between this
+    /// strip and the rest of the floor, as the nails of the cell tell it, or else those next to them.
     std::optional<Vector> FindBorderOfStrip(
-        const Place& place, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
+        const Place& cell, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
 
 private:
     /// The radius of the border between two neighbours, if that is an arc around the spindle.
@@ -75,7 +74,7 @@ private:
 
     const qdvListSurface& m_board;
     float m_side;   ///< 1 if heights grow along the nails, else -1
-    bool m_isAlone; ///< no other board meets steep surfaces better
+    bool m_isAlone; ///< whether there is no other board
     bool m_isAcrossSpindle;
     const ToolWays* m_ways; ///< the moves over that field, if they are known
     qdvHeightField2d m_field;

@@ -16,7 +16,7 @@ namespace
 using Point = FieldBorders::Point;
 using Spot = SweptSection::Spot;
 
-constexpr std::int32_t kSight = 2; ///< a smaller sight means a part of the field, whose neighbours know other nails
+constexpr std::int32_t kSight = 2; ///< with less, the field is a finer part: cells beside it must get the same result
 
 /// Returns the level direction across the edge in which two surfaces meet between two nails.
 Point GetBorderNormal(const Point& a, const Point& b, const Point& way)
@@ -68,7 +68,7 @@ qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) cons
 FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
 {
     const Point own = GetOwnNormal(nail);
-    const auto mayBeOnRidge = [&](GridPoint way) // most nails surely aren't
+    const auto mayBeOnRidge = [&](GridPoint way)
     { return Bends(nail, way) && IsSharp(GetOwnNormal(nail - way), GetOwnNormal(nail + way)); };
     if (m_sight < kSight || !(mayBeOnRidge({1, 0}) || mayBeOnRidge({0, 1})))
         return {nail, own};
@@ -79,25 +79,24 @@ FieldBorders::End FieldBorders::GetKnownEnd(GridPoint nail) const
             return std::nullopt;
         const bool isOther = GetKind(next) != GetKind(nail);
         if (isOther && !(own.z < 1 && GetHeight(next) >= GetHeight(nail) && IsLevel(next)))
-            return std::nullopt; // only along a level top, narrow bevels are surely no faces of their own
+            return std::nullopt; // a bevel with a colour of its own belongs to the ridge only beside a level top
         return SweptSection::Beside{GetStep(nail, next), GetOwnNormal(next), nullptr, isOther};
     };
     const auto getTurn = [&](GridPoint way) { return GetOwnNormal(nail + way) - GetOwnNormal(nail - way); };
-    const auto turnsOn = [&](GridPoint way) // beyond the next nails: on round crests, each nail's plane is 1 wide
+    const auto turnsOn = [&](GridPoint way) // whether it is a round crest, which turns on beyond the next nails
     {
         return Bends(nail, way) && IsFilled(nail + way * 2) && IsFilled(nail - way * 2) &&
                Dot(getTurn(way * 2) - getTurn(way) * 1.3f, getTurn(way)) > 0;
     };
     const auto findSide = [&](float widest)
     { return SweptSection::FindSideOfRidge(own, widest * m_spacing.x, m_leastTurn, findBeside); };
-    auto side = findSide(1.2f); // so that small roundings are edges
+    auto side = findSide(1.2f); // small roundings count as edges
     if (side && (turnsOn({1, 0}) || turnsOn({0, 1})))
         side = findSide(0.9f);
     return {nail, side && !side->isOther ? side->normal : own};
 }
 
-/// Compares the turn between the two nails with that to the nails beyond. Round surfaces and rows of ball mills turn as
-/// much there.
+/// On round surfaces and scallops, the normal turns as much from either nail to the one beyond. At a crease it doesn't.
 bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
 {
     constexpr float kLeast = 0.01f;
@@ -111,7 +110,7 @@ bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
     return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) > kLeast + Length(before) + Length(behind);
 }
 
-/// A steep surface may also bend in one place and yet be smooth, as where a wall ends in a fillet.
+/// The last condition finds bends without an edge, as where a wall ends in a fillet.
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
@@ -129,7 +128,6 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
            Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
 }
 
-/// If one move passed all of the nails, there is nothing between them, whichever move has left them.
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
     if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
@@ -146,8 +144,7 @@ bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const Too
     return !ways->HavePassed(places);
 }
 
-/// There is a wall if one nail lies above both surfaces and the other one below. Surfaces that meet in an edge lie both
-/// above or both below.
+/// At a wall, the upper nail ends above the other's plane, the lower one below. At an edge, both above, or both below.
 bool FieldBorders::IsWall(const End& a, const End& b) const
 {
     const Point way = GetStep(a.nail, b.nail);
@@ -156,8 +153,7 @@ bool FieldBorders::IsWall(const End& a, const End& b) const
     return fromA * fromB > 0 && std::min({std::abs(way.z), std::abs(fromA), std::abs(fromB)}) > m_lowestWall;
 }
 
-/// Where the moves don't tell how the surface runs, the surfaces of both nails go on until they meet. If they don't
-/// meet, there is a wall between them.
+/// If no moves tell more, the surfaces of both nails go on as planes, up to an edge where they meet, or else a wall.
 FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swept) const
 {
     const auto [upper, lower] = IsUpper(a, b) ? std::pair(a, b) : std::pair(b, a);
@@ -180,7 +176,7 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
     if (std::min(above, below) > m_lowestWall)
     {
         const auto [place, normal] = FollowWall(upper, lower);
-        const float rise = isFilled ? 0 : m_spacing.x; // surfaces may rise towards a side of the stock
+        const float rise = isFilled ? 0 : m_spacing.x; // up to a side of the stock, the surface may rise
         const Line::Place rim{
             {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
         const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
@@ -203,7 +199,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot)
     return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared}, true);
 }
 
-/// The surface between two nails as the moves tell it.
+/// The surface between two nails, as the moves tell it.
 struct FieldBorders::Course
 {
     GridPoint upper;
@@ -213,14 +209,13 @@ struct FieldBorders::Course
     SweptSection::Spot end;
     bool wasFlat; ///< whether the stock had a flat top before the first cut
     std::optional<SweptSection::Breaks> breaks;
-    SweptSection::MoveFinder isOfFoot{}; ///< whether what a move has left looks like the lower nail; none without kinds
+    SweptSection::MoveFinder isOfFoot{}; ///< whether a move has left the lower nail's kind; empty without kinds
     bool hasFin = false;                 ///< whether something stands up between the nails
 
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
 
-/// Finds the line from the moves that have cut both nails. They tell exactly how the surface runs between the nails:
-/// over an edge, down a wall, or down a flank between two edges. Returns nothing if the moves aren't known.
+/// Finds the line as the moves tell it: over an edge, down a wall, or down a flank between two edges.
 std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
 {
     using Place = SweptPlaces::Place;
@@ -264,13 +259,13 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
 std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper, GridPoint lower) const
 {
     constexpr std::int32_t kFar = 12;
-    constexpr float kWall = 0.7f;       // floors on both sides of one are level
+    constexpr float kWall = 0.7f;       // walls have normals with a smaller Z, floors beside them don't
     constexpr float kAlike = 0.9f;      // cosine of the angle between parts of one wall
-    constexpr float kMostWrong = 0.36f; // of the ends above the level: half of them where the border runs down the wall
+    constexpr float kMostWrong = 0.36f; // share of nails in the wrong colour; half of them if the border runs downhill
     const Point normal = GetOwnNormal(upper);
     const bool isSteep = m_sight >= kFar && normal.z < kWall && Dot(GetOwnNormal(lower), normal) > kAlike &&
                          GetHeight(lower) > 0 && IsSteep(upper, lower);
-    std::vector<std::pair<float, bool>> ends; // of nails beside the border, and whether they are like the lower one
+    std::vector<std::pair<float, bool>> ends; // heights beside the border, and whether they have the lower one's colour
     const auto isLike = [&](GridPoint nail, GridPoint other)
     { return m_kinds.Contains(nail) && GetKind(nail) == GetKind(other) && IsFilled(nail); };
     for (GridPoint nail = upper - GridPoint{kFar, kFar}; isSteep && nail.y <= upper.y + kFar; ++nail.y)
@@ -283,15 +278,14 @@ std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper,
     std::ranges::sort(ends);
     const auto middle = ends.begin() + std::ssize(ends) / 2;
     const auto wrong = std::count_if(middle, ends.end(), [](const auto& end) { return end.second; });
-    const bool isLong = std::ssize(ends) >= 2 * kFar; // else it may be that of a crumb
+    const bool isLong = std::ssize(ends) >= 2 * kFar; // else it may run around a crumb of colour
     return isLong && wrong < kMostWrong * (ends.end() - middle)
                ? std::optional(std::pair(middle[-1].first, middle->first))
                : std::nullopt;
 }
 
-/// Makes the line where the surface only bends, or changes its kind. Where one move takes over from another is the
-/// exact border only on a level face, or along a bend. Elsewhere both tools have left rows that reach into each other,
-/// and the nails around tell the border better.
+/// Makes the line where the surface only bends, or changes its kind. On a level face or along a bend, the border is
+/// where one move's surface ends. Elsewhere the rows of both tools mix, and it follows the nails around.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -301,7 +295,7 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
     const auto [place, normal] = FollowKind(upper, lower);
-    constexpr float kBend = 0.94f; // the cosine of the angle
+    constexpr float kBend = 0.94f; // cosine of the least angle of such a bend
     const auto at = [&](float share) -> SweptSection::Break {
         return {share, share, section.GetNearest(share), section.GetNearest(share)};
     };
@@ -326,14 +320,14 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 
 FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
-    constexpr float kNarrow = 0.25f; // nail distances: the floor of a groove looks like an edge
-    constexpr float kLow = 2;        // the same
-    constexpr float kHigh = 20;      // the same
-    constexpr float kSteep = 0.65f;  // cosine of the angle to a wall
+    constexpr float kNarrow = 0.25f; // nail distances: a narrower floor or flank is shown as an edge
+    constexpr float kLow = 2;        // nail distances: the crest between two passes is less wide
+    constexpr float kHigh = 20;      // nail distances: below such a fall, a third colour may lie between the nails
+    constexpr float kSteep = 0.65f;  // how far the surface of a slope looks to the side, at least
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
     const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
-    const auto& wall = isOpening ? last : highest; // the wall that a slot opens in goes on beside it
+    const auto& wall = isOpening ? last : highest; // where a slot opens in a wall, the wall goes on beside it
     const Point way = GetFoot(lower) - GetFoot(upper);
     const bool isOne = first.to >= last.to;
     const bool isHollow =
@@ -374,7 +368,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     return line;
 }
 
-/// Finds the border from the nails of both kinds around. It lies in the middle where kinds differ from nail to nail.
+/// Finds where two kinds meet, from the nails around; halfway if the kinds change from nail to nail there.
 WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
 {
     const auto isLike = [&](GridPoint nail, GridPoint other)
@@ -387,14 +381,14 @@ WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
         m_sight);
 }
 
-/// Makes the line from the ends of the surfaces on both sides. `top` and `foot` come with their place between the
-/// nails, from 0 to 1, and their height above the base. Nothing hangs over: the foot is never higher than the top.
+/// Makes the line from the ends of the surfaces on both sides. Their `position.x` is a share of the way from the upper
+/// nail to the lower one, and `position.z` the height above the base. The foot is never higher than the top.
 FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, const Point& normal, Line::End top,
     Line::End foot, bool isFollowed, bool isBorder) const
 {
-    constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
+    constexpr float kMargin = 0.02f; // share of the way: borders at a nail itself would meet there
     foot.position.z = std::min(foot.position.z, top.position.z);
-    const auto place = [&](GridPoint nail, Point& position)
+    const auto toField = [&](GridPoint nail, Point& position)
     {
         const float height = GetHeight(nail) == 0 ? 0 : Limit(position.z);
         position =
@@ -402,8 +396,8 @@ FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, cons
     };
     for (const auto& [nail, end] : {std::pair(upper, &top), {lower, &foot}})
     {
-        place(nail, end->position);
-        place(nail, end->bend.position);
+        toField(nail, end->position);
+        toField(nail, end->bend.position);
         if (GetHeight(nail) == 0)
             *end = Line::End{*end, *end};
     }
@@ -413,6 +407,7 @@ FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, cons
     return {top, foot, normal, wall.moveWord, isBorder, isFollowed};
 }
 
+/// Finds where the side of a round stock passes between two nails; nothing if it doesn't.
 std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoint lower) const
 {
     if (GetHeight(lower) > 0 || !m_round)
@@ -428,7 +423,7 @@ std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoin
     return WallPassage{place, Normalized(inside + way * place)};
 }
 
-/// Finds the place of a wall. If it isn't the side of a round stock, how it runs past the nails around tells that.
+/// Finds where a wall passes between two nails: the side of a round stock exactly, others from the nails around.
 WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 {
     if (const auto uncut = FindUncutWall(upper, lower))
@@ -460,8 +455,7 @@ bool FieldBorders::IsSaddle(GridPoint cell) const
     return lower > high || low > upper;
 }
 
-/// Mostly that is the normal that the cut has left. But a nail may end in one of many steps that are finer than the
-/// nails. Then the surface falls the same way, but as steeply as the nails around tell it.
+/// Among fine steps, the surface falls the way that the nail's normal looks, but as steeply as the nails around do.
 FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
 {
     const Point known = GetKnownEnd(nail).normal;

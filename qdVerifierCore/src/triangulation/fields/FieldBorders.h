@@ -18,27 +18,30 @@ class SweptPlaces;
 class ToolWays;
 
 /// Finds where the surface of a height field doesn't simply go on from one nail to the next: at a wall, at an edge, or
-/// where its kind (mostly the colour) changes. The result is a `Line` for each pair of neighbouring nails.
+/// where its kind (mostly the colour) changes. The result is a `Line` for each pair of neighbouring nails:
 ///
-/// If the moves that have cut both nails are known, they tell exactly what lies between them. Else the nails around
-/// tell it: how a wall runs past them shows where it passes between these two.
+///     upper nail ____. top             upper nail ____. top and foot
+///             a wall |                         an edge `.
+///               foot '____ lower nail                    `. lower nail
+///
+/// If the moves that have cut both nails are known, `SweptSection` computes exactly what lies between them. Else the
+/// surfaces of both nails go on as planes, and how a wall runs past the nails around shows where it stands.
 class FieldBorders
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// Where a border passes between two neighbouring nails. At a wall that is an upright line, from its foot to its
-    /// top.
+    /// Where a border passes between two neighbouring nails.
     struct Line
     {
+        /// A point of the surface.
         struct Place
         {
             Point position;
             Point normal;
         };
 
-        /// The end of a nail's surface, before the border. Where the surface is round on the way there, it bends at a
-        /// place in between; else both are one place.
+        /// The end of a nail's surface. If that is curved, two triangles meet at `bend`; else both points are one.
         struct End : Place
         {
             Place bend;
@@ -51,21 +54,20 @@ public:
         bool isBorder = false;  ///< if not, the surface goes on, and at most bends there
         bool isFollowed = false; ///< whether nails farther away were asked how the border runs
         bool hasMore = false;    ///< whether there is more between the nails, which only finer nails can show
-        bool isRidge = false; ///< whether it is so low, on so steep a slope, that passes side by side may have left it
+        bool isRidge = false;    ///< whether it may be just the crest that passes side by side have left on a slope
 
         bool IsThere() const { return isBorder || top.normal != Point(); }
-
         bool IsWall() const { return top.position != foot.position; }
 
-        /// The normal for lighting a side of the border. Passes side by side are lit as one surface.
+        /// Returns the normal with which a side of the border is lit: its own one, or at a ridge that of both sides.
         Point Light(const Point& own) const { return isRidge ? Normalized(top.normal + foot.normal) : own; }
     };
 
-    /// In nail distances; finer parts of a field have the same one as the field.
+    /// The height of the lowest wall, in nail distances of the whole field.
     static constexpr float kLowestWall = 0.1f;
 
-    /// `first` is the nail of the larger field at which this one begins, if it is a part. Borders are followed past
-    /// `sight` nails. Without `kinds` all of the surface is of one kind.
+    /// `x` and `y` are the axes of the whole field, of which `field` may be a part that begins at the nail `first`. To
+    /// follow a border, nails up to `sight` away are asked. Without `kinds` all of the surface is of one kind.
     FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
         const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
         const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
@@ -75,7 +77,6 @@ public:
     const qdvHeightField2d::Scaling& GetAxisX() const { return m_axisX; }
     const qdvHeightField2d::Scaling& GetAxisY() const { return m_axisY; }
     const Dual::KindFinder& GetKindFinder() const { return m_findKind; }
-
     float GetLowestWall() const { return m_lowestWall; }
 
     /// The height of the material at a nail; 0 where there is so little that its top and its base would coincide.
@@ -86,45 +87,49 @@ public:
         return height > m_leastHeight ? height : 0;
     }
 
-    /// Returns a height, but at least one that counts as material.
+    /// Returns the height, or the least one that counts as material if it is lower.
     float Fill(float height) const { return std::max(height, 2 * m_leastHeight); }
 
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
-
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
-
     qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
 
-    /// What is known of a surface beside a nail, if the given move has left that surface.
+    /// The data that a nail would have if it ended in a surface that the given move has cut.
     qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
 
-    /// The normal of the surface in which a nail ends.
+    /// The normal of the surface in which a nail ends. Steps that are finer than the nails count as one slope.
     Point GetNormal(GridPoint nail) const;
 
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
-    /// Whether the surface bends at a nail. If it doesn't, there can't be a wall beside the nail, unless the next nail
-    /// bends.
+    /// Whether a nail isn't as high as its neighbours' mean. If two nails are, there is no wall between them.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
+    /// Whether a nail ends in a floor.
+    bool IsLevel(GridPoint nail) const
+    {
+        constexpr float kSteepest = 1e-3f;
+        const Point normal = GetKnownNormal(nail);
+        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
+    }
     bool IsOneFloor(GridPoint a, GridPoint b) const
     {
         return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
     }
 
-    /// Whether a nail ends in a floor as high as another nail, apart from the little that cuts leave behind.
+    /// Whether a nail ends in a floor, and as high as another nail but for the tolerance of cuts.
     bool IsLevelWith(GridPoint nail, GridPoint other) const
     {
         return IsLevel(nail) && std::abs(GetHeight(nail) - GetHeight(other)) <= m_field.GetNailTolerance();
     }
 
-    /// Whether two nails may end in one smooth face. It may be round, and as uneven as passes leave it. `ofFall` allows
-    /// more on steep faces: that share of the difference in height.
+    /// Whether two nails may end in one smooth face, which may be curved and have scallops. `ofFall`: how much more
+    /// uneven it may be on steep faces, as a share of the difference in height.
     bool IsOneFace(GridPoint a, GridPoint b, float ofFall = 0) const
     {
         constexpr float kLeastCosine = 0.95f;
-        constexpr float kUneven = 0.4f; // so far the way leaves the face, for each turn of the normals
+        constexpr float kUneven = 0.4f; // how far a curved face leaves its plane, by distance and turn of the normal
         const Point from = GetOwnNormal(a);
         const Point to = GetOwnNormal(b);
         const Point way = GetStep(a, b);
@@ -135,15 +140,14 @@ public:
                                                    low + kUneven * Length(way) * Length(from - to);
     }
 
-    /// Whether the surface at a place must end before it reaches a nail, as that one ends nowhere or far behind the
-    /// surface.
-    bool IsBeyondRim(GridPoint nail, const Point& place, const Point& normal) const
+    /// Whether the surface at a point must end before it reaches a nail: that one ends nowhere, or far below it.
+    bool IsBeyondRim(GridPoint nail, const Point& point, const Point& normal) const
     {
         constexpr float kFar = 12; // nail distances; grooves of threads are less deep
-        return GetKind(nail) == Dual::kHidden || Dot(normal, place - GetTop(nail)) > kFar * m_axisX.spacing;
+        return GetKind(nail) == Dual::kHidden || Dot(normal, point - GetTop(nail)) > kFar * m_axisX.spacing;
     }
 
-    /// The lowest step beside a nail that has an edge. Only level floors have such steps.
+    /// The height of the lowest step beside a nail that must be seen. Only level floors have such low steps.
     float GetLeastStep(GridPoint nail) const
     {
         return IsLevel(nail) ? m_lowestWall : std::numeric_limits<float>::infinity();
@@ -171,14 +175,14 @@ public:
         return std::abs(GetHeight(a) - GetHeight(b)) > least * m_spacing.x;
     }
 
-    /// Where a border between two colours runs along a steep wall, the nails beside it tell together how high it is.
-    /// Returns the two heights between which it lies.
+    /// Where two colours meet on a steep wall, returns the two heights between which their border runs. All nails along
+    /// the border together tell it: from one to the next the wall may fall by far more.
     std::optional<std::pair<float, float>> FindLevels(GridPoint upper, GridPoint lower) const;
 
     /// Finds the line between two neighbouring nails. Their order doesn't matter.
     Line Find(GridPoint a, GridPoint b, SweptPlaces& swept) const;
 
-    /// The height of a surface at a place, from its height and normal at another one.
+    /// The height at which a plane passes a point, given a point of the plane and its normal.
     float GoOn(const Line::Place& from, const Point& to) const;
 
     /// Whether two opposite corners of a cell are higher than both others.
@@ -193,16 +197,16 @@ public:
     Point GetTop(GridPoint nail) const { return GetBase(nail) + Point{0, 0, GetHeight(nail)}; }
     Point GetBase(GridPoint nail) const { return GetWay(nail) + m_start; }
 
-    /// Where the nail really stands. Cuts are computed there, slightly beside the grid line.
+    /// The foot of a nail, exactly where cuts are computed: slightly beside the grid line.
     Point GetFoot(GridPoint nail) const
     {
         return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
     }
 
-    /// Whether the uncut stock filled a place. Its shape tells that if it is a cylinder, else the nearest nail.
-    bool WasFilled(const Point& place, GridPoint nearest) const
+    /// Whether the uncut stock filled a point. Its shape tells that if it is a cylinder, else the nearest nail.
+    bool WasFilled(const Point& point, GridPoint nearest) const
     {
-        return m_round ? Length(place - m_round->middle) < m_round->radius
+        return m_round ? Length(point - m_round->middle) < m_round->radius
                        : GetHeight(nearest) > 0 || GetData(nearest).HasMove();
     }
 
@@ -225,8 +229,8 @@ private:
 
     bool IsInField(GridPoint nail) const
     {
-        const auto isInside = [](std::int32_t place, std::int32_t count)
-        { return static_cast<std::uint32_t>(place) < static_cast<std::uint32_t>(count); };
+        const auto isInside = [](std::int32_t line, std::int32_t count)
+        { return static_cast<std::uint32_t>(line) < static_cast<std::uint32_t>(count); };
         return isInside(nail.x - m_first.x, m_field.GetAxisX().count) &&
                isInside(nail.y - m_first.y, m_field.GetAxisY().count);
     }
@@ -239,11 +243,11 @@ private:
                std::abs(GetHeight(index - step) - 2 * GetHeight(index) + GetHeight(index + step)) > m_leastBend;
     }
 
-    /// The normal that the last cut has stored. It has length 1 only if the nail ends in that surface.
+    /// The normal that the nail has stored. It may be that of a wall beside the nail; then it isn't 1 long.
     const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
     Point GetOwnNormal(GridPoint nail) const
     {
-        constexpr float kWall = 1e-5f; // less is a wall beside the nail, more a surface that it ends in
+        constexpr float kWall = 1e-5f; // a smaller Z means a wall beside the nail
         const Point& normal = GetKnownNormal(nail);
         const bool isLevel = normal == kUp || normal.z < kWall || GetHeight(nail) == 0;
         return isLevel ? kUp : normal / Length(normal);
@@ -255,12 +259,6 @@ private:
 
     bool IsWall(const End& a, const End& b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
-    bool IsLevel(GridPoint nail) const
-    {
-        constexpr float kSteepest = 1e-3f;
-        const Point normal = GetKnownNormal(nail);
-        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
-    }
     std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;
     Line MakeSmoothLine(const Course& course) const;
     Line MakeBorder(const Course& course) const;
@@ -290,10 +288,10 @@ private:
     const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
     Dual::KindFinder m_findKind;
     float m_leastHeight;
-    float m_leastTurn; ///< of an edge
+    float m_leastTurn; ///< of the normals at an edge: 1 - the cosine of the angle
     float m_lowestWall;
     std::int32_t m_sight;
-    float m_leastBend; ///< from nail to nail, at an edge or beside a wall
+    float m_leastBend; ///< how far a nail at an edge or wall is at least from the mean height of its neighbours, twice
     std::optional<Circle> m_round;
 };
 } // namespace Verifier

@@ -17,18 +17,11 @@ namespace
 using Place = FieldCorner::Place;
 using Point = FieldBorders::Point;
 
-Point ToHeight(const Point& place, float height)
+Point ToHeight(const Point& point, float height)
 {
-    return {place.x, place.y, height};
+    return {point.x, point.y, height};
 }
 constexpr Point kDown{0, 0, -1};
-
-/// Whether a border with these normals surely has a corner.
-bool IsTurned(const Point& a, const Point& b)
-{
-    constexpr float kRound = 0.7f;
-    return a != Point() && b != Point() && Dot(a, b) < kRound;
-}
 } // namespace
 
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail)
@@ -65,8 +58,8 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::spa
     addNail(from, false);
     addNail(to, false);
     addNail(to, true);
-    for (const Point& place : border)
-        corners.push_back({place, to, Place::Between, normal});
+    for (const Point& point : border)
+        corners.push_back({point, to, Place::Between, normal});
     addNail(from, true);
     if (borders.GetHeight(from) > 0 && borders.GetHeight(to) > borders.GetHeight(from))
         std::ranges::rotate(corners, corners.begin() + 1); // the higher one sees all others from its base
@@ -87,9 +80,9 @@ FieldCell::FieldCell(
         FindCenters();
 }
 
-/// Finds out which edges the borders through the cell join. Two lines belong to one border, which may have a corner. Of
-/// four lines, two belong together where the border is hollow, or on each side of something thin along the diagonal.
-/// Otherwise all of them meet in one place.
+/// Finds out which lines belong to one border. If there are two, they do, unless the border has a corner between them.
+/// Four are joined in pairs if two borders pass side by side: a hollow one and one that isn't, or both sides of
+/// something thin along a diagonal. Otherwise all lines lead to one point, the center.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -111,7 +104,7 @@ void FieldCell::JoinLines()
         FieldBorders::Line& to = *m_lines[edges[1]];
         FieldBorders::Line& edge = from.IsWall() ? to : from;
         const auto fallsAhead = [this](int i) { return m_borders.IsUpper(m_nails[i], m_nails[GetNext(i)]); };
-        if (!edge.IsWall() && fallsAhead(edges[0]) == fallsAhead(edges[1])) // the lower nails stand on both sides
+        if (!edge.IsWall() && fallsAhead(edges[0]) == fallsAhead(edges[1])) // one normal leads across it the other way
             edge.normal *= -1.0f;
         if (!FindCorner(from, to))
             return join(edges[0], edges[1]);
@@ -125,7 +118,7 @@ void FieldCell::JoinLines()
         };
         const auto isHollow = [this](int edge)
         { return Dot(m_lines[edge]->top.normal - m_lines[edge]->foot.normal, m_lines[edge]->normal) > 0; };
-        const bool hasBase = std::ranges::min(m_heights) == 0; // up to a border of its own
+        const bool hasBase = std::ranges::min(m_heights) == 0; // some nail has no material
         for (const int i : {0, 1})
             if (const int last = GetLast(i); !hasBase && isHollow(i) == isHollow(i + 1) &&
                                              isHollow(i + 2) == isHollow(last) && isHollow(i) != isHollow(last))
@@ -151,19 +144,22 @@ void FieldCell::JoinLines()
     m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
 }
 
-/// Finds the corner of a wall between two lines. There is none if it is a fillet large enough to be seen: hollow
-/// corners are as round as tools. A corner just beside one of the lines moves onto it.
+/// Whether the border between two lines turns in a corner, not in an arc: tools leave round corners, and large ones are
+/// to be seen. A corner just beside one of the lines moves onto it, which then gets the normal of the other one.
 bool FieldCell::FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const
 {
-    constexpr float kLeastTurn = 0.25f;
-    constexpr float kNear = 1.5f;            // times the lowest wall
-    constexpr float kSmallestRadius = 17.5f; // times the lowest wall
-    if (IsTurned(from.normal, to.normal))
+    constexpr float kRound = 0.7f;           // cosine: a border that turns more surely has a corner
+    constexpr float kLeastTurn = 0.25f;      // of the normal; a border that turns less is straight
+    constexpr float kNear = 1.5f;            // times the lowest wall: corners that are nearer to a line lie on it
+    constexpr float kSmallestRadius = 17.5f; // times the lowest wall: smaller arcs are shown as corners
+    if (from.normal == Point() || to.normal == Point())
+        return false;
+    if (Dot(from.normal, to.normal) < kRound)
         return true;
     const Point way = to.top.position - from.top.position;
     const Point change = to.normal - from.normal;
     const float turn = Length(change);
-    if (turn < kLeastTurn || Dot(change, way) < 0 || from.normal == Point() || to.normal == Point())
+    if (turn < kLeastTurn || Dot(change, way) < 0)
         return false;
     const float afterFrom = std::abs(Dot(way, to.normal)) / turn;
     const float beforeTo = std::abs(Dot(way, from.normal)) / turn;
@@ -174,16 +170,16 @@ bool FieldCell::FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) con
     return false;
 }
 
-/// The place where a border crosses an edge, in the surface of the nail at that corner.
+/// Where a border crosses an edge, in the surface of the nail at one of its corners.
 const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
 {
     const int other = corner == edge ? GetNext(edge) : edge;
     return m_borders.IsUpper(m_nails[corner], m_nails[other]) ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
-/// Finds where all borders of the cell meet, at the height of each part. If two opposite parts are lower than the
-/// others, the higher one of them reaches up to the next part, as four walls would meet in one line otherwise. A steep
-/// surface below a high wall doesn't join both sides of it.
+/// Finds how high the surface of each corner is at the center. It is the same on both sides of an edge, not of a wall.
+/// A single high wall would end there, so the steepest other border divides the surface, too. If two opposite corners
+/// are lower than the others, the higher one of them rises there, or four walls would share one upright line.
 void FieldCell::FindCenters()
 {
     constexpr float kHigh = 10; // times the lowest wall
@@ -209,8 +205,8 @@ void FieldCell::FindCenters()
     }
 }
 
-/// Returns where the borders meet, in the surface of one corner. Parts that meet at an edge have the same height there.
-/// The border on which the surface changes least tells it, and edges rather than walls.
+/// Returns the center in the surface of one corner. `divides` tells which edges of the cell a wall crosses; all corners
+/// between two walls share one height. It is that of the surface which changes least from its border to the center.
 FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& divides) const
 {
     if (!IsFilled(corner))
@@ -237,8 +233,7 @@ FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& di
     return ToHeight(*m_center, height);
 }
 
-/// Calls `use` for each part of the cell between borders, with the stops on the way around it. A stop is a corner of
-/// the cell, or a place where a border crosses an edge.
+/// Calls `use` with the outline of each part into which borders divide the cell.
 template <class IsCrossed, class Use>
 void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
 {
@@ -266,8 +261,8 @@ void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
     }
 }
 
-/// Divides a part with a round surface into triangles. It cuts off one corner after the other, where the surface turns
-/// least between its neighbours. All corners lie in the sides of the cell.
+/// Divides a part whose surface may be curved into triangles. It cuts off one corner after the other, always the one
+/// between whose neighbours a straight line leaves the surface least.
 void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleHandler& handle) const
 {
     const Point low = m_borders.GetBase(m_nails[0]);
@@ -285,9 +280,9 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
         const FieldCorner& a = corners[first];
         const FieldCorner& b = corners[(first + 2) % corners.size()];
         for (const int axis : {0, 1})
-            if (const float place = a.position[axis];
-                place == b.position[axis] && (place == low[axis] || place == high[axis]))
-                return std::numeric_limits<float>::infinity(); // nothing lies between them
+            if (const float line = a.position[axis];
+                line == b.position[axis] && (line == low[axis] || line == high[axis]))
+                return std::numeric_limits<float>::infinity(); // both lie in one side of the cell
         const Point way = b.position - a.position;
         return std::abs(Dot(way, getNormal(a))) + std::abs(Dot(way, getNormal(b)));
     };
@@ -360,8 +355,8 @@ void FieldCell::AddTriangles(const FieldTriangleHandler& handle) const
             AddWall(edge, handle);
 }
 
-/// Returns the edge whose border tells which move has left a wall. A tool that went deeper in one place only may just
-/// have touched the wall there.
+/// Returns the edge at which to ask which move has cut a wall. Where the wall reaches deeper on one edge, another tool
+/// may have cut only the floor there, and just touched the wall. Then an edge with a higher foot tells it.
 int FieldCell::FindSource(int wall) const
 {
     int source = wall;
@@ -377,8 +372,7 @@ int FieldCell::FindSource(int wall) const
     return source;
 }
 
-/// Adds a wall from an edge to its other end in this cell. Where all borders meet, other walls may end between its top
-/// and its foot.
+/// Adds a wall, from an edge to where its border leads. Surfaces that end in it at the center need vertices there.
 void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
 {
     const int next = GetNext(edge);
@@ -387,13 +381,13 @@ void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
     const int sourceFoot = source + GetNext(source) - GetUpper(source);
     std::vector<FieldCorner> corners;
     corners.reserve(kMostCorners);
-    const auto add = [&](const Point& place, int end)
+    const auto add = [&](const Point& point, int end)
     {
         const FieldBorders::Line& line = *m_lines[end];
         const Point normal = line.Light(line.normal);
         const bool isKnown = normal != Point();
         corners.push_back(
-            {place, m_nails[GetUpper(edge)], Place::Between, isKnown ? normal : m_lines[edge + other - end]->normal,
+            {point, m_nails[GetUpper(edge)], Place::Between, isKnown ? normal : m_lines[edge + other - end]->normal,
                 false, m_nails[sourceFoot], m_lines[source]->moveWord, line.isRidge});
     };
     add(GetEnd(edge, next).position, edge);

@@ -21,13 +21,13 @@ struct FieldCorner
     };
 
     FieldBorders::Point position;
-    GridPoint nail; ///< the nail whose material has this corner
+    GridPoint nail; ///< the nail to whose material the corner belongs
     Place place;
     FieldBorders::Point normal{};            ///< 0 if it is that of the nail
-    bool isOnTop = false;                    ///< whether the nail ends in that surface
+    bool isOnTop = false;                    ///< whether it lies in the surface in which the nail ends
     std::optional<GridPoint> foot{};         ///< the nail below a wall
-    std::optional<std::uint32_t> moveWord{}; ///< the move that has left the surface, if it isn't that of the nail
-    bool goesOn = false; ///< whether the surface goes on there between the nails, past a bend or a ridge
+    std::optional<std::uint32_t> moveWord{}; ///< the move that has cut the surface, if it isn't that of the nail
+    bool goesOn = false; ///< whether the surface is smooth there, or has only the ridge of a scallop
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
@@ -35,25 +35,26 @@ using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;
 FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail);
 FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const FieldBorders::Point& normal);
 
-/// Adds the triangles of a polygon, all with its first corner.
+/// Divides a polygon into triangles that all have its first corner.
 void AddFan(std::span<const FieldCorner> corners, const FieldTriangleHandler& handle);
 
-/// Adds a side of the stock, below the way from one nail to another. `border` has places that the edge above passes on
-/// the way back.
+/// Adds a side of the stock between two nails. Its upper edge runs from `to` to `from`, through the points of `border`.
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, std::span<const FieldBorders::Point> border,
     const FieldTriangleHandler& handle);
 
-/// The surface of a height field between four nails, if borders pass between them. It is made so:
-/// 1. Where borders cross the edges of the cell is known from `FieldLines`.
-/// 2. Two borders that cross the cell are joined in pairs, or all meet in a corner inside.
-/// 3. Each nail keeps its own surface up to the borders. Walls are added between surfaces of different heights.
+/// Makes the surface of a height field between four nails, if borders pass there:
+/// 1. `FieldLines` tells where borders cross the edges of the cell.
+/// 2. Two of these lines that belong to one border are joined, or all borders meet in a point inside.
+/// 3. Each nail's surface reaches up to the borders. Walls are added where these surfaces end at different heights.
 ///
-/// So even a wall as thin as one nail has two sides.
+///      3__2__2      Corners (the nails) and edges are numbered counter-clockwise;
+///     3|_____|1     edge 0 leads from corner 0 to corner 1. Here a border joins the
+///      |__0__|      lines on the edges 1 and 3: two parts, with a wall between them.
+///      0     1
 class FieldCell
 {
 public:
-    /// `first` is the nail with the lowest X and Y. Edges are numbered counter-clockwise from there. `lines` tells
-    /// where borders cross them.
+    /// `first` is corner 0, with the lowest X and Y. `lines` tells where borders cross the edges.
     FieldCell(
         const FieldBorders& borders, GridPoint first, const std::array<std::optional<FieldBorders::Line>, 4>& lines);
 
@@ -66,11 +67,13 @@ private:
     using Point = FieldBorders::Point;
 
     static constexpr int kNone = -1;
-    static constexpr std::size_t kMostCorners = 16; ///< that a part of the cell has, nearly always
+    static constexpr std::size_t kMostCorners = 16; ///< which polygons have, nearly always
+
+    /// A vertex in the outline of a part: the nail at a corner, or where the border crosses an edge beside it.
     struct Stop
     {
         int corner;
-        int edge;
+        int edge; ///< `kNone` for the nail
     };
 
     static int GetNext(int corner) { return (corner + 1) % 4; }
@@ -80,7 +83,7 @@ private:
     void JoinLines();
     bool FindCorner(FieldBorders::Line& from, FieldBorders::Line& to) const;
     const FieldBorders::Line::End& GetEnd(int edge, int corner) const;
-    Point FindCenter(int corner, const std::array<bool, 4>& divides) const; ///< by edges between parts
+    Point FindCenter(int corner, const std::array<bool, 4>& divides) const;
     void FindCenters();
     template <class IsCrossed, class Use>
     void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
@@ -93,8 +96,8 @@ private:
     std::array<GridPoint, 4> m_nails;
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
-    std::array<int, 4> m_others{};    ///< the edge to which the border of each edge leads, unless all meet
-    std::optional<Point> m_center;    ///< where all borders meet, at the height of the base
-    std::array<Point, 4> m_centers{}; ///< the same place, at the height of the surface of each corner
+    std::array<int, 4> m_others{};    ///< to which edge the border leads that crosses an edge, if there is no center
+    std::optional<Point> m_center;    ///< where all borders meet, if they do, at the height of the base
+    std::array<Point, 4> m_centers{}; ///< the same point at the height of each corner's surface
 };
 } // namespace Verifier

@@ -11,12 +11,12 @@ using Point = FieldBorders::Point;
 using Scaling = qdvHeightField2d::Scaling;
 
 constexpr std::int32_t kFactor = 4; ///< how many finer cells lie along each edge of a cell
-constexpr std::int32_t kMargin = 1; ///< how many nails around a cell are known to the cells beside it, too
+constexpr std::int32_t kMargin = 1; ///< how many finer nails around the cell are computed, as the cells beside it do
 
-/// Makes the surface of a cell in which more lies than borders on its edges can tell, like a narrow slot:
-/// 1. It divides the cell by finer nails. The moves tell how high the material is there.
-/// 2. Finer nails on an edge of the cell that has just one border follow that border, so that the cell beside it fits.
-/// 3. The finer cells get their surface as those of the field do.
+/// Makes the surface of a cell in which more lies than one border on each edge can show, such as a narrow slot:
+/// 1. Finer nails divide the cell. How high the material is there is computed from the moves.
+/// 2. Where the next cell isn't divided, the finer nails on their common edge are moved into its surface.
+/// 3. `FieldLines` makes the surface of the finer cells, as it does for those of the field.
 class FinerCell
 {
 public:
@@ -26,28 +26,27 @@ public:
     void AddTriangles(const FieldTriangleHandler& handle);
 
 private:
-    /// An edge of the cell that at most one border crosses. Places on it count in finer nails from its first end.
+    /// An edge of the cell that at most one border crosses. Positions on it count in finer nails from its first end.
     struct KnownEdge
     {
         const FieldEdge& edge;
         const std::optional<FieldLines::Line>& line; ///< the border
         bool isFirstUpper;                           ///< whether its top belongs to the first end
-        float place = kFactor / 2 - 1;               ///< where the surface of the first end reaches the border
-        float farPlace = kFactor / 2 - 1;            ///< the same for the other end, which differs where a wall leans
-        std::int32_t last = 0;                       ///< the last nail before the border
-        std::int32_t lastInWall = 0;                 ///< the last nail before both places
+        float near = kFactor / 2 - 1;                ///< where the surface of the first end reaches the border
+        float far = kFactor / 2 - 1;                 ///< where that of the other end does; farther, if a wall leans
+        std::int32_t last = 0;                       ///< the last nail before `near`
+        std::int32_t lastInWall = 0;                 ///< the last nail before `far`
 
         GridPoint GetNail(std::int32_t i) const { return edge.nail * kFactor + (edge.GetEnd() - edge.nail) * i; }
         GridPoint GetUpper() const { return isFirstUpper ? edge.nail : edge.GetEnd(); }
         GridPoint GetLower() const { return isFirstUpper ? edge.GetEnd() : edge.nail; }
     };
 
-    void AddCell(GridPoint cell, const FieldTriangleHandler& handle);
     void ToField(FieldCorner& corner, GridPoint cell) const;
     std::pair<int, int> CountFilled(GridPoint nail) const;
     void SetNail(GridPoint nail, float height, const qdvVertexData& data);
     void FindRow(std::int32_t y, SweptPlaces& swept);
-    Point Stretch(const Point& place, GridPoint cell) const;
+    Point Stretch(const Point& point, GridPoint cell) const;
     void KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide);
     void KeepInWall(const KnownEdge& known, std::int32_t i);
     void KeepInSurface(const KnownEdge& known, std::int32_t i);
@@ -76,12 +75,6 @@ Scaling MakeFiner(Scaling axis)
     return axis;
 }
 
-Scaling GetPart(Scaling axis, std::int32_t first, std::int32_t last)
-{
-    axis.count = last - first + 1;
-    return axis;
-}
-
 GridPoint GetNearest(GridPoint nail)
 {
     return {(nail.x + kFactor / 2) / kFactor, (nail.y + kFactor / 2) / kFactor};
@@ -98,8 +91,10 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
       m_kinds(m_first, m_last),
       m_ends(cell * kFactor, (cell + GridPoint{1, 1}) * kFactor)
 {
-    m_nails.Initialize(
-        GetPart(m_x, m_first.x, m_last.x), GetPart(m_y, m_first.y, m_last.y), field.GetBase({0, 0}).z, 0);
+    std::array axes{m_x, m_y};
+    axes[0].count = m_last.x - m_first.x + 1;
+    axes[1].count = m_last.y - m_first.y + 1;
+    m_nails.Initialize(axes[0], axes[1], field.GetBase({0, 0}).z, 0);
     m_nails.Raise(field.GetFullHeight());
     m_nails.SetInitialGeometry(field.GetInitialGeometry());
     m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
@@ -140,8 +135,7 @@ std::pair<int, int> FinerCell::CountFilled(GridPoint nail) const
     return counts;
 }
 
-/// Sets a finer nail. Its height is changed so that the base is whole between nails with material, and missing between
-/// nails without any: the cells beside this one expect that.
+/// Sets a finer nail. The next cells expect a base wherever the nails of the field have material, and nowhere else.
 void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
 {
     const auto [filledCount, count] = CountFilled(nail);
@@ -153,9 +147,8 @@ void FinerCell::SetNail(GridPoint nail, float height, const qdvVertexData& data)
     m_kinds[nail] = m_field.GetKindFinder() ? m_field.GetKindFinder()(data, m_borders->GetTop(nail)) : Dual::kAnyKind;
 }
 
-/// Computes a row of finer nails from the moves. What other tools than upright ones have left is taken from the nearest
-/// nail of the field. Cells side by side compute from the same places, so that they get the same result to the last
-/// bit.
+/// Computes a row of finer nails from the moves. Where those aren't known, the nearest nail of the field tells the
+/// height. Cells side by side compute from the same points, so that they get the same result to the last bit.
 void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
 {
     const std::int32_t start = (m_first.x + 1) / kFactor * kFactor - 1;
@@ -182,23 +175,22 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     }
 }
 
-/// Gives an edge of the cell the surface that the cell beside it has there: up to the border that of one end, behind it
-/// that of the other.
+/// Gives the finer nails on an edge the surface that the next cell has there: that of either end, up to the border.
 void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::Line>& line, bool isLeft, bool isSide)
 {
     const Point start = m_field.GetBase(edge.nail);
     const Point length = m_field.GetBase(edge.GetEnd()) - start;
-    const auto getPlace = [&](const FieldLines::Line::End& end)
+    const auto getPosition = [&](const FieldLines::Line::End& end)
     { return Dot(end.position - start, length) / Dot(length, length) * kFactor; };
     KnownEdge known{edge, line, m_field.IsUpper(edge.nail, edge.GetEnd())};
     if (line)
     {
-        known.place = getPlace(known.isFirstUpper ? line->top : line->foot);
+        known.near = getPosition(known.isFirstUpper ? line->top : line->foot);
         const bool isHigh = line->top.position.z != line->foot.position.z;
-        known.farPlace = isHigh ? getPlace(known.isFirstUpper ? line->foot : line->top) : known.place;
+        known.far = isHigh ? getPosition(known.isFirstUpper ? line->foot : line->top) : known.near;
     }
-    known.last = std::min(static_cast<std::int32_t>(known.place), kFactor - 1);
-    known.lastInWall = std::min(static_cast<std::int32_t>(known.farPlace), kFactor - 1);
+    known.last = std::min(static_cast<std::int32_t>(known.near), kFactor - 1);
+    known.lastInWall = std::min(static_cast<std::int32_t>(known.far), kFactor - 1);
     for (std::int32_t i = 1; i < kFactor; ++i)
         if (i > known.last && i <= known.lastInWall)
             KeepInWall(known, i);
@@ -207,7 +199,7 @@ void FinerCell::KeepEdge(const FieldEdge& edge, const std::optional<FieldLines::
     KeepLines(known, isLeft, isSide);
 }
 
-/// Ends a finer nail between the top and the foot of a wall in that wall, as high as the nail is.
+/// Moves the end of a finer nail that stands between the top and the foot of a leaning wall into that wall.
 void FinerCell::KeepInWall(const KnownEdge& known, std::int32_t i)
 {
     const GridPoint nail = known.GetNail(i);
@@ -218,11 +210,11 @@ void FinerCell::KeepInWall(const KnownEdge& known, std::int32_t i)
         FieldCorner{top + fall * share, known.GetUpper(), FieldCorner::Place::Between, m_borders->GetNormal(nail)};
 }
 
-/// Ends a finer nail in the surface of that end of the edge which lies on the same side of the border. The nail itself
-/// changes only where the moves say otherwise.
+/// Moves the end of a finer nail into the surface of that end of the edge which lies on the same side of the border.
+/// The nail keeps its height unless it is clearly in another surface.
 void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
 {
-    const auto& [edge, line, isFirstUpper, place, farPlace, last, lastInWall] = known;
+    const auto& [edge, line, isFirstUpper, nearEnd, farEnd, last, lastInWall] = known;
     const GridPoint nail = known.GetNail(i);
     const bool isBefore = i <= last;
     const GridPoint end = isBefore ? edge.nail : edge.GetEnd();
@@ -231,7 +223,7 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
                         : std::lerp(m_field.GetHeight(edge.nail), m_field.GetHeight(edge.GetEnd()), 1.0f * i / kFactor);
     qdvVertexData data = m_field.GetData(end);
     bool isOther = !line || (m_borders->GetHeight(nail) > 0) != (height > 0);
-    if (line && std::abs(i - (isBefore ? place : farPlace)) < (isBefore ? i : kFactor - i)) // may just touch it
+    if (line && std::abs(i - (isBefore ? nearEnd : farEnd)) < (isBefore ? i : kFactor - i)) // may just touch it
     {
         const auto& [own, other] =
             isBefore == isFirstUpper ? std::tie(line->top, line->foot) : std::tie(line->foot, line->top);
@@ -244,7 +236,7 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
         if (height > 0)
             height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
         data.normal = own.normal;
-        const bool isOnLedge = // which begins beyond the edge; pictures show walls where they are
+        const bool isOnLedge = // of something in the cell; pictures show its wall where it is
             m_field.GetKindFinder() && line->IsWall() &&
             std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
         isOther |= isOnLedge || getDistance(other) < getDistance(own);
@@ -253,13 +245,12 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
         SetNail(nail, height, data);
 }
 
-/// Sets the lines between the finer nails on an edge. A wall that leans along the edge is divided at each nail in it;
-/// triangles close the gap to the whole wall of the next cell.
+/// Sets the lines between the finer nails on an edge. It divides a leaning wall, and sews it to the whole one beyond.
 void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
 {
-    const auto& [edge, line, isFirstUpper, place, farPlace, last, lastInWall] = known;
+    const auto& [edge, line, isFirstUpper, nearEnd, farEnd, last, lastInWall] = known;
     const GridPoint way = edge.GetEnd() - edge.nail;
-    FieldLines::Line rest = line.value_or(FieldLines::Line()); // of the wall, behind the nails so far
+    FieldLines::Line rest = line.value_or(FieldLines::Line()); // what is left of the wall behind the last nail
     const auto& [near, far] = isFirstUpper ? std::tie(rest.top, rest.foot) : std::tie(rest.foot, rest.top);
     for (std::int32_t i = 0; i < kFactor; ++i)
     {
@@ -287,43 +278,29 @@ void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
     }
 }
 
-void FinerCell::AddCell(GridPoint cell, const FieldTriangleHandler& handle)
-{
-    const std::array<GridPoint, 4> nails{cell, cell + GridPoint{1, 0}, cell + GridPoint{1, 1}, cell + GridPoint{0, 1}};
-    const bool isFilled = std::ranges::all_of(nails, [this](GridPoint nail) { return m_borders->GetHeight(nail) > 0; });
-    if (isFilled && m_hasBase)
-    {
-        const auto make = [this](GridPoint nail) { return MakeBase(*m_borders, nail, {0, 0, -1}); };
-        AddFan(std::array{make(nails[0]), make(nails[3]), make(nails[2]), make(nails[1])}, handle);
-    }
-    m_lines->AddCell(cell, m_lines->FindAround(cell), handle);
-}
-
-/// For meshes: moves a place in a finer cell along with the finer nails on the edges of the whole cell, which move to
-/// the ends of its surface. Else triangles beside an edge would overlap. Places on the edge itself are exact already,
-/// and those outside of the finer cell have been moved before.
-Point FinerCell::Stretch(const Point& place, GridPoint cell) const
+/// For meshes: moves a point in a finer cell as far as the finer nails beside it were moved on the edges of the whole
+/// cell. Else triangles would overlap there. Points on the edges, or outside of the finer cell, are right already.
+Point FinerCell::Stretch(const Point& point, GridPoint cell) const
 {
     constexpr float kNear = 1e-3f;
     const Point low = m_borders->GetBase(cell);
     const Point way = m_borders->GetBase(cell + GridPoint{1, 1}) - low;
-    const float x = (place.x - low.x) / way.x;
-    const float y = (place.y - low.y) / way.y;
+    const float x = (point.x - low.x) / way.x;
+    const float y = (point.y - low.y) / way.y;
     const auto isOnEdge = [](float share, std::int32_t line)
     { return (line % kFactor == 0 && share < kNear) || ((line + 1) % kFactor == 0 && share > 1 - kNear); };
     const auto isOutside = [](float share) { return std::abs(share - 0.5f) > 0.5f + kNear; };
     if (isOnEdge(x, cell.x) || isOnEdge(y, cell.y) || isOutside(x) || isOutside(y))
-        return place;
+        return point;
     Point shift;
     for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
         if (const auto& end = m_ends[cell + corner])
             shift += (end->position - m_borders->GetBase(cell + corner)) *
                      ((corner.x == 0 ? 1 - x : x) * (corner.y == 0 ? 1 - y : y));
-    return {place.x + shift.x, place.y + shift.y, place.z};
+    return {point.x + shift.x, point.y + shift.y, point.z};
 }
 
-/// Turns a corner of a finer cell into one of the field, with a nail of the field that has such a surface, or else the
-/// nearest one.
+/// Turns a corner of a finer cell into one of the field, with the nearest nail of the field that has its surface.
 void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
 {
     const bool isPicture = m_field.GetKindFinder() != nullptr; // which needs normals, and shows walls where they are
@@ -357,39 +334,37 @@ void FinerCell::AddTriangles(const FieldTriangleHandler& handle)
 {
     std::ranges::for_each(m_seams, handle);
     const auto [first, last] = m_ends.GetBounds();
-    for (GridPoint place = first; place.y < last.y; ++place.y)
-        for (place.x = first.x; place.x < last.x; ++place.x)
-            AddCell(place,
-                [&](FieldTriangle triangle)
-                {
-                    for (FieldCorner& corner : triangle)
-                        ToField(corner, place);
-                    handle(triangle);
-                });
+    for (GridPoint cell = first; cell.y < last.y; ++cell.y)
+        for (cell.x = first.x; cell.x < last.x; ++cell.x)
+        {
+            const FieldTriangleHandler handleFiner = [&](FieldTriangle triangle)
+            {
+                for (FieldCorner& corner : triangle)
+                    ToField(corner, cell);
+                handle(triangle);
+            };
+            const std::array nails{cell, cell + GridPoint{0, 1}, cell + GridPoint{1, 1}, cell + GridPoint{1, 0}};
+            const auto isFilled = [this](GridPoint nail) { return m_borders->GetHeight(nail) > 0; };
+            const auto make = [this](GridPoint nail) { return MakeBase(*m_borders, nail, {0, 0, -1}); };
+            if (m_hasBase && std::ranges::all_of(nails, isFilled))
+                AddFan(std::array{make(nails[0]), make(nails[1]), make(nails[2]), make(nails[3])}, handleFiner);
+            m_lines->AddCell(cell, m_lines->FindAround(cell), handleFiner);
+        }
 }
 } // namespace
-
-FieldLines::FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder,
-    const std::shared_ptr<SweptPlaces>& swept, int finerCount)
-    : m_borders(borders), m_hasBorder(hasBorder), m_swept(swept), m_finerCount(finerCount)
-{
-}
 
 FieldLines::Around FieldLines::FindAround(GridPoint cell)
 {
     Around lines;
-    std::ranges::transform(GetEdges(cell), lines.begin(),
-        [this](const FieldEdge& edge)
-        {
-            const Line* const line = m_hasBorder(edge) ? &Find(edge) : nullptr;
-            return line && line->IsThere() ? std::optional(*line) : std::nullopt;
-        });
+    const std::array<FieldEdge, 4> edges = GetEdges(cell);
+    for (int i = 0; i < 4; ++i)
+        if (const Line* const line = m_hasBorder(edges[i]) ? &Find(edges[i]) : nullptr; line && line->IsThere())
+            lines[i] = *line;
     return lines;
 }
 
-/// Whether more lies in a cell than the lines on its edges tell. One line may not tell all of its edge. Two may not
-/// tell all of a rim that turns between them, as at the end of a slot. Four don't tell which nails belong together if
-/// two opposite ones are higher than the others.
+/// Whether more lies in a cell than the lines on its edges show. Several borders may cross one edge. A rim may be round
+/// between two lines, as at the end of a slot. With four lines, two opposite nails that are higher may belong together.
 bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 {
     constexpr float kLevel = 0.999f;

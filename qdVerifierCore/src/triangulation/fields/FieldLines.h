@@ -23,8 +23,8 @@ struct FieldEdge
     GridPoint GetEnd() const { return nail + GridPoint{isAlongX, !isAlongX}; }
 };
 
-/// Knows for each edge of the grid where a border crosses it, and makes the surface of the cells that have borders.
-/// Cells side by side use the same lines, so their surfaces fit together.
+/// Knows for each edge of the grid where a border crosses it, and makes the surface of cells that have borders. As
+/// cells side by side use the same line on their common edge, their surfaces fit together.
 class FieldLines
 {
 public:
@@ -32,10 +32,13 @@ public:
     using Around = std::array<std::optional<Line>, 4>; ///< the edges of a cell, counter-clockwise from its first nail
     using BorderFinder = std::function<bool(const FieldEdge&)>;
 
-    /// `hasBorder` tells which edges have a border. Where several walls or edges pass between the same nails, the cell
-    /// is divided by finer nails, computed from the moves; and those cells again, up to `finerCount` times.
+    /// `hasBorder` tells which edges may have a border. Where several pass between two nails, the cell is divided by
+    /// finer nails, which are computed from the moves; and those cells again, up to `finerCount` times.
     FieldLines(const FieldBorders& borders, const BorderFinder& hasBorder, const std::shared_ptr<SweptPlaces>& swept,
-        int finerCount = 2);
+        int finerCount = 2)
+        : m_borders(borders), m_hasBorder(hasBorder), m_swept(swept), m_finerCount(finerCount)
+    {
+    }
 
     static std::array<FieldEdge, 4> GetEdges(GridPoint cell)
     {
@@ -44,19 +47,17 @@ public:
 
     Around FindAround(GridPoint cell);
 
-    /// Adds the surface of a cell that borders cross, with the sides of the stock. `hasMore`: something lies within the
-    /// cell that no line shows.
+    /// Adds the surface of a cell, with the sides of the stock. `hasMore`: something in it crosses none of its edges.
     void AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore = false);
 
     const Line& Find(const FieldEdge& edge);
 
-    /// Whether nails farther away than those around the cells have changed the result.
+    /// Whether nails farther away than those around the cells have had a say in the result.
     bool AreFollowed() const
     {
         return std::ranges::any_of(m_lines, [](const auto& line) { return line.second.isFollowed; });
     }
 
-    /// Sets a line that is known from elsewhere.
     void Set(const FieldEdge& edge, const Line& line) { m_lines[edge] = line; }
 
 private:

@@ -14,19 +14,24 @@ namespace
 {
 using Point = SweptPlaces::Point;
 
-constexpr float kSame = 0.1f; ///< in nail distances: ways of a tool that are nearer to each other count as the same
+constexpr float kSame = 0.1f; ///< nail distances: passes of a tool that are nearer to each other count as one
 
-/// The least height that a piece of a way can have left on a short stretch, which reaches so far from its middle.
+/// The least height to which a piece of a tool's path can have cut anywhere within `reach` of a point.
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
     const Point way = piece.FindNearest(middle) - middle;
     return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(Length(Point(way.x, way.y, 0)) - reach);
 }
 
-/// For a tip that touches a place on a surface with its rounding: returns where the tip is, less the radius of the
-/// rounding along the normal; then that radius, and how much the normal rises where the rounding ends. The radius is 0
-/// if no rounding can touch there.
-std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const Point& place, const Point& normal)
+/// How the rounding of a tool, such as a ball, touches a point of a surface.
+struct Touch
+{
+    Point point;  ///< the touched one, moved so that the tip is one radius away from it along the normal
+    float radius; ///< of the rounding; 0 if no rounding can touch there
+    float least;  ///< the least Z of normals that the rounding can leave
+};
+
+Touch FindTouch(const ToolWays::Cutter& cutter, const Point& point, const Point& normal)
 {
     for (const SI::qdvConvexSolid& solid : cutter.solids)
         for (const SI::qdvConvexSolid::Wall& wall : solid.GetWalls())
@@ -34,15 +39,10 @@ std::tuple<Point, float, float> FindTouch(const ToolWays::Cutter& cutter, const 
             {
                 const float share = static_cast<float>(wall.centerDistance) / std::hypot(normal.x, normal.y);
                 const auto height = static_cast<float>(solid.GetMiddle() + wall.centerHeight);
-                return {place + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
+                return {point + Point(normal.x * share, normal.y * share, -height), static_cast<float>(wall.arcRadius),
                     static_cast<float>(-wall.upperSine)};
             }
     return {};
-}
-
-float GetTop(const SweptPlaces::Places& places)
-{
-    return std::ranges::max_element(places, {}, &SweptPlaces::Place::height)->height;
 }
 } // namespace
 
@@ -50,7 +50,7 @@ void SweptPlaces::Open(const Source& box)
 {
     const auto& [height, moveWord, group, cutter, level, index] = box;
     Box near = m_line.Grown({cutter->radius, cutter->radius, Box::kFar});
-    near.min.z = m_line.min.z - cutter->length; // what is below takes nothing
+    near.min.z = m_line.min.z - cutter->length; // a tool that is farther down has passed below the stock
     const Box::Vector middle = m_line.GetCenter();
     const float reach = Length(m_line.GetSize()) / 2;
     const std::vector<Box>& boxes = group->boxes[level - 1];
@@ -70,7 +70,7 @@ void SweptPlaces::Open(const Source& box)
     }
 }
 
-/// Finds the next piece that may have left a place as low as `top`. It opens only boxes that may hold such pieces.
+/// Adds the next piece that may have cut below `top` to the sources. Only boxes that may hold such pieces are opened.
 bool SweptPlaces::FindNext(float top)
 {
     while (!m_next.empty() && m_next.front().height < top)
@@ -99,7 +99,6 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     LowerAgain(first, last, places);
 }
 
-/// Pieces that may have cut deepest come first, so that most others needn't be looked at.
 void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
 {
     m_first = first;
@@ -108,7 +107,7 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     const float reach = Length(last - first) / 2;
     for (std::size_t i = 0;; ++i)
     {
-        const float top = first.z + GetTop(places);
+        const float top = first.z + std::ranges::max_element(places, {}, &Place::height)->height;
         if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
         const Source& source = m_sources[i];
@@ -117,18 +116,18 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     }
 }
 
-/// Compares where the tools were widest, since they leave walls there.
-std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, float margin) const
+/// The foot of a wall is as high as the widest part of the tool was.
+std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, float margin) const
 {
     std::uint32_t first = last;
-    float lowest = place.z;
+    float lowest = point.z;
     for (const auto& [height, moveWord, group, cutter, level, index] : m_sources)
     {
         if (height > lowest + margin)
             break;
-        const Point nearest = group->pieces[index].FindNearest(place);
+        const Point nearest = group->pieces[index].FindNearest(point);
         const float foot = std::max(nearest.z + cutter->GetLeastHeight(cutter->radius), m_first.z);
-        if (std::hypot(nearest.x - place.x, nearest.y - place.y) > cutter->radius || foot > lowest + margin)
+        if (std::hypot(nearest.x - point.x, nearest.y - point.y) > cutter->radius || foot > lowest + margin)
             continue;
         if (moveWord < first || foot < lowest - margin)
             first = moveWord;
@@ -137,6 +136,7 @@ std::uint32_t SweptPlaces::FindFirst(const Point& place, std::uint32_t last, flo
     return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
 }
 
+/// Returns the pieces near the tip of a tool, so many nail distances around it, and up to 10 above and below.
 const SweptPlaces::Pieces& SweptPlaces::FindNear(
     const ToolWays::Group& group, const Point& tip, float reach, float spacing) const
 {
@@ -151,9 +151,10 @@ const SweptPlaces::Pieces& SweptPlaces::FindNear(
     return m_found;
 }
 
-std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, const Point& normal, float spacing) const
+/// Finds the piece on which a rounding touched the point best. The normal leads to the centre of the rounding.
+std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, const Point& normal, float spacing) const
 {
-    constexpr float kMostWrong = 0.15f; // the normal, where it was found between nails
+    constexpr float kMostWrong = 0.15f; // how far the given normal may be off
     if (!m_ways || !(normal.z > kUprightWall && normal.z < kSlope))
         return std::nullopt;
     std::optional<Light> light;
@@ -161,7 +162,7 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
-            const auto [from, radius, least] = FindTouch(cutter, place, normal);
+            const auto [from, radius, least] = FindTouch(cutter, point, normal);
             if (radius == 0)
                 continue;
             const Point tip = from + normal * radius;
@@ -184,17 +185,21 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& place, con
     return light;
 }
 
-/// Changes the normal that a single pass has left to that of the surface that passes side by side were to leave. Where
-/// a tool touched that surface, both are the same; up to the next pass it turns evenly, and is at right angles to the
-/// line between both tips. Returns false if no other pass is near.
+/// Passes side by side leave scallops. This turns the normal in a scallop into that of the smooth surface which they
+/// were to make. At the bottom of a scallop, both are the same. From one bottom to the next the light turns evenly, and
+/// at the crest between them it is at right angles to the line from tip to tip. Returns false if no other pass is near.
+///
+///     \ pass /\ pass /
+///      `.__.'  `.__.'
 bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own, const Point& from, float radius,
     float spacing, Light& light) const
 {
-    constexpr float kAside = 0.3f; // the sine of the angle to its way at which another pass lies at least
-    const float farthest = std::max(2 * spacing, 0.22f * radius); // else they go on over an edge
+    constexpr float kAside = 0.3f; // sine of the angle: what lies more ahead or behind is no pass beside this one
+    const float farthest = std::max(2 * spacing, 0.22f * radius); // passes farther apart don't make one surface
     const Point tip = own.FindNearestTip(from);
     const Point across = Normalized(Cross(light.normal, own.to - own.from));
-    std::array<std::pair<float, Point>, 2> sides; // how far the tool turns up to what the next pass has left
+    std::array<std::pair<float, Point>, 2>
+        sides; // how soon the crest to the next pass comes, and how it turns the normal
     sides.fill({Box::kFar, {}});
     for (const ToolWays::Piece* const piece : pieces)
     {
@@ -202,7 +207,7 @@ bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own,
         const float length = Length(way);
         const float side = Dot(way, across);
         if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
-            continue; // it only touches the stock, or is the same pass
+            continue; // it has cut nothing, or is the same pass
         light.isOfOnePass = false;
         const float half = length / (2 * radius);
         const float slope = Dot(light.normal, way) / length;
@@ -213,19 +218,19 @@ bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own,
     return !light.isOfOnePass;
 }
 
-std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& place) const
+std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& point) const
 {
-    const Point tip = way.FindNearest(place);
-    const Point outwards = Normalized(Point(place.x - tip.x, place.y - tip.y, 0));
+    const Point tip = way.FindNearest(point);
+    const Point outwards = Normalized(Point(point.x - tip.x, point.y - tip.y, 0));
     const auto [_, share, foot] =
-        cadcam::qdMinSquaredDistance::CalculateToArc<double>({Dot(place - tip, outwards), place.z - tip.z}, *arc);
+        cadcam::qdMinSquaredDistance::CalculateToArc<double>({Dot(point - tip, outwards), point.z - tip.z}, *arc);
     const auto toStock = [&](const cadcam::qdTPoint2d<double>& ofOutline)
     { return outwards * static_cast<float>(ofOutline.x) + Point(0, 0, static_cast<float>(ofOutline.y)); };
     return {tip + toStock(foot), toStock((foot - arc->GetCenter()) / arc->GetRadius()), share > 0 && share < 1};
 }
 
 std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
-    const Point& place, const Point& normal, std::uint32_t moveWord, float margin) const
+    const Point& point, const Point& normal, std::uint32_t moveWord, float margin) const
 {
     constexpr float kAlike = 0.7f; // the cosine between both normals
     std::optional<Rounding> found;
@@ -235,13 +240,13 @@ std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
         for (const Cutter& cutter : group.cutters)
             for (const cadcam::qd2dArc<double>& arc : cutter.hollows)
             {
-                const Point tip = place - Point(0, 0, static_cast<float>(arc.GetCenter().y));
+                const Point tip = point - Point(0, 0, static_cast<float>(arc.GetCenter().y));
                 const Point reach(cutter.radius, cutter.radius, static_cast<float>(arc.GetRadius()));
                 for (const ToolWays::Piece& way : group.FindPieces(Box::Between(tip, tip).Grown(reach)))
                 {
                     const Rounding rounding{&arc, way, way.moveWord + cutter.part.number};
-                    const auto [position, there, isInside] = rounding.FindNearest(place);
-                    const std::pair distance{rounding.moveWord != moveWord, Length(position - place)};
+                    const auto [position, there, isInside] = rounding.FindNearest(point);
+                    const std::pair distance{rounding.moveWord != moveWord, Length(position - point)};
                     if (isInside && rounding.moveWord >= moveWord && distance.second < farthest && distance < nearest &&
                         Dot(there, normal) > kAlike)
                         nearest = distance, found = rounding;
@@ -250,12 +255,12 @@ std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
     return found;
 }
 
-/// Sweeps know neighbours along the first axis, so lines along the other one are mirrored.
+/// Lowers places to what one piece has left. Sweeps compute neighbours along X, so lines along Y are mirrored.
 void SweptPlaces::Lower(const Source& source, Places& places)
 {
     using Vector = SI::qdvUprightSweep::Vector;
     constexpr double kFar = 2.0 * kUnknown;
-    constexpr std::size_t kKept = 64; // neighbouring lines ask the same pieces, and their contact curves are costly
+    constexpr std::size_t kKept = 64; // sweeps: they are costly to make, and neighbouring lines need the same ones
     const Cutter& cutter = *source.cutter;
     const ToolWays::Piece& piece = source.group->pieces[source.index];
     const std::uint32_t moveWord = piece.moveWord + cutter.part.number;
@@ -283,7 +288,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         const Vector middle(0, 0, solid.GetMiddle());
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
-        const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // and takes less there
+        const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // part of the solid passes below the line
         sweep.SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends) {
             sweep.FindEnds(

@@ -19,29 +19,33 @@ struct Axis;
 
 namespace Verifier
 {
-/// Computes from the moves (`ToolWays`) what they have left at places between the nails: how high the material reaches,
-/// in which surface, and which move has left that. It keeps what it has found, and belongs to one thread.
+/// Computes from the moves (`ToolWays`) what they have left between the nails of a height field: how high the material
+/// reaches, in which surface, and which move has cut that. It does so for places that lie evenly on a line of the grid:
+/// 1. All places begin at the height of the uncut stock.
+/// 2. The piece of a tool's path that may have cut deepest comes next. Places that it has passed below get lower.
+/// 3. As soon as no other piece can have cut below the highest place, the result is complete.
+///
+/// An object keeps what it has computed, as neighbours ask for nearly the same. So each thread needs its own.
 class SweptPlaces
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
     static constexpr float kUnknown = 1e30f; ///< the height where no known move has been
-    static constexpr float kWall = 0.35f;    ///< normals of steep surfaces rise less than that
-    /// The same for slopes that nails can't light evenly, as they are far apart there.
-    static constexpr float kSlope = 0.5f;
+    static constexpr float kWall = 0.35f;    ///< the normals of walls have a smaller Z
+    static constexpr float kSlope = 0.5f; ///< the same for slopes so steep that nails are too far apart to light them
 
+    /// The surface at one place of the line.
     struct Place
     {
-        float height;
+        float height; ///< above the line
         Point normal;
-        const ToolWays::Piece* way = nullptr; ///< the piece of a way on which a tool has left it, if one has
-        std::uint32_t moveWord = 0;           ///< the move that has left it
+        const ToolWays::Piece* way = nullptr; ///< the piece of a tool's path from which it was cut; null if it is uncut
+        std::uint32_t moveWord = 0;           ///< the move that has cut it; 0 if it is uncut
     };
     using Places = std::array<Place, SI::GridColumns::kPadding>;
 
-    /// If a later move takes less than the tolerance from a place, the earlier move counts as the one that has left it,
-    /// as at the nails.
+    /// A move that takes less than the tolerance from an earlier one's surface doesn't count, as at the nails.
     explicit SweptPlaces(const ToolWays* ways, float tolerance = 0) : m_ways(ways), m_tolerance(tolerance) {}
 
     bool HasMoves() const { return m_ways && m_ways->GetMoveCount() > 0; }
@@ -50,65 +54,62 @@ public:
     const ToolWays* GetWays() const { return m_ways; }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 
-    /// The axis around which a move went, or null until somebody has looked for it. It is kept here, since everything
-    /// that the move has left asks for it.
+    /// A cache for the axis around which a move went; null until somebody has looked for it.
     std::shared_ptr<const Dual::Outline::Axis>& GetAxis(std::uint32_t moveWord) const { return m_axes[moveWord]; }
 
-    /// Lowers places, which lie evenly along a line of the grid, to what the moves have left there. Heights count from
-    /// the line; below it nothing is left.
+    /// Lowers places, which lie evenly from `first` to `last`, to what the moves have left above that line.
     void Lower(const Point& first, const Point& last, Places& places);
 
-    /// Does the same for a stretch of the last line, but only with the moves that have left something there.
+    /// Does the same for a stretch of the last line. That is faster, as only pieces found for the whole line count.
     void LowerAgain(const Point& first, const Point& last, Places& places);
 
-    /// Returns which move has left a wall on the last line, beside a place in it. That is the first move that went down
-    /// to the foot of the wall, but for a margin; or `last` itself, if that has the same tool.
-    std::uint32_t FindFirst(const Point& place, std::uint32_t last, float margin) const;
+    /// Returns the move that has cut a wall on the last line: the first one that went down to its foot, but for a
+    /// margin. `point` lies in the wall. `last`, which touched it last, counts if both moves have the same tool.
+    std::uint32_t FindFirst(const Point& point, std::uint32_t last, float margin) const;
 
     /// The normal with which a steep surface is lit.
     struct Light
     {
         Point normal;
-        bool isOfOnePass; ///< if not, several passes have left it together, with scallops between them
+        bool isOfOnePass; ///< if not, it is that of the surface which several passes have cut, without their scallops
     };
 
-    /// The normal must be known nearly. Returns nothing where the moves don't tell more.
-    std::optional<Light> FindLight(const Point& place, const Point& normal, float spacing) const;
+    /// Returns the exact normal for lighting a point whose normal is roughly known, if the moves tell it.
+    std::optional<Light> FindLight(const Point& point, const Point& normal, float spacing) const;
 
-    /// A small rounding: what a hollow arc in the outline of a tool has left on a piece of its way. Nails meet only a
-    /// few places of it.
+    /// The rounded edge that a hollow arc in a tool's outline cuts on a piece of its path. Few nails meet small ones.
     struct Rounding
     {
         const cadcam::qd2dArc<double>* arc;
         ToolWays::Piece way;
         std::uint32_t moveWord;
 
-        /// The nearest place on the rounding, the normal there, and whether that place isn't on its border.
-        std::tuple<Point, Point, bool> FindNearest(const Point& place) const;
+        /// The nearest point of the rounding, its normal, and whether it lies within the rounding, not at its border.
+        std::tuple<Point, Point, bool> FindNearest(const Point& point) const;
     };
 
     bool HasRoundings() const { return m_ways && m_ways->HasHollows(); }
 
-    /// The rounding on which a place lies, but for a margin in nail distances: that of the given move, or else of a
-    /// later one. May be called only if there are some.
+    /// The rounding within `margin` nail distances of a point, if `HasRoundings`: of the given move, or else a later
+    /// one.
     std::optional<Rounding> FindRounding(
-        const Point& place, const Point& normal, std::uint32_t moveWord, float margin = 0.1f) const;
+        const Point& point, const Point& normal, std::uint32_t moveWord, float margin = 0.1f) const;
 
 private:
     using Cutter = ToolWays::Cutter;
     using Box = ToolWays::Box;
 
-    /// A piece of a way that may have left a place as low as `height`, or a box that holds such pieces.
+    /// A piece of a tool's path that may have cut down to `height`, or a box of `ToolWays::Group` with such pieces.
     struct Source
     {
         float height;
-        std::uint32_t moveWord; ///< unused for a box
+        std::uint32_t moveWord; ///< 0 for a box
         const ToolWays::Group* group;
         const Cutter* cutter;
         std::size_t level; ///< of the box
         std::size_t index; ///< of the box, or of the piece
 
-        /// Among those that have left the same height, the first move counts, whatever else there is.
+        /// The deepest one comes first. Of those that are as deep, the first move does, whichever boxes there are.
         friend bool operator>(const Source& a, const Source& b)
         {
             return std::tie(a.height, a.moveWord, a.index) > std::tie(b.height, b.moveWord, b.index);
@@ -127,15 +128,15 @@ private:
     const ToolWays* m_ways;
     float m_tolerance;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
-    /// For each solid of a cutter, the sweeps on its last ways.
+    /// For each solid of a cutter, what it sweeps on the pieces that were used last.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
-    /// For each group and reach in nail distances, the pieces around the last tip that was asked for, and some more.
+    /// The last results of `FindNear` by group and reach, from a somewhat larger box, which is given with them.
     mutable std::map<std::pair<const ToolWays::Group*, float>, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
-    mutable Pieces m_found; ///< of these
-    Box m_line;
-    std::vector<Source> m_next;    ///< a heap, the lowest one first
-    std::vector<Source> m_sources; ///< pieces, as they came from there
-    Point m_first;
+    mutable Pieces m_found;        ///< what `FindNear` returns
+    Box m_line;                    ///< around the line of the last call of `Lower`
+    std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
+    std::vector<Source> m_sources; ///< the pieces that have come from there, in their order
+    Point m_first;                 ///< of the line, or the stretch of it, whose places are being lowered
     Point m_last;
 };
 } // namespace Verifier

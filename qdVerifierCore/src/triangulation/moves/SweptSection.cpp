@@ -7,21 +7,11 @@
 
 namespace Verifier
 {
-namespace
-{
-constexpr float kSteepest = 100; ///< of round surfaces, which may end upright: else these would hide whole walls
-}
-
 SweptSection::SweptSection(
     SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits)
     : m_swept(swept), m_base(base), m_way(way), m_uncut(uncut), m_limits(limits), m_places(GetUncut(0, 1))
 {
     swept.Lower(base, base + way, m_places);
-}
-
-bool SweptSection::IsKnown() const
-{
-    return std::ranges::all_of(m_places, [](const Place& place) { return place.height < SweptPlaces::kUnknown; });
 }
 
 SweptPlaces::Places SweptSection::GetUncut(float from, float to) const
@@ -93,22 +83,22 @@ bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
     return IsEnd(a, b) || IsSharp(a.normal, b.normal) || IsWall(a, b, step);
 }
 
-/// Whether there is a wall between two places: neither surface goes on to the other place.
+/// Whether neither of two places lies in the plane of the other one. `step` is the share of the line between them.
 bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 {
     const float fall = a.height - b.height;
-    const auto leaves = [&](const Place& known)
+    const auto isOffPlane = [&](const Place& known)
     {
         const float gap = fall * std::max(known.normal.z, 1 / kSteepest) - Dot(known.normal, m_way) * step;
         return std::abs(gap) > m_limits.fall;
     };
-    return leaves(a) && leaves(b);
+    return isOffPlane(a) && isOffPlane(b);
 }
 
 SweptSection::Spot SweptSection::Light(Spot spot) const
 {
-    const Point place = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
-    if (const auto light = m_swept.FindLight(place, spot.place.normal, Length(m_way)); light && !light->isOfOnePass)
+    const Point point = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
+    if (const auto light = m_swept.FindLight(point, spot.place.normal, Length(m_way)); light && !light->isOfOnePass)
         spot.place.normal = light->normal;
     return spot;
 }
@@ -124,7 +114,7 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
     const Spot end = Light(to);
     const auto isBetween = [](const Spot& spot, const Spot& a, const Spot& b)
     { return (spot.share - a.share) * (spot.share - b.share) < 0; };
-    bool isLit = false;              // unlike single passes
+    bool isLit = false;              // whether there are scallops, which aren't lit one by one
     constexpr std::size_t kStep = 4; // the light changes less than the surface
     std::array<Spot, (std::tuple_size_v<SweptPlaces::Places> - 1) / kStep + 1> known;
     for (std::size_t i = 0; i < known.size(); ++i)
@@ -134,7 +124,7 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
             known[i] = Light(known[i]);
         isLit |= known[i].place.normal != m_places[kStep * i].normal;
     }
-    const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly on the way
+    const auto getError = [&](const Spot& a, const Spot& b) // of the light, if it changes evenly from a to b
     {
         float error = isLit ? 0 : getLength(a, b) * Length(b.place.normal - a.place.normal);
         Point sum; // scallops add up to nothing
@@ -179,10 +169,10 @@ SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) cons
 std::optional<SweptSection::Spot> SweptSection::FindHidden() const
 {
     std::optional<Spot> hidden;
-    const auto isOn = [&](std::size_t i, const Place& end, float share)
+    const auto isInPlane = [&](std::size_t i, const Place& end, float share)
     { return GetDistance(end, m_places[i], share) <= m_limits.fall; };
     for (std::size_t i = 1; i + 1 < m_places.size(); ++i)
-        if (const float share = GetShare(i); !isOn(i, GetStart(), share) && !isOn(i, GetEnd(), share - 1) &&
+        if (const float share = GetShare(i); !isInPlane(i, GetStart(), share) && !isInPlane(i, GetEnd(), share - 1) &&
                                              (!hidden || m_places[i].normal.z < hidden->place.normal.z))
             hidden = Spot{share, m_places[i]};
     return hidden;
@@ -194,7 +184,7 @@ std::size_t SweptSection::FindChange(float from, const MoveFinder& isLikeEnd) co
     const auto first = static_cast<std::size_t>(std::ceil(from * last));
     std::size_t change = 0;
     bool isLike = true;
-    int lead = 0; // of places like the end, behind this one
+    int lead = 0; // how many more places from here to the end look like the end than don't
     int most = 0;
     for (std::size_t i = last; i > first; --i)
     {
@@ -222,28 +212,28 @@ SweptSection::Break SweptSection::GetChange(std::size_t change, const MoveFinder
 SweptSection::Point SweptSection::FindInside(const Break& wall) const
 {
     using Pieces = std::span<const ToolWays::Piece>;
-    const auto& [height, normal, piece, moveWord] = wall.behind; // only its move is known of what a nail just touches
-    const Point place = m_base + m_way * wall.to;
+    const auto& [height, normal, piece, moveWord] = wall.behind; // without the piece if `Correct` has set the place
+    const Point foot = m_base + m_way * wall.to;
     Point inside;
     for (const ToolWays::Piece& way : piece ? Pieces(piece, 1) : m_swept.GetWays()->FindCut(moveWord).pieces)
-        if (const Point nearest = way.FindNearest(place) - place;
+        if (const Point nearest = way.FindNearest(foot) - foot;
             inside == Point() || std::hypot(nearest.x, nearest.y) < Length(inside))
             inside = {nearest.x, nearest.y, 0};
     return Normalized(inside);
 }
 
-/// Finds where the surface breaks. If passes side by side turn a ridge bit by bit, the break is where the surface has
-/// turned by half, unless a single edge turns it by more than that.
+/// Passes side by side may have made a ridge of many small edges. Then it is one break, where the surface has turned by
+/// half. If a single edge turns it by more than that, the break is there.
 std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, const Point& to) const
 {
-    constexpr float kAside = 0.3f;     // some ways run nearly along the ridge
-    constexpr float kRoundest = 1.75f; // radius of a ridge, in nail distances
+    constexpr float kAside = 0.3f;     // sine of an angle: lines nearly along a ridge may seem to lead into a hollow
+    constexpr float kRoundest = 1.75f; // nail distances: with a larger radius it isn't a ridge, but a round surface
     const std::optional<Breaks> sharp = FindSharpBreaks();
     const auto isRidge = [this](const Point& a, const Point& b)
     { return Dot(b - a, m_way) >= -kAside * std::hypot(b.x - a.x, b.y - a.y) * Length(m_way); };
-    const auto isOther = [&](const Break& found) { return !isRidge(found.before.normal, found.behind.normal); };
+    const auto isHollow = [&](const Break& found) { return !isRidge(found.before.normal, found.behind.normal); };
     if (std::ranges::count(m_places, 0u, &Place::moveWord) > 0 ||
-        (sharp && (sharp->highest.isWall || isOther(sharp->first) || isOther(sharp->last))))
+        (sharp && (sharp->highest.isWall || isHollow(sharp->first) || isHollow(sharp->last))))
         return sharp;
     const bool isOnRidge = GetStart().normal != from || GetEnd().normal != to;
     if (!IsSharp(from, to))
@@ -252,7 +242,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
         (sharp && !isOnRidge && sharp->first.to >= sharp->last.to &&
             2 * (1 - Dot(sharp->first.before.normal, sharp->last.behind.normal)) > 1 - Dot(from, to)))
         return sharp;
-    const auto findHalf = [&](const SweptPlaces::Places& places) // before it
+    const auto findHalf = [&](const SweptPlaces::Places& places) // the last place that has turned by less than half
     {
         const auto isBehind = [&](const Place& place) { return Dot(place.normal, to - from) > 0; };
         return std::find_if(places.begin() + 1, places.end() - 1, isBehind) - places.begin() - 1;
@@ -263,7 +253,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindBreaks(const Point& from, 
     const float share = std::lerp(GetShare(near), GetShare(near + 1), GetShare(half));
     const float depth = std::min(GetDistance({GetStart().height, from}, places[half], share),
         GetDistance({GetEnd().height, to}, places[half], share - 1));
-    if (4 * depth > kRoundest * Length(m_way) * (1 - Dot(from, to))) // the circle there that touches both sides
+    if (4 * depth > kRoundest * Length(m_way) * (1 - Dot(from, to))) // radius of the circle that touches both sides
         return sharp;
     Break ridge{share, share, places[half], places[half]};
     ridge.before.normal = from;
@@ -284,7 +274,7 @@ std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
     {
         Break first = getBreak(i);
         if (!isBreak(i) || (!Narrow(first) && !IsSharp(first.before.normal, first.behind.normal)))
-            continue; // what only falls steeply is round there
+            continue; // seen from nearby, it is a round surface that falls steeply
         std::size_t k = end - 1;
         Break last;
         while (k > i && !(isBreak(k) && Narrow(last = getBreak(k))))
@@ -300,10 +290,10 @@ std::optional<SweptSection::Breaks> SweptSection::FindSharpBreaks() const
     return std::nullopt;
 }
 
-/// Looks at the break again from nearby, to find its exact place. Returns false if there is none then.
+/// Finds exactly where a break is, from places that lie closer together. Returns false if these show no break.
 bool SweptSection::Narrow(Break& found) const
 {
-    constexpr float kMargin = 0.01f; // of a step: an edge may lie exactly at a place
+    constexpr float kMargin = 0.01f; // share of the stretch: an edge may lie exactly at its end
     const float from = found.from;
     const float to = found.to;
     const float start = from - kMargin * (to - from);
@@ -328,7 +318,7 @@ bool SweptSection::Narrow(Break& found) const
         kSteepest * Length(m_way), std::max(GetFall(found.before.normal, m_way), GetFall(found.behind.normal, m_way)));
     found.isWall = found.before.height - found.behind.height - 2 * steepest * step * (behind - first) > m_limits.fall;
     const Point middle = m_base + m_way * found.to + Point(0, 0, (found.before.height + found.behind.height) / 2);
-    if (found.isWall && found.behind.moveWord != 0) // a film beside it is no cut of its own
+    if (found.isWall && found.behind.moveWord != 0) // later moves may have taken a thin film off the wall
         found.behind.moveWord =
             m_swept.FindFirst(middle + FindInside(found) * (m_limits.fall / 5), found.behind.moveWord, m_limits.fall);
     return true;

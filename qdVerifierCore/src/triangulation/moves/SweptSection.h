@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <optional>
@@ -11,53 +12,61 @@ namespace Verifier
 {
 struct qdvVertexData;
 
-/// How the surface runs from one nail to the next one, as the moves tell it. It looks at some places on the way
-/// (`SweptPlaces`), finds those between which the surface breaks, that is, where it has an edge or a wall, and looks
-/// again between these until the place is exact.
+/// How the surface runs between two neighbouring nails, computed from the moves that have cut there:
+/// 1. `SweptPlaces` computes height and normal at places that lie evenly on the line from one nail to the next.
+/// 2. Where two neighbouring places can't lie in one smooth surface, there is a break between them: an edge or a wall.
+/// 3. The stretch between these two is computed again, with as many places, to know the break exactly.
+///
+///     nail          nail
+///      |__.__.        |       . place
+///      |     |<-break |
+///      |     |__.__.__|
+///
+/// Positions on the line are shares of it: 0 is the first nail, 1 the second one.
 class SweptSection
 {
 public:
     using Point = SweptPlaces::Point;
     using Place = SweptPlaces::Place;
 
-    /// How much a smooth surface may change from place to place. More is a break.
+    /// How much a smooth surface may change from one place to the next. More is a break.
     struct Limits
     {
-        float turn; ///< 1 - the cosine of the angle
-        float fall;
-        float end = 2;     ///< where the uncut material ends, as a share of the way
-        bool bends = true; ///< whether to look for bends, which only the light of pictures needs
+        float turn;        ///< of the normal: 1 - the cosine of the angle
+        float fall;        ///< how far a place may lie above or below the plane of the other one
+        float end = 2;     ///< the share of the line at which the uncut stock ended, if it did
+        bool bends = true; ///< whether `FindBend` looks for bends, which only the light of pictures needs
     };
 
-    /// `base` is the foot of the first nail, from which heights count, and `way` leads to the next one. `uncut` is the
-    /// plane of the uncut surface, above which nothing lies, given where the first nail stands.
+    /// `base` is the foot of the first nail, from which heights count; `way` leads to the foot of the second one.
+    /// `uncut` is the surface of the uncut stock at the first nail. It is a plane.
     SweptSection(SweptPlaces& swept, const Point& base, const Point& way, const Place& uncut, const Limits& limits);
 
-    /// How much a plane with that normal falls on a way.
+    /// How far a plane with that normal falls along a level vector.
     static float GetFall(const Point& normal, const Point& way);
 
-    /// The surface beside a nail.
+    /// The surface in which the neighbour of a nail ends.
     struct Beside
     {
-        Point way; ///< from the nail
+        Point way; ///< from the end of the nail to that of its neighbour
         Point normal;
-        const qdvVertexData* data = nullptr; ///< the data of that surface, for boards, whose nails show it
-        bool isOther = false;                ///< whether the nail doesn't end in that face
+        const qdvVertexData* data = nullptr; ///< what the neighbour knows of its surface; only three boards need it
+        bool isOther = false;                ///< whether that surface surely isn't the one in which the nail ends
     };
 
-    /// Decides to which side of a ridge a nail belongs that stands just on it. Passes side by side turn a ridge bit by
-    /// bit, so that some nails on it would show one side and some the other. This nail gets the side that it is more
-    /// like, so that lines along the ridge are whole. Returns nothing where the nail stands on no ridge.
+    /// Decides to which side of a ridge a nail belongs that ends right on it. Passes side by side round a ridge a
+    /// little, so the normals of such nails are any between those of both sides, and a line along the ridge would have
+    /// gaps. The nail gets the side whose normal is more like its own. Returns nothing if it ends on no ridge.
     ///
-    /// `findBeside` tells what lies beside the nail on a way, if that may be a side of a ridge. What is wider than
-    /// `widest` is a surface of its own.
+    /// `findBeside` returns the surface of the neighbour in a direction of the grid, if that may be a side of a ridge.
+    /// What is rounded more than `widest` across is a surface of its own.
     template <class FindBeside>
     static std::optional<Beside> FindSideOfRidge(
         const Point& normal, float widest, float leastTurn, const FindBeside& findBeside)
     {
-        constexpr float kBetween = 0.2f; // both sides, and not in one of them, nor in a third one
+        constexpr float kBetween = 0.2f; // how clearly the nail's normal lies between those of both sides
         std::optional<Beside> side;
-        float alike = 1 - leastTurn;
+        float bluntest = 1 - leastTurn; // cosine between both sides
         for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
         {
             const std::optional<Beside> before = findBeside(way * -1);
@@ -65,77 +74,82 @@ public:
             if (!behind)
                 continue;
             const Point turn = behind->normal - before->normal;
-            const auto getReach = [&](const Beside& beside) // of the nail's plane, up to that one in the same face
+            const auto getWidth = [&](const Beside& beside) // of the nail's plane, up to where it meets the neighbour's
             {
                 return beside.isOther ? 0
                                       : std::abs(Dot(beside.way, beside.normal)) / Length(Cross(normal, beside.normal));
             };
             const float cosine = Dot(before->normal, behind->normal);
-            if (cosine >= alike || Dot(turn, behind->way - before->way) < 0 ||
+            if (cosine >= bluntest || Dot(turn, behind->way - before->way) < 0 ||
                 Dot(normal - before->normal, behind->normal - normal) < kBetween * (1 - cosine) ||
-                getReach(*before) + getReach(*behind) > widest)
+                getWidth(*before) + getWidth(*behind) > widest)
                 continue;
-            alike = cosine;
+            bluntest = cosine;
             side = Dot(normal, turn) < 0 ? before : behind;
         }
         return side;
     }
 
-    bool IsKnown() const;
+    /// Whether known moves, or the uncut stock, tell the surface at all places.
+    bool IsKnown() const
+    {
+        return std::ranges::all_of(m_places, [](const Place& place) { return place.height < SweptPlaces::kUnknown; });
+    }
 
-    /// Corrects both ends of the way by the nails there. A nail that just touches a wall, or the beginning of another
-    /// cut, knows on which side of it it ends. Returns false if neither nail is as the moves say.
+    /// Corrects the first and the last place by what the nails there know. A nail that just touches a wall, or the
+    /// beginning of another cut, knows on which side of it it ends. Returns false if the moves are wrong at both nails.
     bool Correct(const Place& start, const Place& end);
 
     const Place& GetStart() const { return m_places.front(); }
     const Place& GetEnd() const { return m_places.back(); }
-    const Place& GetNearest(float place) const
+    const Place& GetNearest(float share) const
     {
-        return m_places[static_cast<std::size_t>(std::lround(place * static_cast<float>(m_places.size() - 1)))];
+        return m_places[static_cast<std::size_t>(std::lround(share * static_cast<float>(m_places.size() - 1)))];
     }
 
-    /// Where surfaces meet or a wall stands: between two places beside each other, given as shares of the way.
+    /// An edge or a wall, between two neighbouring places.
     struct Break
     {
-        float from;
+        float from; ///< the share at which the place before it lies
         float to;
         Place before;
         Place behind;
-        bool isWall = false; ///< whether a wall stands there, and not a surface that gets steep
+        bool isWall = false; ///< whether it is a wall, and no edge
     };
 
-    /// The direction from a wall to the tool that has left it, where that came nearest; 0 if that isn't known.
+    /// The level direction from a wall to the tool that has cut it, when that was nearest; 0 if no tool is known.
     Point FindInside(const Break& wall) const;
 
     struct Spot
     {
-        float share; ///< of the way
+        float share; ///< of the line, at which the place lies
         Place place;
     };
 
-    /// Returns the spot with the normal of the surface that all passes there have left together, instead of that of a
-    /// single pass.
+    /// Returns the spot with the normal for lighting it, which is that of a surface without scallops.
     Spot Light(Spot spot) const;
 
-    /// The spot at which a surface between two others bends, so that it is lit best; the first one if it hardly bends.
+    /// Finds the spot between two others at which triangles of a curved surface should meet: light changes evenly on
+    /// each triangle, and is then least wrong. Returns `from` if one triangle is good enough.
     Spot FindBend(const Spot& from, const Spot& to) const;
 
-    /// Whether there is a groove in the surface that runs from one place over `bend` to a third one.
+    /// Whether the surface lies clearly below the straight lines from one spot over `bend` to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
+    /// Whether what a move has left looks like the surface at the second nail, mostly by its colour.
     using MoveFinder = std::function<bool(std::uint32_t moveWord)>;
 
-    /// The place at which begins what has left the end, if others have left something behind a share of the way; else
-    /// 0. Either may have touched a few places of the other one.
+    /// Finds where the colour of the second nail begins. Returns the number of the first place that has it, or 0 if all
+    /// places behind the share `from` have it. A few places on either side may have the colour of the other one.
     std::size_t FindChange(float from, const MoveFinder& isLikeEnd) const;
 
-    /// Exactly where that is.
+    /// Returns exactly where the colour changes, given the result of `FindChange`.
     Break GetChange(std::size_t change, const MoveFinder& isLikeEnd) const;
 
-    /// The steepest place between the nails, if it lies in a surface that neither of them meets.
+    /// The steepest of the places that lie neither in the plane of the first nail's end nor in that of the second one.
     std::optional<Spot> FindHidden() const;
 
-    /// Some of them may be the same.
+    /// The breaks on the line that matter. They may be the same one.
     struct Breaks
     {
         Break first;
@@ -143,16 +157,20 @@ public:
         Break last;
     };
 
-    /// Between surfaces with these normals, to which the nails at both ends belong.
+    /// `from` and `to` are the normals of the surfaces to which the nails belong, see `FindSideOfRidge`.
     std::optional<Breaks> FindBreaks(const Point& from, const Point& to) const;
 
 private:
-    SweptPlaces::Places GetUncut(float from, float to) const;
-    SweptPlaces::Places Look(float from, float to) const;
+    static constexpr float kSteepest = 100; ///< fall of the steepest slope; round surfaces end upright, like walls
+
+    SweptPlaces::Places GetUncut(float from, float to) const; ///< places on a part of the line, before all cuts
+    SweptPlaces::Places Look(float from, float to) const;     ///< the same after them
     float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
-    static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); } ///< of the material
+    /// Whether the material ends between two places.
+    static bool IsEnd(const Place& a, const Place& b) { return (a.height > 0) != (b.height > 0); }
     bool IsSharp(const Point& a, const Point& b) const { return 1 - Dot(a, b) > m_limits.turn; }
-    float GetDistance(const Place& plane, const Place& place, float share) const ///< of the way, behind the first one
+    /// How far a place lies from the plane of another one. `share` leads from there to the place.
+    float GetDistance(const Place& plane, const Place& place, float share) const
     {
         return std::abs(Dot(m_way * share + Point{0, 0, place.height - plane.height}, plane.normal));
     }

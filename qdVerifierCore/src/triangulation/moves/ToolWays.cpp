@@ -15,8 +15,7 @@ namespace Verifier
 {
 namespace
 {
-/// In nail distances: how far ways and outlines may be from the straight pieces that stand for them.
-constexpr float kDeviation = 0.005f;
+constexpr float kDeviation = 0.005f; ///< nail distances by which pieces may be off the path or the outline they replace
 
 float GetLengthFromAbove(const ToolWays::Box::Vector& way)
 {
@@ -40,34 +39,34 @@ ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
     const Box::Vector way = to - from;
     if (bend == 0)
         return from + way * share;
-    const float half = std::asin(GetLengthFromAbove(way) * bend / 2); // of the turn
+    const float half = std::asin(GetLengthFromAbove(way) * bend / 2); // of the angle by which the arc turns
     const float length = std::sin(half * share) / std::sin(half);
     const float sine = std::sin(half * (share - 1)) * length;
     const float cosine = std::cos(half * (share - 1)) * length;
     return from + Box::Vector(cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z * share);
 }
 
-ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& place) const
+ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;
-    const Box::Vector beside = place - from;
+    const Box::Vector beside = point - from;
     const float square = std::max(way.x * way.x + way.y * way.y, std::numeric_limits<float>::min());
     float share = (beside.x * way.x + beside.y * way.y) / square;
     if (bend != 0)
     {
         const float length = std::sqrt(square);
         const float half = std::asin(length * bend / 2);
-        const float aside = std::cos(half) - Cross(way, beside).z / length * bend; // of the centre, by the radius
+        const float aside = std::cos(half) - Cross(way, beside).z / length * bend; // from the arc's centre, in radii
         share = 0.5f + std::atan2((share - 0.5f) * length * bend, aside) / (2 * half);
     }
     return GetPlace(std::clamp(share, 0.0f, 1.0f));
 }
 
-ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& place) const
+ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;
     const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
-    return bend != 0 ? FindNearest(place) : from + way * std::clamp(Dot(place - from, way) / square, 0.0f, 1.0f);
+    return bend != 0 ? FindNearest(point) : from + way * std::clamp(Dot(point - from, way) / square, 0.0f, 1.0f);
 }
 
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
@@ -84,8 +83,8 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
         if (const auto* const arc = dynamic_cast<const cadcam::qd2dArc<double>*>(element.Get());
             arc && arc->IsClockwise() && arc->GetRadius() > kSmallest * deviation / kDeviation)
             hollows.push_back(*arc);
-    length -= deviation;                     // or it might only touch
-    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
+    length -= deviation;                     // what its top only touches isn't cut
+    const misc::float_mask_scope arithmetic; // sweeps may compute NaN beside the solid
     heights.fill(std::numeric_limits<float>::infinity());
     SI::qdvUprightSweep::Lane distances;
     static_assert(distances.size() == std::tuple_size_v<decltype(heights)>);
@@ -167,24 +166,22 @@ const ToolWays::Cutter* ToolWays::FindCutter(std::uint32_t moveWord) const
     return nullptr;
 }
 
-bool ToolWays::HavePassed(std::span<const Box::Vector> places) const
+bool ToolWays::HavePassed(std::span<const Box::Vector> points) const
 {
-    Box space = Box::Between(places.front(), places.front());
+    Box space = Box::Between(points.front(), points.front());
     space.min.z = -Box::kFar;
-    const auto hasPassed = [&](const Cutter& cutter, const Piece& piece)
-    {
-        const auto isBelow = [&](const Box::Vector& place)
-        {
-            const Box::Vector way = piece.FindNearest(place) - place;
-            return way.z + cutter.GetLeastHeight(GetLengthFromAbove(way)) <= 0;
-        };
-        return std::ranges::all_of(places, isBelow);
-    };
     for (const Group& group : m_groups)
         for (const Cutter& cutter : group.cutters)
             for (const Piece& piece : group.FindPieces(space.Grown({cutter.radius, cutter.radius, 0})))
-                if (hasPassed(cutter, piece))
+            {
+                const auto isCut = [&](const Box::Vector& point)
+                {
+                    const Box::Vector toTip = piece.FindNearest(point) - point;
+                    return toTip.z + cutter.GetLeastHeight(GetLengthFromAbove(toTip)) <= 0;
+                };
+                if (std::ranges::all_of(points, isCut))
                     return true;
+            }
     return false;
 }
 
@@ -202,7 +199,7 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 
 void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts)
 {
-    constexpr float kShortest = 1.0f / 1024; // of the way
+    constexpr float kShortest = 1.0f / 1024; // share of the move
     const auto isUpright = [](const qdvPosition& tool) { return tool.IsUpright() && tool.axis.z > 0; };
     qdvVertexData data;
     data.SetMove(static_cast<std::int32_t>(m_moves.size()));
@@ -218,9 +215,9 @@ void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const
     const auto add = [&](const auto& addHalf, float start, const Box::Vector& from, float end,
                          const Box::Vector& to) -> void
     {
-        constexpr float kBeside = 0.236f;    // any number of turns ends elsewhere
-        constexpr float kThirdOfTurn = 1.1f; // the way past a place beside its start by the direct one
-        constexpr float kSteep = 800;        // then sweeps of arcs are off by four times the deviation
+        constexpr float kBeside = 0.236f;    // share of the piece: after whole turns, the tip isn't at its start there
+        constexpr float kThirdOfTurn = 1.1f; // on longer arcs, the detour over that point is longer than this
+        constexpr float kSteep = 800;        // sweeps of steeper arcs are off by over four times the deviation
         const float half = (start + end) / 2;
         const Box::Vector middle = getPoint(half);
         const Box::Vector beside = getPoint(std::lerp(start, end, kBeside));
@@ -260,14 +257,13 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     }
 }
 
-/// Adds the box in which a piece may have changed the surface. A level piece changes nothing above an earlier level way
-/// along which the same tool went.
+/// Adds the box in which a piece may have changed the surface: only below a level piece that the tool went before.
 void ToolWays::AddChange(const Group& group, const Piece& piece)
 {
-    constexpr std::size_t kMost = 64; // whoever looks after more changes looks seldom
+    constexpr std::size_t kMost = 64; // then all further changes share the last box
     const auto isLevel = [](const Piece& way) { return way.bend == 0 && way.from.z == way.to.z; };
-    const auto leads = [&](const Piece& way, const Box::Vector& place)
-    { return GetLengthFromAbove(way.FindNearest(place) - place) <= kDeviation * m_spacing; };
+    const auto leads = [&](const Piece& way, const Box::Vector& point)
+    { return GetLengthFromAbove(way.FindNearest(point) - point) <= kDeviation * m_spacing; };
     float above = Box::kFar;
     if (isLevel(piece) && m_changes.size() < kMost)
         for (const Piece& way : group.FindPieces({piece.from, {piece.from.x, piece.from.y, Box::kFar}}))

@@ -18,11 +18,10 @@
 
 namespace Verifier
 {
-/// Remembers the moves that have cut the stock with upright tools of revolution, in straight pieces and arcs. Pictures
-/// and meshes ask them what lies between the nails.
+/// Remembers along which paths upright tools of revolution have cut the stock, in straight pieces and arcs. From these,
+/// `SweptPlaces` computes what lies between the nails.
 ///
-/// Very many moves may pass one place. To find those quickly, pieces that follow each other, and so mostly lie side by
-/// side, are kept in boxes, and these in larger boxes.
+/// Pieces that follow each other are kept in boxes, and these in larger ones. So it is fast to find those near a point.
 class ToolWays
 {
 public:
@@ -30,15 +29,14 @@ public:
 
     static constexpr std::size_t kInBox = 8; ///< pieces, or smaller boxes
 
-    /// A piece of the way of a tool's tip.
+    /// A piece of the path of a tool's tip.
     struct Piece
     {
         Box::Vector from;
         Box::Vector to;
-        std::uint32_t moveWord; ///< the move, as nails store it, but without the part of the tool
-        /// 0 for a straight piece; for an arc 1 / radius, positive if it bends to the left, seen from above.
-        float bend = 0;
-        bool isRepeated = false; ///< whether these parts have gone there before, so that the piece takes nothing more
+        std::uint32_t moveWord;  ///< the move, as nails store it, but without the part of the tool
+        float bend = 0;          ///< 0 if it is straight, else 1 / radius, positive if it turns left, seen from above
+        bool isRepeated = false; ///< whether the tool went there before, so that nothing more is cut
 
         /// A box around the piece, empty if that is repeated. An arc may be up to a third of a turn.
         Box GetBox() const
@@ -48,14 +46,14 @@ public:
             return isRepeated ? Box() : Box::Between(from, to).Grown({aside, aside, 0});
         }
 
-        /// The place of the tip after a share of the way.
+        /// Where the tip is after a share of the piece.
         Box::Vector GetPlace(float share) const;
 
-        /// The place of the tip that is nearest to a place, seen from above.
-        Box::Vector FindNearest(const Box::Vector& place) const;
+        /// Where the tip is nearest to a point, seen from above.
+        Box::Vector FindNearest(const Box::Vector& point) const;
 
-        /// The place of the tip that is nearest in space; for an arc, seen from above.
-        Box::Vector FindNearestTip(const Box::Vector& place) const;
+        /// Where the tip is nearest to a point in space. On arcs that is the nearest one seen from above, too.
+        Box::Vector FindNearestTip(const Box::Vector& point) const;
     };
 
     /// A part of a tool that cuts.
@@ -72,18 +70,18 @@ public:
     {
         Cutter(const Part& part, float deviation);
 
-        /// How high above the tip the cutter leaves material at least, so far from the tip.
+        /// How high above the tip the material stays at least, at a distance from the axis.
         float GetLeastHeight(float distance) const;
 
         Part part;
         std::vector<SI::qdvConvexSolid> solids;
-        std::vector<cadcam::qd2dArc<double>> hollows{}; ///< the hollow arcs of its outline, but for tiny ones
+        std::vector<cadcam::qd2dArc<double>> hollows{}; ///< arcs that cut rounded edges, but for tiny ones
         float radius = 0;
         float length = 0;                ///< above the tip
         std::array<float, 16> heights{}; ///< how high its lower side is above the tip, from the axis out to the radius
     };
 
-    /// All pieces of the ways of parts that cut together.
+    /// All paths along which the same parts have cut together.
     struct Group
     {
         std::vector<Cutter> cutters;
@@ -100,7 +98,7 @@ public:
 
     explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}
 
-    /// The height of the stock where no tool has been; infinite unless that is flat.
+    /// The height of the uncut stock; infinite if it isn't flat.
     float GetUncutTop() const { return m_uncutTop; }
     void SetUncutTop(float height) { m_uncutTop = height; }
 
@@ -117,9 +115,8 @@ public:
     /// The same without the pieces, which take time to find.
     const Cutter* FindCutter(std::uint32_t moveWord) const;
 
-    /// Whether one piece of a way went over all of the places, no higher than these are. Then there is nothing between
-    /// them either.
-    bool HavePassed(std::span<const Box::Vector> places) const;
+    /// Whether a tool has removed the material at all of these points on one piece of its path, and so between them.
+    bool HavePassed(std::span<const Box::Vector> points) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
     bool HasHollows() const { return m_hasHollows; }
@@ -127,17 +124,16 @@ public:
     std::uint64_t GetMoveCount() const { return m_moves.size(); }
     const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].first.get(); }
 
-    /// The next move, with the parts that have cut.
+    /// Adds the next move, with the parts that have cut.
     void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
 
     /// Forgets all later moves.
     void GoBack(std::uint64_t moveCount);
 
-    /// How many nail distances farther surfaces look around changes than around ways.
+    /// Surfaces are made anew at least so many nail distances around each change.
     static constexpr float kLookedAround = 3;
 
-    /// The boxes in which ways have come or gone, which may have changed what lies between the nails. They are narrower
-    /// by `kLookedAround`, which the surfaces add.
+    /// Boxes, made narrower by `kLookedAround`, in which new or forgotten paths may have changed the surface.
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
@@ -145,12 +141,11 @@ private:
     Group& FindGroup(std::span<const Part> parts);
     void AddChange(const Group& group, const Piece& piece);
 
-    float m_spacing; ///< of the nails
+    float m_spacing; ///< from nail to nail
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
-    bool m_hasHollows = false; ///< whether some cutter has hollow arcs
+    bool m_hasHollows = false; ///< whether any cutter has `hollows`
     std::vector<Box> m_changes;
-    /// All moves, with the parts that cut.
-    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves;
+    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< with the parts that cut
 };
 } // namespace Verifier
