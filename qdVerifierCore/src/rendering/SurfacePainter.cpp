@@ -28,7 +28,7 @@ qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& dat
         qdvColorData::FromFloats(0, 0.695f, 0.349f, 1), qdvColorData::FromFloats(0, 0.682f, 0.859f, 1),
         qdvColorData::FromFloats(0.953f, 0.467f, 0.201f, 1), qdvColorData::FromFloats(1, 0.769f, 0.145f, 1)};
     constexpr auto kCount = static_cast<std::int32_t>(kColors.size());
-    constexpr float kStepsPerUnit = 100; // of deviation
+    constexpr float kStepsPerUnit = 100; // each step of the deviation has a colour
     constexpr float kMost = 1e9f;
     const auto get = [](std::int32_t value) { return kColors[(value % kCount + kCount) % kCount]; };
     switch (attribute)
@@ -321,7 +321,7 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
     if (m_look.sources.hiddenChunks.contains(known.chunkId) || !m_look.settings.space.Contains(point) ||
         (m_look.settings.hidesInitialSurface && !known.HasMove()))
         return Dual::kHidden;
-    if (m_look.visualizer.drawMode == kToolSides) // whose colour depends on the point and the normal, too
+    if (m_look.visualizer.drawMode == kToolSides) // its colours depend on the point and the normal, too
         return FindKindOfData(known, point);
     const std::array<std::uint64_t, 6> asked{m_number, known.moveWord, static_cast<std::uint64_t>(known.chunkId),
         static_cast<std::uint64_t>(known.gougeExcess), known.extraValue, known.flags};

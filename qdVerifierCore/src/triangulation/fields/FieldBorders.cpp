@@ -175,15 +175,15 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b, SweptPlaces& swe
         return MakeSmoothLine(top, foot);
     if (std::min(above, below) > m_lowestWall)
     {
-        const auto [place, normal] = FollowWall(upper, lower);
+        const auto [share, normal] = FollowWall(upper, lower);
         const float rise = isFilled ? 0 : m_spacing.x; // up to a side of the stock, the surface may rise
         const Line::Place rim{
-            {place, 0, GetHeight(upper) - std::clamp(topFall * place, -rise, m_spacing.x)}, top.normal};
-        const Line::Place root{{place, 0, GetHeight(lower) + footFall * (1 - place)}, foot.normal};
+            {share, 0, GetHeight(upper) - std::clamp(topFall * share, -rise, m_spacing.x)}, top.normal};
+        const Line::Place root{{share, 0, GetHeight(lower) + footFall * (1 - share)}, foot.normal};
         return MakeLine(upper, lower, normal, {rim, rim}, {root, root}, true);
     }
-    const float place = std::clamp(above / (topFall - footFall), 0.0f, 1.0f);
-    const Line::Place rim{{place, 0, GetHeight(upper) - topFall * place}, top.normal};
+    const float share = std::clamp(above / (topFall - footFall), 0.0f, 1.0f);
+    const Line::Place rim{{share, 0, GetHeight(upper) - topFall * share}, top.normal};
     const Line::Place root{rim.position, foot.normal};
     return MakeLine(upper, lower, GetBorderNormal(top.normal, foot.normal, way), {rim, rim}, {root, root}, false);
 }
@@ -193,9 +193,9 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const End& top, const End& foot)
 {
     if (GetKind(top.nail) == GetKind(foot.nail))
         return {};
-    const auto [place, normal] = FollowKind(top.nail, foot.nail);
-    const Line::Place shared{{place, 0, std::lerp(GetHeight(top.nail), GetHeight(foot.nail), place)},
-        Normalized(top.normal * (1 - place) + foot.normal * place)};
+    const auto [share, normal] = FollowKind(top.nail, foot.nail);
+    const Line::Place shared{{share, 0, std::lerp(GetHeight(top.nail), GetHeight(foot.nail), share)},
+        Normalized(top.normal * (1 - share) + foot.normal * share)};
     return MakeLine(top.nail, foot.nail, normal, {shared, shared}, {shared, shared}, true);
 }
 
@@ -294,13 +294,13 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
         const Line::Place bend = ToLine(section.FindBend(start, end));
         return bend.position.x == 0 ? Line() : MakeLine(upper, lower, {}, {bend, bend}, {bend, bend}, false, false);
     }
-    const auto [place, normal] = FollowKind(upper, lower);
+    const auto [share, normal] = FollowKind(upper, lower);
     constexpr float kBend = 0.94f; // cosine of the least angle of such a bend
     const auto at = [&](float share) -> SweptSection::Break {
         return {share, share, section.GetNearest(share), section.GetNearest(share)};
     };
     const auto levels = FindLevels(upper, lower);
-    SweptSection::Break change = at(place);
+    SweptSection::Break change = at(share);
     if (const std::size_t last = course.FindChange(0); last > 0)
         if (const auto exact = section.GetChange(last, isOfFoot);
             levels || m_sight < kSight || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
@@ -340,15 +340,15 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     Spot root{(last.from + last.to) / 2, last.behind};
     if (isEdge)
     {
-        const float place = isHollow ? 0.5f : 0; // of what may be a narrow floor
-        rim.share = root.share = std::lerp(first.from, last.to, place);
-        rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, place);
+        const float share = isHollow ? 0.5f : 0; // a narrow floor gets its edge in the middle
+        rim.share = root.share = std::lerp(first.from, last.to, share);
+        rim.place.height = root.place.height = std::lerp(rim.place.height, root.place.height, share);
     }
     const Spot topBend = section.FindBend(rim, start);
     const Spot footBend = section.FindBend(root, end);
     const Line::End top{ToLine(rim), ToLine(topBend)};
     const Line::End foot{ToLine(root), ToLine(footBend)};
-    const bool isUncut = wall.behind.moveWord == 0; // as the side of a round stock
+    const bool isUncut = wall.behind.moveWord == 0; // the side of a round stock, for one
     const Point normal = isEdge
                              ? GetBorderNormal(section.Light(rim).place.normal, section.Light(root).place.normal, way)
                          : isUncut ? FollowWall(upper, lower).normal
@@ -417,10 +417,10 @@ std::optional<WallPassage> FieldBorders::FindUncutWall(GridPoint upper, GridPoin
     const Point way = GetFoot(lower) - GetFoot(upper);
     const float square = Dot(way, way);
     const float nearest = -Dot(inside, way) / square; // to the middle
-    const float place = nearest + std::sqrt(nearest * nearest + (radius * radius - Dot(inside, inside)) / square);
-    if (!(place >= 0 && place <= 1))
+    const float share = nearest + std::sqrt(nearest * nearest + (radius * radius - Dot(inside, inside)) / square);
+    if (!(share >= 0 && share <= 1))
         return std::nullopt;
-    return WallPassage{place, Normalized(inside + way * place)};
+    return WallPassage{share, Normalized(inside + way * share)};
 }
 
 /// Finds where a wall passes between two nails: the side of a round stock exactly, others from the nails around.

@@ -82,7 +82,7 @@ FieldCell::FieldCell(
 
 /// Finds out which lines belong to one border. If there are two, they do, unless the border has a corner between them.
 /// Four are joined in pairs if two borders pass side by side: a hollow one and one that isn't, or both sides of
-/// something thin along a diagonal. Otherwise all lines lead to one point, the center.
+/// something thin along a diagonal. Otherwise all lines lead to one point, the centre.
 void FieldCell::JoinLines()
 {
     std::vector<int> edges;
@@ -97,7 +97,7 @@ void FieldCell::JoinLines()
     if (edges.empty())
         return;
     if (edges.size() == 1)
-        return join(edges[0], edges[0]); // it ends there
+        return join(edges[0], edges[0]); // the border ends in the cell
     if (edges.size() == 2)
     {
         FieldBorders::Line& from = *m_lines[edges[0]];
@@ -177,7 +177,7 @@ const FieldBorders::Line::End& FieldCell::GetEnd(int edge, int corner) const
     return m_borders.IsUpper(m_nails[corner], m_nails[other]) ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
-/// Finds how high the surface of each corner is at the center. It is the same on both sides of an edge, not of a wall.
+/// Finds how high the surface of each corner is at the centre. It is the same on both sides of an edge, not of a wall.
 /// A single high wall would end there, so the steepest other border divides the surface, too. If two opposite corners
 /// are lower than the others, the higher one of them rises there, or four walls would share one upright line.
 void FieldCell::FindCenters()
@@ -205,8 +205,8 @@ void FieldCell::FindCenters()
     }
 }
 
-/// Returns the center in the surface of one corner. `divides` tells which edges of the cell a wall crosses; all corners
-/// between two walls share one height. It is that of the surface which changes least from its border to the center.
+/// Returns the centre in the surface of one corner. `divides` tells which edges of the cell a wall crosses; all corners
+/// between two walls share one height. It is that of the surface which changes least from its border to the centre.
 FieldCell::Point FieldCell::FindCenter(int corner, const std::array<bool, 4>& divides) const
 {
     if (!IsFilled(corner))
@@ -267,7 +267,7 @@ void FieldCell::AddRound(std::vector<FieldCorner>& corners, const FieldTriangleH
 {
     const Point low = m_borders.GetBase(m_nails[0]);
     const Point high = m_borders.GetBase(m_nails[2]);
-    std::array<Point, 4> normals; // of the nails, as soon as they are known
+    std::array<Point, 4> normals; // at the four nails, as soon as one is needed
     const auto getNormal = [&](const FieldCorner& corner)
     {
         if (corner.normal != Point())
@@ -372,7 +372,7 @@ int FieldCell::FindSource(int wall) const
     return source;
 }
 
-/// Adds a wall, from an edge to where its border leads. Surfaces that end in it at the center need vertices there.
+/// Adds a wall, from an edge to where its border leads. Surfaces that end in it at the centre need vertices there.
 void FieldCell::AddWall(int edge, const FieldTriangleHandler& handle) const
 {
     const int next = GetNext(edge);

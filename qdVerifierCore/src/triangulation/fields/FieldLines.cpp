@@ -236,7 +236,7 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
         if (height > 0)
             height = m_borders->Fill(own.position.z - m_field.GetBase(end).z);
         data.normal = own.normal;
-        const bool isOnLedge = // of something in the cell; pictures show its wall where it is
+        const bool isOnLedge = // a ledge in the cell begins here; pictures show its wall where it is
             m_field.GetKindFinder() && line->IsWall() &&
             std::abs(m_borders->GetTop(nail).z - own.position.z) > m_x.spacing;
         isOther |= isOnLedge || getDistance(other) < getDistance(own);
@@ -265,7 +265,7 @@ void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
                     known.GetLower(), known.line->moveWord};
             };
             const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
-            if (!isSide) // there is no other cell
+            if (!isSide) // else no other cell has the whole wall
                 m_seams.push_back({make(from.position), make(to.position), make(ledge.position)});
             near = (isFirstUpper ? own.foot : own.top) = {ledge, ledge};
         }
@@ -303,7 +303,7 @@ Point FinerCell::Stretch(const Point& point, GridPoint cell) const
 /// Turns a corner of a finer cell into one of the field, with the nearest nail of the field that has its surface.
 void FinerCell::ToField(FieldCorner& corner, GridPoint cell) const
 {
-    const bool isPicture = m_field.GetKindFinder() != nullptr; // which needs normals, and shows walls where they are
+    const bool isPicture = m_field.GetKindFinder() != nullptr; // pictures need normals, and show walls where they are
     if (corner.place == FieldCorner::Place::Between && !isPicture)
         corner.position = Stretch(corner.position, cell);
     const GridPoint nail = corner.nail;

@@ -90,7 +90,7 @@ bool SweptPlaces::FindNext(float top)
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
     m_next.clear();
     m_sources.clear();
     for (const ToolWays::Group& group : m_ways->GetGroups())
@@ -207,7 +207,7 @@ bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own,
         const float length = Length(way);
         const float side = Dot(way, across);
         if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
-            continue; // it has cut nothing, or is the same pass
+            continue; // the piece has cut nothing, or belongs to the same pass
         light.isOfOnePass = false;
         const float half = length / (2 * radius);
         const float slope = Dot(light.normal, way) / length;

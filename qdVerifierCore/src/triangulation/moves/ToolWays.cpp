@@ -39,7 +39,7 @@ ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
     const Box::Vector way = to - from;
     if (bend == 0)
         return from + way * share;
-    const float half = std::asin(GetLengthFromAbove(way) * bend / 2); // of the angle by which the arc turns
+    const float half = std::asin(GetLengthFromAbove(way) * bend / 2); // half of the arc's angle
     const float length = std::sin(half * share) / std::sin(half);
     const float sine = std::sin(half * (share - 1)) * length;
     const float cosine = std::cos(half * (share - 1)) * length;
