@@ -63,9 +63,6 @@ public:
     /// Whether the crossings come from nails that `SharpNails` has corrected, as they do for pictures of a single grid.
     bool HasSharpNails() const { return m_sharpNails.has_value(); }
 
-    /// What moves have left between the nails; null unless this is for a picture.
-    const SweptPlaces* GetSwept() const { return m_sharpNails ? &m_sharpNails->GetSwept() : nullptr; }
-
     /// Whether there may be a thread around the spindle; only known for pictures.
     bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
 

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
-#include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
 #include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 
 #include <algorithm>
@@ -21,7 +20,6 @@ struct FacePoint
 {
     Vector2 position;
     Vector2 normal;
-    std::size_t line = 0; ///< number of its line over the face, if the outline of a thread tells it
 };
 
 /// Rates how unlikely it is that the surface runs from one point of a face to another one.
@@ -38,9 +36,6 @@ public:
     {
         constexpr float kOfLength = 0.1f; // for a way as long as the face
         constexpr float kAroundAir = 0.01f;
-        constexpr float kOtherLine = 10;
-        if (a.line != b.line)
-            return kOtherLine;
         const float turn = 1 - Dot(a.normal, b.normal);
         const Vector2 way = b.position - a.position;
         const bool isAroundAir = Dot(a.normal, way) > Dot(b.normal, way);
@@ -330,15 +325,6 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
         if (normal == Vector())
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
         points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
-    }
-    if (ring.size() > 2 && grid.HasSharpNails())
-    {
-        std::vector<Outline::End> ends;
-        for (const CrossingCorner& corner : ring)
-            ends.push_back(Outline::MakeEnd(crossings[corner.crossing]));
-        const std::vector<double> places = Outline::FindPlacesOnThread(grid.GetStock(), *grid.GetSwept(), ends);
-        for (std::size_t i = 0; i < places.size(); ++i)
-            points[i].line = std::ranges::count_if(places, [&](double other) { return other < places[i]; }) / 2;
     }
     const Place opposite = GetNext(GetNext(face, next), last);
     const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));

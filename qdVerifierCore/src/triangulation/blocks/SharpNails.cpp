@@ -246,7 +246,7 @@ private:
     std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
-        Axis axis = FindAxis(m_stock, m_swept, *m_end.data);
+        const Axis& axis = FindAxis(m_stock, m_swept, *m_end.data);
         if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
             return std::nullopt;
         EndsAround around;
@@ -254,8 +254,6 @@ private:
             around[i] = FindEnd(m_nail + kWays[i] * kReach);
         if (std::ranges::none_of(around, [this](const qdvSurfaceElement* next) { return IsOfOtherMove(next); }))
             return std::nullopt;
-        if (axis.rise == 0)
-            axis = FindAxisBeside(around);
         if (!MayHaveChamfer(around, axis))
             return std::nullopt;
         m_isAroundSpindle = axis.rise == 0;
@@ -273,20 +271,6 @@ private:
     bool IsOfOtherMove(const qdvSurfaceElement* next) const
     {
         return !next || next->data.moveWord != m_point.data.moveWord;
-    }
-
-    /// Returns the axis of a milled thread whose crest another tool may have left here, or else the spindle.
-    Axis FindAxisBeside(const EndsAround& around) const
-    {
-        for (std::size_t i = 0; i < 2 * around.size(); ++i)
-        {
-            const qdvSurfaceElement* const next =
-                i < around.size() ? around[i] : FindEnd(m_nail + kWays[i - around.size()]);
-            if (next && IsOfOtherMove(next))
-                if (const Axis& axis = FindAxis(m_stock, m_swept, next->data); axis.rise != 0)
-                    return axis;
-        }
-        return FindSpindle(m_stock);
     }
 
     /// Whether one of the ends around may lie on a chamfer that the thread around an axis meets.

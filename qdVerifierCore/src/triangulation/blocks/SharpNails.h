@@ -45,8 +45,6 @@ public:
     /// How far around a nail others were asked, in nail distances.
     std::int32_t GetSight() const { return m_sight; }
 
-    const SweptPlaces& GetSwept() const { return m_swept; }
-
     /// Whether there may be a thread around the spindle, in the part or just beside it.
     bool MayHaveThread() const { return m_mayHaveThread; }
 

@@ -148,16 +148,6 @@ std::vector<Arc> FindArcs(
     }
     return {};
 }
-
-/// Drops arcs of other fillets. If one arc has all the nail ends, only such arcs stay.
-void DropOthers(std::vector<Arc>& arcs, std::span<const End> own, double spacing)
-{
-    const auto countEnds = [&](const Arc& arc)
-    { return std::ranges::count_if(own, [&](const End& end) { return arc.GoesOnTo(end, spacing); }); };
-    const auto most = std::ranges::max(arcs | std::views::transform(countEnds));
-    const auto least = most == std::ssize(own) ? most : 1;
-    std::erase_if(arcs, [&](const Arc& arc) { return countEnds(arc) < least; });
-}
 } // namespace
 
 std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stock, int spindle,
@@ -185,7 +175,6 @@ std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stoc
     std::vector<Arc> arcs = FindArcs(stock, spindle, middle, own, sight);
     if (arcs.empty())
         return std::nullopt;
-    DropOthers(arcs, own, spacing);
 
     const double start = std::atan2(sum.y, sum.x);
     std::vector<int> steps; // from the axis to the face of each end

@@ -46,20 +46,13 @@ bool IsRounded(const TurnedEnds& ends)
 }
 
 /// Returns one end of each chamfer.
-std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends, std::span<const TurnedEnd> known)
+std::vector<TurnedEnd> FindChamfers(const TurnedEnds& ends)
 {
     std::vector<TurnedEnd> chamfers;
-    for (const TurnedEnd& end : known)
+    for (const TurnedEnd& end : ends.Get())
     {
         const auto isSame = [&](const End& other) { return ends.IsOn(end, other); };
-        const auto isAbove = [&](const TurnedEnd& other) // then the end is in a small fillet at the foot of a neck
-        {
-            const Vector gap = other.place - end.place;
-            return other.IsChamfer() && ends.GetSide() * gap.y > 0 &&
-                   Dot(gap, end.normal) > kStep * ends.GetSpacing() &&
-                   !end.IsOnArc(other, kLargestFillet * ends.GetSpacing(), kBeyondArc);
-        };
-        if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame) && std::ranges::none_of(known, isAbove))
+        if (end.IsChamfer() && std::ranges::none_of(chamfers, isSame))
             chamfers.push_back(end);
     }
     return chamfers;
@@ -168,22 +161,14 @@ public:
         const double rise = FindRise(ends);
         if (rise == 0)
             return;
-        std::vector<TurnedEnd> chamfers = FindChamfers(ends, ends.Get());
-        const bool hasRim = std::ranges::any_of(ends.Get(), &TurnedEnd::IsLevel);
-        for (const double way : {1, -1}) // farther around, the thread may leave more of them
-            if (hasRim && chamfers.empty())
-            {
-                std::vector<TurnedEnd> there;
-                ends.AddEnds(there, way * kFarthest * m_spacing / ends.GetOwn().place.y, 0, true);
-                chamfers = FindChamfers(ends, there);
-            }
+        std::vector<TurnedEnd> chamfers = FindChamfers(ends);
         if (chamfers.empty() && ends.IsMilled() && !HasGroove(ends) && !IsRounded(ends))
             return;
         std::erase_if(chamfers, [&](const End& end) { return ends.GetSide() * end.normal.y < 0; }); // of a thin wall
         std::vector<TurnedEnd> known = ends.Get();
         if (!chamfers.empty() && ends.HasTurns())
             for (const double way : {1, -1})
-                AddTurn(known, way * GetNextTurn(rise), rise, chamfers, ends);
+                AddTurn(known, way * 2 * std::numbers::pi, rise, chamfers, ends);
         std::vector<TurnedEnd> shown = FindOnFaces(ends, std::span(ends.Get()).subspan(1)); // the first comes again
         shown.insert(shown.end(), known.begin() + ends.Get().size(), known.end());
         AddFaces(std::move(shown), rise);
@@ -245,8 +230,6 @@ public:
     }
 
 private:
-    static constexpr double kFarthest = 26; ///< in nail distances: how far around others are asked
-
     /// A face, with one of its ends.
     struct Face : TurnedEnd
     {
@@ -312,23 +295,6 @@ private:
         }
     }
 
-    /// Returns the angle to a place around the axis where nails meet other parts of the thread's outline than here.
-    double GetStep(double rise) const
-    {
-        return m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
-    }
-
-    /// Returns the angle to the next turn of the thread: a whole turn, or more if level nails there would miss the same
-    /// as here. Milled threads end on arcs, so it is always a whole turn for them.
-    double GetNextTurn(double rise) const
-    {
-        constexpr double kApart = 0.29; // in nail distances: the least between what both meet
-        constexpr double kWhole = 2 * std::numbers::pi;
-        const double apart = std::remainder(rise * kWhole, m_spacing);
-        const bool isWhole = m_ends.IsMilled() || std::abs(apart) >= kApart * m_spacing;
-        return isWhole ? kWhole : kWhole + std::copysign(GetStep(rise), apart * rise);
-    }
-
     /// How far one place on a face is before another one, as faces follow each other.
     double GetAhead(const End& face, const Vector& place, const Vector& other) const
     {
@@ -353,8 +319,10 @@ private:
     /// may end them sooner here than there.
     void AddMissedRound(double rise, bool hasChamfers)
     {
-        constexpr double kBeyond = 0.1; // in nail distances: how far ends may seem to lie beyond their face
-        const double step = GetStep(rise);
+        constexpr double kBeyond = 0.1;  // in nail distances: how far ends may seem to lie beyond their face
+        constexpr double kFarthest = 26; // the same: how far around others are asked
+        // The angle to a place where nails meet other parts of the thread's outline than here.
+        const double step = m_spacing * std::min(1 / std::abs(3 * rise), kFarthest / m_ends.GetOwn().place.y);
         const double next = 2 * std::numbers::pi - step;
         const std::array turns{step, -step, next, -next};
         auto turn = turns.begin();
@@ -474,33 +442,13 @@ private:
 
 std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector& way)
 {
-    if (FindRise(ends) != 0 && !IsRounded(ends) && FindChamfers(ends, ends.Get()).empty() &&
+    if (FindRise(ends) != 0 && !IsRounded(ends) && FindChamfers(ends).empty() &&
         ((isWhole && !ends.IsMilled()) || HasGroove(ends)))
         return ends.ToStock(ends.GetOwn());
     if (!isWhole)
         return std::nullopt;
     const ThreadOutline outline(ends);
     return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
-}
-
-std::vector<double> FindPlacesOnThread(
-    const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends)
-{
-    const std::optional<Axis> axis = FindAxis(stock, swept, ends);
-    if (!axis)
-        return {};
-    TurnedEnds thread(stock, ends.front(), TurnedEnds::kReach, *axis);
-    std::vector<double> places;
-    bool hasFlank = false;
-    for (const End& ofStock : ends)
-    {
-        const TurnedEnd end = thread.FromStock(ofStock);
-        if (!thread.GoesAround(end))
-            return {};
-        hasFlank |= end.isFlank;
-        places.push_back(end.place.x);
-    }
-    return hasFlank ? places : std::vector<double>();
 }
 
 std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
@@ -525,7 +473,7 @@ std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stoc
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };
     const bool isOfThread = std::ranges::all_of(own, goesAround);
-    if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends, ends.Get()).empty()))
+    if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends).empty()))
         return std::nullopt;
     const ThreadOutline outline(ends);
     sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));

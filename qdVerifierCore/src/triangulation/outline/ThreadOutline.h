@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/triangulation/outline/TurnedEnds.h"
 
 #include <optional>
-#include <vector>
 
 namespace Verifier::Dual::Outline
 {
@@ -33,10 +32,6 @@ inline End MakeEnd(const Crossing& crossing)
 /// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
 std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
     std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight);
-
-/// How far along the axis ends lie, if they are on a thread. In this order they follow each other along its outline.
-std::vector<double> FindPlacesOnThread(
-    const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept, std::span<const End> ends);
 
 /// Returns the face that a nail end shows where a thread meets a chamfer, and the place to which it moves for that, in
 /// the direction `way` out of the material. Returns nothing elsewhere.

@@ -80,10 +80,7 @@ Side Follow(const TurnedEnds& ends, double way)
                  (!isOther && Length(next->place - own->place) > spacing))
         {
             const bool isTapering = width < kNarrow * spacing || ends.IsTurned(*first);
-            const auto getLevel = [&](const TurnedEnd& end)
-            { return ends.IsOn(end, *first) ? std::abs(end.normal.x) : 0; };
-            const auto level = std::ranges::max_element(ends.Get(), {}, getLevel); // the first may rise into a fillet
-            return {side.width, isTapering ? nullptr : getLevel(*level) > kSame ? &*level : first};
+            return {side.width, isTapering ? nullptr : first};
         }
         if (!isOther)
             break;
