@@ -224,7 +224,6 @@ void StockDisplay::Draw()
         else
             OpenGLOutput::DrawSurface(picture);
     };
-    m_edges.Begin(picture);
     if (showsSurface)
         OpenGLOutput::DrawSection(m_view.section, GetDrawnBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)

@@ -52,11 +52,11 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Sight::kFarthest / 2)
 {
     cadcam::qdTPoint3d<double> place;
-    gluUnProject(
-        x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
+    gluUnProject(x, y, depth / double{Sight::kFarthest}, view.model.data(), view.projection.data(),
+        view.viewport.data(), &place.x, &place.y, &place.z);
     return place;
 }
 
@@ -152,12 +152,12 @@ private:
     GLuint m_buffer = 0;
 };
 
-/// Reads depths row by row from the bottom. They go from 0 to 1, whatever part of that range the host draws in, and are
-/// 1 where nothing was drawn. Windows with several samples for each pixel can be read directly, framebuffers of the
-/// host can't.
-std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::vector<float> depths = {})
+/// Reads depths row by row from the bottom. They go from 0 to `kFarthest`, whatever part of the range the host draws
+/// in, which is also where nothing was drawn. Drivers read whole numbers several times as fast as others. Windows with
+/// several samples for each pixel can be read directly, framebuffers of the host can't.
+Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Depths depths = {})
 {
-    depths.assign(static_cast<std::size_t>(width) * height, 1.0f);
+    depths.assign(static_cast<std::size_t>(width) * height, Sight::kFarthest);
     if (GetOpenGLInteger(GL_DEPTH_BITS) == 0)
         return depths;
     const GLint frame = GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING);
@@ -169,34 +169,13 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height, std::
     const auto& [nearest, farthest] = range;
     glPixelTransferf(GL_DEPTH_SCALE, 1 / (farthest - nearest));
     glPixelTransferf(GL_DEPTH_BIAS, nearest / (nearest - farthest));
-    glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
-        depths.data());
+    glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT,
+        GL_UNSIGNED_INT, depths.data());
     return depths;
 }
 
 /// The least width and height of a view in which lines can be found: a pixel with others all around.
 constexpr int kLeastPixels = 3;
-
-/// Reads the depths of all that is drawn so far, in some rows of the sight.
-std::vector<float> ReadDrawnDepths(const Sight& sight, int firstRow, int rowCount, std::vector<float> memory)
-{
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
-    return ReadDepths(sight.left, sight.bottom + firstRow, sight.width, rowCount, std::move(memory));
-}
-
-/// Whether anything is drawn yet. Looks at some rows at a time: mostly nothing is, and to fill new memory takes longer.
-bool IsAnythingDrawn(const Sight& sight)
-{
-    constexpr int kRows = 64;
-    std::vector<float> depths;
-    for (int row = 0; row < sight.height; row += kRows)
-    {
-        depths = ReadDrawnDepths(sight, row, std::min(kRows, sight.height - row), std::move(depths));
-        if (std::ranges::any_of(depths, [](float depth) { return depth != 1; }))
-            return true;
-    }
-    return false;
-}
 
 /// Finds from where the view looks. The depths are missing.
 Sight FindSight()
@@ -214,8 +193,8 @@ Sight FindSight()
     Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
         Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
         std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
-    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2, 0.5));
-    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1, 0.5));
+    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2));
+    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
     sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
     return sight;
 }
@@ -390,7 +369,6 @@ void CheckErrors(const std::source_location& place)
 
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
 {
-    constexpr float kNothingDrawn = 1;
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
         return std::nullopt;
@@ -398,9 +376,9 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
         return std::nullopt;
     const OpenGLStateGuard state;
     const int fromBottom = view.viewport[3] - y - 1;
-    const float depth = ReadDepths(x, fromBottom, 1, 1).front();
+    const std::uint32_t depth = ReadDepths(x, fromBottom, 1, 1).front();
     CheckErrors();
-    if (depth == kNothingDrawn)
+    if (depth == Sight::kFarthest)
         return std::nullopt;
 
     const auto place = UnProject(view, x, fromBottom, depth);
@@ -423,7 +401,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     glClear(GL_DEPTH_BUFFER_BIT);
     DrawSurface(picture);
     const auto& [left, bottom, width, height] = view.viewport;
-    const std::vector<float> depths = ReadDepths(left, bottom, width, height);
+    const Sight::Depths depths = ReadDepths(left, bottom, width, height);
     glMatrixMode(GL_PROJECTION);
     glPopMatrix();
 
@@ -433,8 +411,8 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     for (int y = 0; y < height; y += step)
         for (int x = 0; x < width; x += step)
         {
-            const float depth = depths[static_cast<std::size_t>(width) * y + x];
-            if (depth < 1)
+            const std::uint32_t depth = depths[static_cast<std::size_t>(width) * y + x];
+            if (depth < Sight::kFarthest)
                 box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
         }
     return box;
@@ -548,32 +526,19 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void EdgeDrawer::Begin(const StockPicture& picture)
+void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
+    constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
+    constexpr float kRoughness = 20;     // pixels by which faces may rise before a line beside them that is surely seen
     geom::TAlignedBox3<float> box;
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
             for (const PictureEdges::Point& end : stroke.edge)
                 box.Extend(end);
-    m_hasEdges = box.IsValid();
-    m_before.clear();
-    if (!m_hasEdges)
-        return;
-    std::vector<float> memory = std::move(m_sight.depths);
-    m_sight = FindSight();
-    m_sight.depths = std::move(memory);
-    Narrow(m_sight, box);
-    if (IsAnythingDrawn(m_sight))
-        m_before = ReadDrawnDepths(m_sight, 0, m_sight.height, std::move(m_before));
-}
-
-void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
-{
-    constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
-    if (!m_hasEdges)
+    if (!box.IsValid())
         return;
     const AttributeGuard attributes(
-        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
+        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_POLYGON_BIT | GL_TRANSFORM_BIT | GL_PIXEL_MODE_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
     glDisable(GL_POLYGON_OFFSET_FILL);
@@ -586,23 +551,27 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     if (GetOpenGLInteger(GL_SAMPLE_BUFFERS) > 0 &&
         glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
+    Sight::Depths memory = std::move(m_sight.depths);
+    m_sight = FindSight();
+    Narrow(m_sight, box);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
+    m_sight.depths = ReadDepths(m_sight.left, m_sight.bottom, m_sight.width, m_sight.height, std::move(memory));
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
-    for (const bool isSure : {false, true})
-    {
-        if (isSure)
-            glDepthFunc(GL_ALWAYS);
-        DrawInSection(section, [&] { DrawShapes(width > 0 ? GL_QUADS : GL_LINES, m_corners[isSure]); });
-    }
+    const GLenum shape = width > 0 ? GL_QUADS : GL_LINES;
+    DrawInSection(section, [&] { DrawShapes(shape, m_corners[false]); });
+    std::array<double, 16> nearer = GetCurrentView().projection;
+    nearer[14] -= kRoughness * m_sight.pixel;
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glLoadMatrixd(nearer.data());
+    DrawInSection(section, [&] { DrawShapes(shape, m_corners[true]); });
+    glPopMatrix();
 }
 
 void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
-    Sight& sight = m_sight;
-    sight.depths = ReadDrawnDepths(sight, 0, sight.height, std::move(sight.depths));
-    for (std::size_t i = 0; i < m_before.size(); ++i)
-        if (sight.depths[i] == m_before[i])
-            sight.depths[i] *= -1;
+    const Sight& sight = m_sight;
     const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
     for (std::vector<PictureVertex>& corners : m_corners)
         corners.clear();

@@ -97,18 +97,13 @@ struct Section
 class EdgeDrawer
 {
 public:
-    /// Must be called before the surface is drawn: notes the depths of what the host has drawn, which hides lines, too.
-    void Begin(const StockPicture& picture);
-
     /// `isSolid`: see `VisibleLines::Find`.
     void Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
 
 private:
     void FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth);
 
-    bool m_hasEdges = false;
-    std::vector<float> m_before; ///< depths
-    Sight m_sight{};             ///< of all edges
+    Sight m_sight{}; ///< of all edges
     VisibleLines m_lines;
     std::array<std::vector<PictureVertex>, 2>
         m_corners; ///< of lines whose depths are tested, and of those that are surely seen

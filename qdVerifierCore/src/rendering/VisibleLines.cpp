@@ -151,7 +151,7 @@ void VisibleLines::AddStretches()
         Stretch stretch = part->stretch;
         if (!part->isSeen && !(isSinking && stretch.isSure))
             continue;
-        stretch.isSure = !isSinking && part->weight > 0 && part->count > 0;
+        stretch.isSure = !isSinking && part->count > 0;
         if (part->isOnCrest)
             stretch.strength = std::min(part->apart / kFading, stretch.strength);
         Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();
@@ -237,13 +237,8 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
         const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
         const std::size_t pixel = row * sight.width + column;
-        bool isCrossed = false; // by something else than the stock
-        const auto isShown = [&](std::size_t i)
-        {
-            const float there = sight.depths[i];
-            isCrossed |= there < 0 && -there < depth;
-            return there < 0 || there >= depth;
-        };
+        const auto own = static_cast<std::uint32_t>(std::clamp(depth, 0.0, 1.0) * Sight::kFarthest);
+        const auto isShown = [&](std::size_t i) { return sight.depths[i] >= own; };
         const int count = isAway ? 0 : CountAround(pixel, sight.width, isShown);
         if (isRim && count >= kAllAround - 1) // steep faces rise beside it
             CountAround(pixel, sight.width, [this](std::size_t i) { return m_haveLines[i] = true; });
@@ -251,8 +246,8 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
             m_haveLines[pixel] = true;
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         first = last;
-        m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside,
-            isCrossed ? 0 : weight, static_cast<std::uint8_t>(count)});
+        m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside, weight,
+            static_cast<std::uint8_t>(count)});
     }
 }
 

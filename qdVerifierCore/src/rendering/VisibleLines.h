@@ -4,6 +4,7 @@
 #include "qdverifiermath/qdMatrix.h"
 
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -13,6 +14,8 @@ namespace Verifier
 struct Sight
 {
     using Point = cadcam::qdTPoint3d<float>;
+    using Depths = std::vector<std::uint32_t>; ///< row by row from the bottom
+    static constexpr std::uint32_t kFarthest = std::numeric_limits<std::uint32_t>::max();
 
     /// Returns a vector that leads from a point towards the eye.
     Point FindWay(const Point& point) const { return eye - point * nearness; }
@@ -23,8 +26,8 @@ struct Sight
     cadcam::qdMatrix<double, 4, 4> toPixels; ///< is multiplied by a point from the left
     int width;
     int height;
-    std::vector<float> depths{}; ///< row by row from the bottom; negative where something else than the stock is seen
-    int left = 0;                ///< where the part begins in the window
+    Depths depths{};
+    int left = 0; ///< where the part begins in the window
     int bottom = 0;
 };
 
@@ -61,7 +64,7 @@ private:
         Stretch stretch;
         std::uint32_t pixel;
         float length;       // in pixels
-        float weight;       // how much its count tells; 0 where something else than the stock lies before it
+        float weight;       // how much its count tells
         std::uint8_t count; // how many of the 9 pixels around its middle show nothing that lies before it
         std::array<std::uint8_t, kStates> last{}; // for each state, the best one of the part before
         bool isSeen = false;

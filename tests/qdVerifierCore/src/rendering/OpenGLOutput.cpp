@@ -18,7 +18,6 @@ void DrawEdges(
 {
     const OpenGLStateGuard state;
     OpenGLOutput::EdgeDrawer edges;
-    edges.Begin(picture);
     drawSurface();
     edges.Draw(picture, {255, 255, 255, 255}, {}, isSolid);
 }

@@ -18,7 +18,7 @@ Sight LookDown(const std::function<bool(int, int)>& isHigh)
     Sight sight{{0, 0, 1}, 0, 1,
         cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -0.001, 0, 0, 0, 0.5, 1}), kSize, kSize};
     for (int i = 0; i < kSize * kSize; ++i)
-        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? 0.4f : 0.5f);
+        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? Sight::kFarthest / 5 * 2 : Sight::kFarthest / 2 + 1);
     return sight;
 }
 
