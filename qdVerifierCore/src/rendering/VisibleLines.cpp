@@ -192,12 +192,13 @@ void VisibleLines::Follow(std::uint32_t start)
     m_lines.push_back({m_ways.size(), {first, end}});
 }
 
-/// Cuts a stroke into parts of about a pixel, and counts around each the pixels that show nothing before it.
+/// Cuts a stroke into parts of about two pixels, and counts around each the pixels that show nothing before it.
 void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid)
 {
     constexpr float kAway = -0.5f;     // twice the cosine: faces that look farther away are hidden by the stock itself
     constexpr float kFromFront = 0.5f; // the same: depths tell less of faces that are seen more from the side
     constexpr float kShortest = 1e-4f; // share of a stroke
+    constexpr double kPart = 2;        // pixels
     const auto find = [&](const PictureEdges::Point& point) // a bit before the faces, which may rise beside the line
     {
         const auto [x, y, z] = point + sight.FindWay(point) * sight.pixel;
@@ -231,7 +232,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     {
         const double outside = std::max({0.0, -first.x, first.x - sight.width, -first.y, first.y - sight.height});
         if (!isAway)
-            end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, 1.0))), 1.0f);
+            end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, kPart))), 1.0f);
         const auto last = end < 1 ? getPixel(end) : second;
         const auto [x, y, depth] = (first + last) / 2;
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));

@@ -34,7 +34,8 @@ struct Sight
 /// Decides which lines along the edges of a surface are seen, from the depths of the finished picture. If each pixel
 /// were decided alone, dots of a hidden line would shine through where it lies less than a pixel behind a crest. So a
 /// line is decided as a whole:
-/// 1. `AddParts` cuts strokes into parts of about a pixel, and counts for each how many of the 9 pixels there show it.
+/// 1. `AddParts` cuts strokes into parts of about two pixels, and counts for each how many of the 9 pixels there show
+/// it.
 /// 2. `Join` joins strokes to lines.
 /// 3. `Decide` divides a line into hidden and seen stretches that fit these counts best, and are as few as possible.
 /// 4. `AddStretches` makes the stretches that are drawn.
@@ -59,7 +60,7 @@ private:
     static constexpr std::size_t kHidden = 0;
     static constexpr std::size_t kOnCrest = 2;
 
-    struct Part // of a stroke, hardly longer than a pixel
+    struct Part // of a stroke, hardly longer than two pixels
     {
         Stretch stretch;
         std::uint32_t pixel;

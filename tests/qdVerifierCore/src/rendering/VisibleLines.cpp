@@ -121,7 +121,7 @@ TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
     Edges edges{{{{{0, 32.5f, 0}, {42, 32.5f, 0}}}, 1, 1, false, kFaces}};
     for (const float side : {-10.0f, 10.0f})
         edges.push_back({{{{42, 32.5f, 0}, {42, 32.5f + side, 0}}}, 1, 1, false, kFaces});
-    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 39, 1)
+    EXPECT_NEAR(FindSeenLength(edges, LookDown([](int x, int) { return x >= 40; })), 38, 2)
         << "seen length, as its last pixels are unsure";
 }
 
