@@ -55,8 +55,9 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
 cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Sight::kFarthest / 2)
 {
     cadcam::qdTPoint3d<double> place;
-    gluUnProject(x, y, depth / double{Sight::kFarthest}, view.model.data(), view.projection.data(),
-        view.viewport.data(), &place.x, &place.y, &place.z);
+    const double share = (view.isReversed ? Sight::kFarthest - depth : depth) / double{Sight::kFarthest};
+    gluUnProject(
+        x, y, share, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
     return place;
 }
 
@@ -152,9 +153,9 @@ private:
     GLuint m_buffer = 0;
 };
 
-/// Reads depths row by row from the bottom. They go from 0 to `kFarthest`, whatever part of the range the host draws
-/// in, which is also where nothing was drawn. Drivers read whole numbers several times as fast as others. Windows with
-/// several samples for each pixel can be read directly, framebuffers of the host can't.
+/// Reads depths row by row from the bottom. They go from 0 at the eye to `kFarthest`, whatever part of the range the
+/// host draws in, which is also where nothing was drawn. Drivers read whole numbers several times as fast as others.
+/// Windows with several samples for each pixel can be read directly, framebuffers of the host can't.
 Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Depths depths = {})
 {
     depths.assign(static_cast<std::size_t>(width) * height, Sight::kFarthest);
@@ -166,6 +167,8 @@ Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Dep
         singleSamples.emplace(frame, left, bottom, width, height);
     std::array<GLfloat, 2> range{};
     glGetFloatv(GL_DEPTH_RANGE, range.data());
+    if (HasReversedProjection())
+        std::swap(range[0], range[1]);
     const auto& [nearest, farthest] = range;
     glPixelTransferf(GL_DEPTH_SCALE, 1 / (farthest - nearest));
     glPixelTransferf(GL_DEPTH_BIAS, nearest / (nearest - farthest));
@@ -186,12 +189,13 @@ Sight FindSight()
     const auto& [left, bottom, width, height] = view.viewport;
     cadcam::qdTPoint3d<double> eye;
     double nearness = 0;
-    gluUnProject4(left + width / 2.0, bottom + height / 2.0, 0, kParallel, view.model.data(), view.projection.data(),
-        view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
+    gluUnProject4(left + width / 2.0, bottom + height / 2.0, view.isReversed, kParallel, view.model.data(),
+        view.projection.data(), view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
     const double x = width / 2.0;
     const double y = height / 2.0;
     Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
-        Matrix(view.model) * Matrix(view.projection) * Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, 0.5, 0, x, y, 0.5, 1}),
+        Matrix(view.model) * Matrix(view.projection) *
+            Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, view.isReversed ? -0.5 : 0.5, 0, x, y, 0.5, 1}),
         std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
     const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2));
     const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
@@ -336,6 +340,7 @@ View GetCurrentView()
     glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
     glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
     glGetIntegerv(GL_VIEWPORT, view.viewport.data());
+    view.isReversed = HasReversedProjection();
     view.context = platform::OpenGLContext::GetCurrent();
     return view;
 }
@@ -559,11 +564,11 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
     const GLenum shape = width > 0 ? GL_QUADS : GL_LINES;
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[false]); });
-    std::array<double, 16> nearer = GetCurrentView().projection;
-    nearer[14] -= kRoughness * m_sight.pixel;
+    View nearer = GetCurrentView();
+    nearer.projection[14] -= kRoughness * m_sight.pixel * (nearer.isReversed ? -1 : 1);
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
-    glLoadMatrixd(nearer.data());
+    glLoadMatrixd(nearer.projection.data());
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[true]); });
     glPopMatrix();
 }

@@ -48,10 +48,8 @@ GLenum FindFrontFace()
     using Point = cadcam::qdTPoint3d<double>;
     std::array<GLdouble, 16> model{};
     std::array<GLdouble, 16> projection{};
-    std::array<GLfloat, 2> range{};
     glGetDoublev(GL_MODELVIEW_MATRIX, model.data());
     glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
-    glGetFloatv(GL_DEPTH_RANGE, range.data());
     const auto find = [&](double x, double y, double depth)
     {
         constexpr std::array<GLint, 4> kView{0, 0, 1, 1};
@@ -60,10 +58,8 @@ GLenum FindFrontFace()
         return place;
     };
     const Point corner = find(0, 0, 0.5);
-    const bool isRangeReversed = range[0] > range[1];
-    const double nearest = HasReversedDepths() != isRangeReversed;
     const Point side = Cross(find(1, 0, 0.5) - corner, find(0, 1, 0.5) - corner);
-    return Dot(side, find(0, 0, nearest) - corner) > 0 ? GL_CCW : GL_CW;
+    return Dot(side, find(0, 0, HasReversedProjection()) - corner) > 0 ? GL_CCW : GL_CW;
 }
 
 /// Some hosts set up lights, but don't enable lighting. The picture would be dark then.
@@ -92,6 +88,13 @@ bool HasReversedDepths()
 {
     const GLint isNearer = GetOpenGLInteger(GL_DEPTH_FUNC);
     return isNearer == GL_GREATER || isNearer == GL_GEQUAL;
+}
+
+bool HasReversedProjection()
+{
+    std::array<GLfloat, 2> range{};
+    glGetFloatv(GL_DEPTH_RANGE, range.data());
+    return HasReversedDepths() != (range[0] > range[1]);
 }
 
 OpenGLStateGuard::OpenGLStateGuard()

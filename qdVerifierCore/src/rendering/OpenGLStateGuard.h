@@ -12,6 +12,9 @@ std::int32_t GetOpenGLInteger(std::uint32_t name); ///< of the current context
 /// Whether larger depths are nearer, as some hosts want it.
 bool HasReversedDepths();
 
+/// The same for the depths that the host's projection makes, before they are fitted into its range of depths.
+bool HasReversedProjection();
+
 /// Saves all that this library changes in the host's OpenGL context, and restores it at the end. While the guard lives,
 /// drawing, reading and sending images work the same way whatever the host has set up. Only the host's view, lights,
 /// fog, clip planes, blending and wire mode stay in force.

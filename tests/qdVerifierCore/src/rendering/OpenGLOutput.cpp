@@ -116,18 +116,23 @@ TEST(Edges, AreHiddenBehindFacesInWhateverRangeOfDepthsTheHostDraws)
         std::make_shared<const Picture>(Picture{{getCorner(-32, 0), getCorner(32, 0), getCorner(32, 128)}});
     picture.pieces.back().edges = std::make_shared<const StockPicture::Edges>(
         1, PictureEdges::Stroke{{{{0, 32.4f, 0}, {64, 32.4f, 0}}}, 64, 1, false, {kTowards, kTowards}});
-    for (const auto& [nearest, farthest] : {std::pair(0.0, 1.0), {0.0, 0.4}, {0.6, 1.0}, {1.0, 0.0}})
+    for (const auto& [nearest, farthest, direction] : // a direction of -1: the projection turns depths around
+        {std::tuple(0.0, 1.0, 1), {0.0, 0.4, 1}, {0.6, 1.0, 1}, {1.0, 0.0, 1}, {0.0, 1.0, -1}, {1.0, 0.0, -1}})
     {
         OpenGLView view(OpenGLView::kSize);
+        glMatrixMode(GL_PROJECTION);
+        glScalef(1, 1, static_cast<float>(direction));
+        glMatrixMode(GL_MODELVIEW);
+        const bool isReversed = (nearest > farthest) != (direction < 0);
         glDepthRange(nearest, farthest);
-        glDepthFunc(nearest < farthest ? GL_LESS : GL_GREATER);
-        glClearDepth(nearest < farthest);
+        glDepthFunc(isReversed ? GL_GREATER : GL_LESS);
+        glClearDepth(!isReversed);
         view.Clear();
         DrawEdges(picture, true, [&] { OpenGLOutput::DrawSurface(picture); });
         EXPECT_EQ(view.GetColor(0.25, 0.5)[0], 0)
-            << "hidden half of the line, depths " << nearest << " to " << farthest;
+            << "hidden half of the line, depths " << nearest << " to " << farthest << ", direction " << direction;
         EXPECT_GT(view.GetColor(0.75, 0.5)[0], 200)
-            << "seen half of the line, depths " << nearest << " to " << farthest;
+            << "seen half of the line, depths " << nearest << " to " << farthest << ", direction " << direction;
     }
 }
 
