@@ -535,12 +535,7 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
 {
     constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
     constexpr float kRoughness = 20;     // pixels by which faces may rise before a line beside them that is surely seen
-    geom::TAlignedBox3<float> box;
-    for (const StockPicture::Piece& piece : picture.pieces)
-        for (const PictureEdges::Stroke& stroke : *piece.edges)
-            for (const PictureEdges::Point& end : stroke.edge)
-                box.Extend(end);
-    if (!box.IsValid())
+    if (std::ranges::all_of(picture.pieces, [](const StockPicture::Piece& piece) { return piece.edges->empty(); }))
         return;
     const AttributeGuard attributes(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_POLYGON_BIT | GL_TRANSFORM_BIT | GL_PIXEL_MODE_BIT);
@@ -556,11 +551,7 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     if (GetOpenGLInteger(GL_SAMPLE_BUFFERS) > 0 &&
         glIsEnabled(GL_MULTISAMPLE) == GL_TRUE) // where lines of drivers come in pieces
         glGetFloatv(GL_LINE_WIDTH, &width);
-    Sight::Depths memory = std::move(m_sight.depths);
-    m_sight = FindSight();
-    Narrow(m_sight, box);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
-    m_sight.depths = ReadDepths(m_sight.left, m_sight.bottom, m_sight.width, m_sight.height, std::move(memory));
+    Look(picture);
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
     const GLenum shape = width > 0 ? GL_QUADS : GL_LINES;
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[false]); });
@@ -571,6 +562,21 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     glLoadMatrixd(nearer.projection.data());
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[true]); });
     glPopMatrix();
+}
+
+/// Finds from where the edges are seen, and the depths of what is drawn there.
+void EdgeDrawer::Look(const StockPicture& picture)
+{
+    geom::TAlignedBox3<float> box;
+    for (const StockPicture::Piece& piece : picture.pieces)
+        for (const PictureEdges::Stroke& stroke : *piece.edges)
+            for (const PictureEdges::Point& end : stroke.edge)
+                box.Extend(end);
+    Sight::Depths memory = std::move(m_sight.depths);
+    m_sight = FindSight();
+    Narrow(m_sight, box);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
+    m_sight.depths = ReadDepths(m_sight.left, m_sight.bottom, m_sight.width, m_sight.height, std::move(memory));
 }
 
 void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)

@@ -94,7 +94,8 @@ struct Section
 };
 
 /// Draws the lines on surfaces, cut off by the same planes. Faces are drawn a little deeper than they are, so that the
-/// lines on them are seen, and none behind. Keeps its memory for the next picture.
+/// lines on them are seen, and none behind. What the host has drawn before hides them, too. Keeps its memory for the
+/// next picture.
 class EdgeDrawer
 {
 public:
@@ -102,6 +103,7 @@ public:
     void Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid);
 
 private:
+    void Look(const StockPicture& picture);
     void FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth);
 
     Sight m_sight{}; ///< of all edges
