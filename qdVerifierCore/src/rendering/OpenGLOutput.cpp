@@ -534,11 +534,10 @@ void DrawWires(const StockPicture& picture, const Section& section, bool isSurfa
 void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Section& section, bool isSolid)
 {
     constexpr float kSmoothWidth = 1.25; // as they cover parts of pixels
-    constexpr float kRoughness = 20;     // pixels by which faces may rise before a line beside them that is surely seen
     if (std::ranges::all_of(picture.pieces, [](const StockPicture::Piece& piece) { return piece.edges->empty(); }))
         return;
-    const AttributeGuard attributes(
-        GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_POLYGON_BIT | GL_TRANSFORM_BIT | GL_PIXEL_MODE_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT |
+                                    GL_POLYGON_BIT | GL_PIXEL_MODE_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
     glDisable(GL_POLYGON_OFFSET_FILL);
@@ -555,13 +554,8 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
     FindCorners(picture, color, isSolid, kSmoothWidth * width);
     const GLenum shape = width > 0 ? GL_QUADS : GL_LINES;
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[false]); });
-    View nearer = GetCurrentView();
-    nearer.projection[14] -= kRoughness * m_sight.pixel * (nearer.isReversed ? -1 : 1);
-    glMatrixMode(GL_PROJECTION);
-    glPushMatrix();
-    glLoadMatrixd(nearer.projection.data());
+    glDepthFunc(GL_ALWAYS);
     DrawInSection(section, [&] { DrawShapes(shape, m_corners[true]); });
-    glPopMatrix();
 }
 
 /// Finds from where the edges are seen, and the depths of what is drawn there.

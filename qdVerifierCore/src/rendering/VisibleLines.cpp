@@ -151,7 +151,7 @@ void VisibleLines::AddStretches()
         Stretch stretch = part->stretch;
         if (!part->isSeen && !(isSinking && stretch.isSure))
             continue;
-        stretch.isSure = !isSinking && part->count > 0;
+        stretch.isSure = !isSinking && part->isFree;
         if (part->isOnCrest)
             stretch.strength = std::min(part->apart / kFading, stretch.strength);
         Stretch* const last = m_stretches.empty() ? nullptr : &m_stretches.back();
@@ -199,6 +199,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     constexpr float kFromFront = 0.5f; // the same: depths tell less of faces that are seen more from the side
     constexpr float kShortest = 1e-4f; // share of a stroke
     constexpr double kPart = 2;        // pixels
+    constexpr float kRoughness = 20;   // pixels by which faces may rise before a line beside them that is surely seen
     const auto find = [&](const PictureEdges::Point& point) // a bit before the faces, which may rise beside the line
     {
         const auto [x, y, z] = point + sight.FindWay(point) * sight.pixel;
@@ -222,6 +223,10 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     const double length = isAhead ? std::sqrt(whole.x * whole.x + whole.y * whole.y) : 0;
     const double startDepth = ends[0](0, 3);
     const double growth = ends[1](0, 3) - startDepth;
+    // How much smaller depths of such faces may be, times their distance. The whole way to the eye counts as a half.
+    const double rise = kRoughness * sight.pixel / 2;
+    const auto toDepth = [](double share)
+    { return static_cast<std::uint32_t>(std::min(std::max(0.0, share), 1.0) * Sight::kFarthest); };
     const auto findStep = [&](float begin, double pixels) // how large a share of the stroke these show
     {
         const double here = startDepth + growth * begin;
@@ -238,9 +243,13 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
         const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
         const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
         const std::size_t pixel = row * sight.width + column;
-        const auto own = static_cast<std::uint32_t>(std::clamp(depth, 0.0, 1.0) * Sight::kFarthest);
+        const std::uint32_t own = toDepth(depth);
         const auto isShown = [&](std::size_t i) { return sight.depths[i] >= own; };
         const int count = isAway ? 0 : CountAround(pixel, sight.width, isShown);
+        const std::uint32_t limit = toDepth(depth - rise / (startDepth + growth * (begin + end) / 2));
+        const auto isClear = [&](std::size_t i) { return sight.depths[i] >= limit; };
+        const bool isFree =
+            count == kAllAround || (count > 0 && CountAround(pixel, sight.width, isClear) == kAllAround);
         if (isRim && count >= kAllAround - 1) // steep faces rise beside it
             CountAround(pixel, sight.width, [this](std::size_t i) { return m_haveLines[i] = true; });
         else if (count == kAllAround)
@@ -248,7 +257,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
         first = last;
         m_parts.push_back({{&stroke, begin, end, !isAway}, static_cast<std::uint32_t>(pixel), inside, weight,
-            static_cast<std::uint8_t>(count)});
+            static_cast<std::uint8_t>(count), isFree});
     }
 }
 

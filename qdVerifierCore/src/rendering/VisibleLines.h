@@ -34,8 +34,7 @@ struct Sight
 /// Decides which lines along the edges of a surface are seen, from the depths of the finished picture. If each pixel
 /// were decided alone, dots of a hidden line would shine through where it lies less than a pixel behind a crest. So a
 /// line is decided as a whole:
-/// 1. `AddParts` cuts strokes into parts of about two pixels, and counts for each how many of the 9 pixels there show
-/// it.
+/// 1. `AddParts` cuts strokes into parts of about two pixels, and counts which of the 9 pixels around show each.
 /// 2. `Join` joins strokes to lines.
 /// 3. `Decide` divides a line into hidden and seen stretches that fit these counts best, and are as few as possible.
 /// 4. `AddStretches` makes the stretches that are drawn.
@@ -67,6 +66,7 @@ private:
         float length;       // in pixels
         float weight;       // how much its count tells
         std::uint8_t count; // how many of the 9 pixels around its middle show nothing that lies before it
+        bool isFree;        // whether some of them show it, and none what lies well before it
         std::array<std::uint8_t, kStates> last{}; // for each state, the best one of the part before
         bool isSeen = false;
         bool isOnCrest = false;

@@ -136,8 +136,8 @@ TEST(Edges, AreHiddenBehindFacesInWhateverRangeOfDepthsTheHostDraws)
     }
 }
 
-/// However thin it is.
-TEST(Edges, AreHiddenByWhatTheHostHasDrawnBeforeTheSurface)
+/// However thin it is, and also close to the surface if it comes later.
+TEST(Edges, AreHiddenByWhatTheHostDrawsBeforeThem)
 {
     constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
     StockPicture picture;
@@ -145,19 +145,38 @@ TEST(Edges, AreHiddenByWhatTheHostHasDrawnBeforeTheSurface)
         1, PictureEdges::Stroke{{{{0, 32.4f, 0}, {64, 32.4f, 0}}}, 64, 1, false, kFaces});
     for (const int samples : {1, 4})
         for (const int width : {1, 3, 9})
-        {
-            OpenGLView view(OpenGLView::kSize, samples);
-            view.Clear();
-            glEnable(GL_DEPTH_TEST);
-            glColor3f(0, 0, 0);
-            glTranslatef(0, 0, 50);
-            glRecti(30, 0, 30 + width, OpenGLView::kSize);
-            glTranslatef(0, 0, -50);
-            DrawEdges(picture);
-            for (int x = 10; x < 50; ++x)
-                EXPECT_EQ(view.GetColor((x + 0.5) / OpenGLView::kSize, 0.5)[0] > 0, x < 30 || x >= 30 + width)
-                    << "whether the line is seen at " << x << ", behind what covers " << width << " pixels from 30 on";
-        }
+            for (const bool isLater : {false, true})
+            {
+                OpenGLView view(OpenGLView::kSize, samples);
+                view.Clear();
+                if (isLater)
+                    DrawEdges(picture);
+                glEnable(GL_DEPTH_TEST);
+                glColor3f(0, 0, 0);
+                const float height = isLater ? 3 : 50;
+                glTranslatef(0, 0, height);
+                glRecti(30, 0, 30 + width, OpenGLView::kSize);
+                glTranslatef(0, 0, -height);
+                if (!isLater)
+                    DrawEdges(picture);
+                for (int x = 10; x < 50; ++x)
+                    EXPECT_EQ(view.GetColor((x + 0.5) / OpenGLView::kSize, 0.5)[0] > 0, x < 30 || x >= 30 + width)
+                        << "whether the line is seen at " << x << ", behind what covers " << width
+                        << " pixels from 30 on, drawn " << (isLater ? "later" : "earlier");
+            }
+}
+
+/// Many hosts let their view begin where the part does.
+TEST(Edges, AreSeenCloseToWhereTheViewBegins)
+{
+    constexpr PictureEdges::Point kTowards{0, 0, 2};
+    StockPicture picture;
+    picture.pieces.emplace_back().edges = std::make_shared<const StockPicture::Edges>(
+        1, PictureEdges::Stroke{{{{0, 32.4f, 997}, {64, 32.4f, 997}}}, 64, 1, false, {kTowards, kTowards}});
+    OpenGLView view(OpenGLView::kSize);
+    view.Clear();
+    DrawEdges(picture);
+    EXPECT_GT(view.GetColor(0.5, 0.5)[0], 200);
 }
 
 TEST(Edges, AreAsFaintAsTheyShall)

@@ -15,10 +15,10 @@ constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
 /// From above, onto a floor on which something hides what lies behind.
 Sight LookDown(const std::function<bool(int, int)>& isHigh)
 {
-    Sight sight{{0, 0, 1}, 0, 1,
+    Sight sight{{0, 0, 500}, 0, 0.002f,
         cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -0.001, 0, 0, 0, 0.5, 1}), kSize, kSize};
     for (int i = 0; i < kSize * kSize; ++i)
-        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? Sight::kFarthest / 5 * 2 : Sight::kFarthest / 2 + 1);
+        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? Sight::kFarthest / 100 * 49 : Sight::kFarthest / 2 + 1);
     return sight;
 }
 
