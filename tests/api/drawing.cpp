@@ -1157,6 +1157,39 @@ TEST_F(Drawing, TellsItOfAllThatIsDrawn)
     EXPECT_GT(count, 50);
 }
 
+/// Hosts draw more after the stock, like a small view in a corner, and not all tidy up.
+TEST(Picks, FindWhatWasDrawnWhateverTheHostHasSetUpSince)
+{
+    for (const bool isReversed : {false, true})
+    {
+        SCOPED_TRACE(isReversed ? "near things are deep" : "near things aren't deep");
+        OpenGLView view(64);
+        MillingHost host({0, 0, 0}, {128, 64, 20}, 1, VerifierUtil::QDV_FM_FIELD);
+        const auto setUpDepths = [](bool areReversed)
+        {
+            glDepthFunc(areReversed ? GL_GREATER : GL_LESS);
+            glClearDepth(!areReversed);
+        };
+        glMatrixMode(GL_PROJECTION);
+        glScalef(1, 1, isReversed ? -1 : 1);
+        glMatrixMode(GL_MODELVIEW);
+        setUpDepths(isReversed);
+        view.Clear();
+        host.engine->Draw();
+
+        setUpDepths(!isReversed);
+        glDepthRange(0, 0.1);
+        glViewport(0, 0, 8, 8);
+        MillingHost::Point place;
+        EXPECT_TRUE(host.engine->SelectSurfaceInfo(30, 30, {}, &place, nullptr, nullptr, nullptr, nullptr, nullptr));
+        EXPECT_NEAR(place.z, 20, 0.1f);
+        host.engine->SetSelectionMode(VerifierUtil::SelectionMode::ZoomIn);
+        host.engine->IncreaseZoom();
+        const auto box = host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox();
+        EXPECT_NEAR((box.GetMaximum() - box.GetMinimum()).x, 64, 3) << "the visible half";
+    }
+}
+
 /// Picks come from the mouse, when the window's context needn't be current.
 TEST_F(Drawing, TellsItFromAnyContext)
 {

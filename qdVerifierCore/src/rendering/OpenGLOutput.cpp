@@ -61,6 +61,17 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32
     return place;
 }
 
+/// Draws and reads in the window as the view did, whatever the host has set up since. Its matrices are left out.
+void ReturnTo(const View& view)
+{
+    const auto& [left, bottom, width, height] = view.viewport;
+    const bool areReversed = view.isReversed != (view.depthRange[0] > view.depthRange[1]);
+    glViewport(left, bottom, width, height);
+    glDepthRange(view.depthRange[0], view.depthRange[1]);
+    glDepthFunc(areReversed ? GL_GEQUAL : GL_LEQUAL);
+    glClearDepth(areReversed ? 0 : 1);
+}
+
 void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
 {
     if (corners.empty())
@@ -340,6 +351,7 @@ View GetCurrentView()
     glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
     glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
     glGetIntegerv(GL_VIEWPORT, view.viewport.data());
+    glGetFloatv(GL_DEPTH_RANGE, view.depthRange.data());
     view.isReversed = HasReversedProjection();
     view.context = platform::OpenGLContext::GetCurrent();
     return view;
@@ -380,6 +392,7 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
     if (!IsInside(view, x, std::int64_t{view.viewport[3]} - y - 1))
         return std::nullopt;
     const OpenGLStateGuard state;
+    ReturnTo(view);
     const int fromBottom = view.viewport[3] - y - 1;
     const std::uint32_t depth = ReadDepths(x, fromBottom, 1, 1).front();
     CheckErrors();
@@ -397,6 +410,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     if (!context.IsCurrent())
         return {};
     const OpenGLStateGuard state;
+    ReturnTo(view);
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
     glLoadMatrixd(view.projection.data());

@@ -17,6 +17,7 @@ struct View
     std::array<double, 16> model{};
     std::array<double, 16> projection{};
     std::array<int, 4> viewport{};
+    std::array<float, 2> depthRange{0, 1};
     bool isReversed = false;         ///< see `HasReversedProjection`
     platform::OpenGLContext context; ///< the window's; calls that ask for a view make it current
 };
