@@ -66,14 +66,15 @@ void NailFieldRestore::StartRecording(std::size_t nailCount, std::size_t rowLeng
 void NailFieldRestore::CollectChanges()
 {
     Difference& changes = m_steps.GetChanges();
-    std::size_t count = changes.size();
+    std::size_t count = 0;
     for (const Difference& row : m_rows)
         count += row.size();
-    changes.reserve(count); // allocate first: running out of memory later would leave rows half moved
-    for (Difference& row : m_rows)
+    changes.reserve(changes.size() + count); // allocate first: running out of memory later would leave rows half moved
+    for (auto row = m_rows.begin(); count > 0; ++row)
     {
-        std::ranges::move(row, std::back_inserter(changes));
-        row.clear();
+        count -= row->size();
+        std::ranges::move(*row, std::back_inserter(changes));
+        row->clear();
     }
     if (!std::ranges::is_sorted(changes, {}, &OldNail::index)) // they mostly are, after a single cut
         std::ranges::sort(changes, {}, &OldNail::index);
