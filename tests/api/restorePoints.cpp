@@ -479,6 +479,21 @@ TEST(RestorePoints, LetTheNextToolCutWithItsOwnShape)
     EXPECT_NEAR(cutWith(10), 40 * 20 * 20 + 40 * 10 * 10, 50);
 }
 
+TEST(RestorePoints, LetToolsCutAsTheHostHasChangedThemSince)
+{
+    using enum measures::qdMeasurable::Units;
+    const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const misc::qdAutoPointer<cadcam::qdTool> mill = MillingHost::MakeEndMill(10, 25)->Clone();
+    mill->SetUnits(Inch, false); // the engine takes the bare numbers: a thin tool
+    host.engine->SetTool(mill, 1);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    mill->SetUnits(Metric, false);
+    host.engine->GetExperimentalMethods().Restore(point);
+    host.engine->SetTool(mill, 1);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 20 * 20 + 40 * 10 * 10, 50);
+}
+
 /// A machine still accelerates there, so the first stretch of rapid travel is no collision.
 TEST(RestorePoints, LetRapidMovesLeaveTheCut)
 {

@@ -5,10 +5,8 @@
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
-#include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "tools/qdGenericTool.h"
 
 #include <algorithm>
 
@@ -45,10 +43,8 @@ bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>
     if (!std::ranges::equal(GetAll(), tools, isEqual))
         return false;
     const qdvToolList& known = m_simulation.GetList().GetToolList();
-    const auto hasChanged = [&](const qdvTool& tool) // the host may have changed the tool since
-    { return !AreEqual(m_toolMaker.Make(tool.GetHostTool(), 0, 0)->GetToolDefinition(), tool.GetToolDefinition()); };
     for (std::uint64_t i = known.GetCount() - tools.size(); i < known.GetCount(); ++i)
-        if (hasChanged(known.GetTool(i)))
+        if (m_toolMaker.IsOutdated(known.GetTool(i)))
             return false;
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "tools/qdGenericTool.h"
 #include "tools/qdTool.h"
 
 #include <algorithm>
@@ -21,8 +22,17 @@ misc::qdAutoPointer<qdvTool> ToolMaker::Make(
     return tool;
 }
 
+bool ToolMaker::IsOutdated(const qdvTool& tool)
+{
+    return !AreEqual(Make(tool.GetHostTool(), 0, 0)->GetToolDefinition(), tool.GetToolDefinition());
+}
+
 void ToolMaker::Learn(const qdvTool& tool)
 {
+    const auto sharesWithIt = [&](const KnownTool& known)
+    { return &known.tool->GetToolDefinition() == &tool.GetToolDefinition(); };
+    if (std::ranges::any_of(m_known, sharesWithIt) || IsOutdated(tool))
+        return;
     const std::string text(DescribeTool(&*tool.GetHostTool(), m_stream));
     std::erase_if(m_known, [&](const KnownTool& known) { return known.text == text; });
     Keep({text, misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId())});

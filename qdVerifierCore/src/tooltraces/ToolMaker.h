@@ -19,6 +19,9 @@ public:
     misc::qdAutoPointer<qdvTool> Make(
         const misc::qdAutoPointer<const cadcam::qdTool>& hostTool, std::int32_t index, std::int32_t customId);
 
+    /// Whether the host has changed its tool since this one was made of it.
+    bool IsOutdated(const qdvTool& tool);
+
     /// Lets the next tools share with one that was made elsewhere, as those of a file are.
     void Learn(const qdvTool& tool);
 

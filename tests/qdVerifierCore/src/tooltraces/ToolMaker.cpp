@@ -33,5 +33,10 @@ TEST(ToolMaker, SharesWhatEqualToolsAreMadeOf)
     other.Make(mill, 0, 1);
     other.Learn(*first);
     EXPECT_TRUE(isSame(other.Make(copy, 1, 1)));
+
+    ToolMaker late;
+    mill->SetUnits(Inch, true);
+    late.Learn(*first); // which was made of a metric mill
+    EXPECT_FALSE(isSame(late.Make(mill, 2, 1)));
 }
 } // namespace Verifier
