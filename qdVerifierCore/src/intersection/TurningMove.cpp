@@ -199,7 +199,7 @@ private:
         const qdvTurnedSpace space = m_space.Grown(growth);
         std::vector<Region> pieces(1);
         if (NeedsWholeBody(element, way.GetStartPosition()) ||
-            !SweepSection(CreateToolSection(element, *m_parameters.toolData, offset - growth, m_tolerance), m_axis,
+            !SweepSection(*element.GetSection(*m_parameters.toolData, offset - growth, m_tolerance), m_axis,
                 way.GetStartPosition(), way.GetEndPosition(), m_tolerance, pieces.front()))
         {
             const bool isRound = m_parameters.toolData->HasToolElementProfileData(element.GetId());

@@ -34,6 +34,7 @@ class qdvTool;
 class qdvToolElement;
 class qdvToolMove;
 struct qdvToolMoveSimulationResults;
+struct qdvToolSection;
 class qdvToolTrace;
 struct qdvVertexData;
 struct qdvView;

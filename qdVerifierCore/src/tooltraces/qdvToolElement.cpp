@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolSection.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdSolidDefinition.h"
@@ -18,13 +19,16 @@
 
 namespace Verifier
 {
-struct qdvToolElement::LazyMesh
+struct qdvToolElement::LazyShapes
 {
     std::once_flag isCreated;
     misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
 
+    // By offset and tolerance.
     std::mutex surfacesMutex;
-    std::map<std::pair<float, float>, std::shared_ptr<const SI::ClosedSurface>> surfaces; ///< by offset and tolerance
+    std::map<std::pair<float, float>, std::shared_ptr<const SI::ClosedSurface>> surfaces;
+    std::mutex sectionsMutex;
+    std::map<std::pair<double, double>, std::shared_ptr<const qdvToolSection>> sections;
 };
 
 namespace
@@ -45,7 +49,7 @@ qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std
       m_id{tool.GetIndex(), index},
       m_solid(&solid),
       m_transform(transform),
-      m_mesh(std::make_shared<LazyMesh>())
+      m_shapes(std::make_shared<LazyShapes>())
 {
     if (const auto box = solid.GetBoundingBox(); box.IsInitialized())
         m_box = {static_cast<cadcam::qdTPoint3d<float>>(box.GetMinimum()),
@@ -60,8 +64,8 @@ qdvToolElement::qdvToolElement(const qdvToolElement& equal, const qdvTool& tool)
 
 const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
 {
-    std::call_once(m_mesh->isCreated, [this] { m_mesh->mesh = CreateSewnMesh(*this, GetMeshTolerance()); });
-    return *m_mesh->mesh;
+    std::call_once(m_shapes->isCreated, [this] { m_shapes->mesh = CreateSewnMesh(*this, GetMeshTolerance()); });
+    return *m_shapes->mesh;
 }
 
 std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset, float tolerance) const
@@ -73,8 +77,8 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
     tolerance =
         std::max(kFinest * usualTolerance, wanted * qdDebugSettings::GetMeshCuttingToleranceMultiplier()); // not NaN
     const cadcam::qdTMesh<float>& usual = GetMesh();
-    const std::scoped_lock lock(m_mesh->surfacesMutex);
-    auto& surfaces = m_mesh->surfaces;
+    const std::scoped_lock lock(m_shapes->surfacesMutex);
+    auto& surfaces = m_shapes->surfaces;
     const std::pair key(offset, tolerance);
     if (const auto known = surfaces.find(key); known != surfaces.end())
         return known->second;
@@ -96,6 +100,21 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
             surface.radius = std::max(surface.radius, Length(SI::ClosedSurface::Vector(point) - surface.middle));
     }
     return surfaces[key] = std::make_shared<const SI::ClosedSurface>(std::move(surface));
+}
+
+std::shared_ptr<const qdvToolSection> qdvToolElement::GetSection(
+    const qdvAdditionalToolData& toolData, double offset, double tolerance) const
+{
+    constexpr std::size_t kMostSections = 64; // rapid moves and safety distances bring many offsets
+    const std::scoped_lock lock(m_shapes->sectionsMutex);
+    auto& sections = m_shapes->sections;
+    const std::pair key(offset, tolerance);
+    if (const auto known = sections.find(key); known != sections.end())
+        return known->second;
+    if (sections.size() == kMostSections)
+        sections.clear();
+    return sections[key] =
+               std::make_shared<const qdvToolSection>(CreateToolSection(*this, toolData, offset, tolerance));
 }
 
 /// A share of the solid's size. Sides without end don't count, but then the rest decides more coarsely.

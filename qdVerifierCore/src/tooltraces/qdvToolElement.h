@@ -27,7 +27,7 @@ public:
     qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
         const qdvTransform3d& transform);
 
-    /// The same solid in another tool that is equal. They share their meshes.
+    /// The same solid in another tool that is equal. They share their meshes and sections.
     qdvToolElement(const qdvToolElement& equal, const qdvTool& tool);
 
     const qdvTool& GetTool() const { return *m_tool; }
@@ -49,11 +49,16 @@ public:
     /// solid.
     std::shared_ptr<const SI::ClosedSurface> GetClosedSurface(float offset, float tolerance = 0) const;
 
+    /// What cuts a turning stock, made by `CreateToolSection` for the first call with this offset and tolerance.
+    /// Several threads may call.
+    std::shared_ptr<const qdvToolSection> GetSection(
+        const qdvAdditionalToolData& toolData, double offset, double tolerance) const;
+
     /// How far the mesh may stray from the solid.
     float GetMeshTolerance() const;
 
 private:
-    struct LazyMesh;
+    struct LazyShapes;
 
     const qdvTool* m_tool;
     qdvToolElementType m_type;
@@ -61,6 +66,6 @@ private:
     const Solid* m_solid; ///< owned by the tool's definition
     qdvTransform3d m_transform;
     cadcam::qd3dBoundingBox<float> m_box;
-    std::shared_ptr<LazyMesh> m_mesh;
+    std::shared_ptr<LazyShapes> m_shapes;
 };
 } // namespace Verifier

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
-#include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolSection.h"
 #include "qdverifiermath/Frame.h"
 
 namespace Verifier

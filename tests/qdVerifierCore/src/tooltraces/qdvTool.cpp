@@ -2,12 +2,15 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolSection.h"
 #include "tests/GetError.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace
 {
@@ -80,6 +83,20 @@ TEST(qdvTool, MeshesItsElementsAsFinelyAsTheirSizeAsksFor)
     const qdvTool tool(GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, wire, 0).Build(), 0);
     EXPECT_FLOAT_EQ(tool.GetElements()[0].GetMeshTolerance(), 1e-4f * std::sqrt(300.0f));
     EXPECT_FLOAT_EQ(tool.GetElements()[1].GetMeshTolerance(), 1e-2f * std::sqrt(20000.0f));
+}
+
+/// Making the section of an insert takes longer than cutting a short move with it.
+TEST(qdvTool, MakesEachSectionOfAnElementOnce)
+{
+    const qdvTool tool(MakeMill(), 0);
+    qdvAdditionalToolData data;
+    data.PrecomputeNewTool(tool);
+    const qdvToolElement& flute = tool.GetElements().front();
+    const auto getWidth = [&](double offset)
+    { return std::ranges::max(flute.GetSection(data, offset, 0.01)->region.at(0), {}, &qdvToolSection::Point::x).x; };
+    EXPECT_NEAR(getWidth(0), 5, 0.01);
+    EXPECT_NEAR(getWidth(1), 6, 0.01);
+    EXPECT_EQ(flute.GetSection(data, 1, 0.01), flute.GetSection(data, 1, 0.01));
 }
 
 TEST(qdvTool, NeedsAToolOfTheHost)

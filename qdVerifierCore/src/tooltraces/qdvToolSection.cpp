@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolSection.h"
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
