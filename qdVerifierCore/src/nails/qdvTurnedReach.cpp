@@ -33,7 +33,7 @@ void qdvTurnedReach::Update(const qdvListSurface& board, std::uint32_t axisPlace
                 const double high = static_cast<double>(nail.back().height) + board.GetBase();
                 if (axisPlace == 2)
                 {
-                    const std::size_t ring = FindRing(x, y, columns.spacing);
+                    const std::size_t ring = FindRing(std::sqrt(x * x + double(y) * y), columns.spacing);
                     m_rings.resize(std::max(m_rings.size(), ring + 1), {3e38, -3e38});
                     m_rings[ring] = {std::min(m_rings[ring].first, low), std::max(m_rings[ring].last, high)};
                     continue;

@@ -30,10 +30,7 @@ public:
 
     /// For nails along the axis: the range of material in each ring, starting at the axis.
     std::vector<Range<double>>& GetRings() { return m_rings; }
-    static std::size_t FindRing(double x, double y, double width)
-    {
-        return static_cast<std::size_t>(std::sqrt(x * x + y * y) / width);
-    }
+    static std::size_t FindRing(double radius, double width) { return static_cast<std::size_t>(radius / width); }
 
 private:
     std::vector<double> m_radii;

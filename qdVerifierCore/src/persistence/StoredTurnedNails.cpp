@@ -23,7 +23,7 @@ std::vector<double> GetLines(const StoredNailRow& row)
 /// The normals lie in the half-plane, with their z along the nail and their x across.
 std::vector<qdvRotationalField::Intervals> GetNails(const StoredNailRow& row, bool isAxial)
 {
-    const auto getEnd = [isAxial](const qdvSurfaceElement& point) -> SI::qdvRevolvedRegion::End
+    const auto getEnd = [isAxial](const qdvSurfaceElement& point) -> qdvRotationalField::End
     {
         const cadcam::qdTPoint2d<double> normal{point.data.normal.x, point.data.normal.z};
         return {point.height, Normalized(isAxial ? cadcam::qdTPoint2d<double>{normal.y, normal.x} : normal)};

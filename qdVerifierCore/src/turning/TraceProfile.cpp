@@ -15,8 +15,8 @@ namespace Verifier
 {
 namespace
 {
-using End = SI::qdvRevolvedRegion::End;
-using Interval = SI::qdvRevolvedRegion::Interval;
+using End = qdvRotationalField::End;
+using Interval = qdvRotationalField::Interval;
 using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using PolyLine = cadcam::qd2dPolyLine<double>;

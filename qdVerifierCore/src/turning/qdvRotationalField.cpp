@@ -15,8 +15,8 @@ namespace Verifier
 {
 namespace
 {
-using Interval = SI::qdvRevolvedRegion::Interval;
-using End = SI::qdvRevolvedRegion::End;
+using Interval = qdvRotationalField::Interval;
+using End = qdvRotationalField::End;
 using Intervals = qdvRotationalField::Intervals;
 using Point = cadcam::qdTPoint2d<double>;
 using Scaling = qdvListSurface::Scaling;

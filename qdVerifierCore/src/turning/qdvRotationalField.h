@@ -1,8 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdverifiermath/qdTPoint2d.h"
 
 #include <vector>
 
@@ -12,7 +12,18 @@ namespace Verifier
 /// has some at this place on the axis and this radius. It is a copy, and doesn't follow later changes of the stock.
 struct qdvRotationalField
 {
-    using Intervals = std::vector<SI::qdvRevolvedRegion::Interval>;
+    /// Where a nail enters or leaves the material. `normal` has the length 1 and points out of it.
+    struct End
+    {
+        double place;
+        cadcam::qdTPoint2d<double> normal;
+    };
+    struct Interval
+    {
+        End low;
+        End high;
+    };
+    using Intervals = std::vector<Interval>;
 
     std::vector<double> places; ///< positions along the axis
     std::vector<double> radii;  ///< ascending from 0; the last one lies outside the stock

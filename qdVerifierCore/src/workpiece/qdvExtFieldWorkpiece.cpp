@@ -24,14 +24,12 @@ std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListS
         [&](std::int32_t row)
         {
             const std::int32_t j = rows.first + row;
-            std::vector<SI::qdvRevolvedNails::Interval> intervals;
-            const auto columns = solid.GetColumns(j);
-            for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            SI::qdvRevolvedNails::Row found{j, solid.GetColumns(j)};
+            solid.Find(found, SI::qdvRevolvedNails::Sought::All);
+            for (const auto& [i, low, high, lowNormal, highNormal] : found.intervals)
             {
-                solid.Find(i, j, intervals);
                 qdvNail& nail = nails[surface.GetIndex(i, j)];
-                for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                    nail.insert(nail.end(), {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
+                nail.insert(nail.end(), {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
             }
         });
     return nails;

@@ -11,8 +11,7 @@ namespace Verifier::SI
 {
 namespace
 {
-using Normal = cadcam::qdTPoint3d<float>;
-using Interval = qdvRevolvedNails::Interval;
+using Normal = qdvRevolvedNails::Normal;
 
 constexpr float kBeyond = 3e38f; ///< no nail reaches this far
 
@@ -34,24 +33,17 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
     qdvRevolvedNails nails(region, axis, board);
     nails.Restrict(reach, slice);
     ListSurfaceWriter writer(board, stamp, context);
-    std::vector<Interval> intervals;
+    const auto sought = context.cuts && !context.adds ? qdvRevolvedNails::Sought::Cuts : qdvRevolvedNails::Sought::Met;
+    qdvRevolvedNails::Row row;
     bool changed = false;
     const auto cutRow = [&](std::int32_t j, const Range<std::int32_t>& columns)
     {
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-        {
-            const qdvNail& nail = board.GetNail(i, j);
-            if (nail.empty())
-                continue;
-            const std::size_t ring = nails.FindRing(i, j);
-            if (nails.MayMeet(i, j, ring, nail))
-            {
-                nails.Find(i, j, intervals);
-                for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                    changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
-            }
-            nails.NoticeMaterial(ring, nail);
-        }
+        row.number = j;
+        row.columns = columns;
+        nails.Find(row, sought);
+        for (const auto& [i, low, high, lowNormal, highNormal] : row.intervals)
+            changed |= Change(writer, i, j, low, high, lowNormal, highNormal);
+        nails.NoticeMaterial(row);
     };
     ForRowsOfSlice(board.GetSecondAxis(), slice, nails.GetRows(),
         [&](std::int32_t j, float)
@@ -73,23 +65,24 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
 {
     const qdvRevolvedNails nails(region, axis, board);
     ListSurfaceWriter writer(board, stamp, context);
-    std::vector<Interval> intervals;
+    qdvRevolvedNails::Row row;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.interleaving, {0, board.GetSecondAxis().count - 1},
         [&](std::int32_t j, float)
         {
-            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            row.number = j;
+            row.columns = {0, board.GetFirstAxis().count - 1};
+            nails.Find(row, qdvRevolvedNails::Sought::All);
+            auto interval = row.intervals.cbegin();
+            for (std::int32_t i = row.columns.first; i <= row.columns.last; ++i)
             {
-                if (board.GetNail(i, j).empty())
-                    continue;
-                nails.Find(i, j, intervals);
                 float low = -kBeyond;
                 Normal lowNormal{0, 0, -1};
-                for (const Interval& interval : intervals)
+                for (; interval != row.intervals.cend() && interval->column == i; ++interval)
                 {
-                    changed |= Change(writer, i, j, low, interval.low, lowNormal, -interval.lowNormal);
-                    low = interval.high;
-                    lowNormal = -interval.highNormal;
+                    changed |= Change(writer, i, j, low, interval->low, lowNormal, -interval->lowNormal);
+                    low = interval->high;
+                    lowNormal = -interval->highNormal;
                 }
                 changed |= Change(writer, i, j, low, kBeyond, lowNormal, {0, 0, 1});
             }

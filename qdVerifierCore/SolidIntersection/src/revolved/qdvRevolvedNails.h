@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
@@ -39,16 +38,6 @@ public:
     /// Leaves out lines or rings of nails where the solid meets no material. `reach` knows where material is left.
     void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
 
-    /// The number of the ring around the axis in which a nail along it stands. 0 for nails across the axis.
-    std::size_t FindRing(std::int32_t i, std::int32_t j) const;
-
-    /// To be called for each nail within `GetRows` and `GetColumns`, after it was cut. Collects what `LowerReach`
-    /// needs.
-    void NoticeMaterial(std::size_t ring, const qdvNail& nail);
-
-    /// Tells `reach` how far the material still extends. To be called when the whole slice is cut.
-    void LowerReach(qdvTurnedReach& reach) const;
-
     /// Only nails in these rows and columns can meet the solid.
     Range<std::int32_t> GetRows() const { return m_rows; }
     Range<std::int32_t> GetColumns(std::int32_t row) const;
@@ -56,25 +45,60 @@ public:
     /// Columns of nails that pass through the hole in the middle of the solid.
     Range<std::int32_t> GetHollowColumns(std::int32_t row) const;
 
-    /// A quick test whether material of the nail may lie in the solid. Most nails around a short move were cut before,
-    /// and `Find` takes much longer.
-    bool MayMeet(std::int32_t i, std::int32_t j, std::size_t ring, const qdvNail& nail) const;
+    using Normal = cadcam::qdTPoint3d<float>;
 
-    /// Heights are measured from the board's base. The normals point out of the solid, in the board's coordinates.
+    /// An interval of a nail that lies in the solid. The normals point out of the solid, in the board's coordinates.
     struct Interval
     {
-        float low;
+        std::int32_t column;
+        float low; ///< from the board's base
         float high;
-        cadcam::qdTPoint3d<float> lowNormal;
-        cadcam::qdTPoint3d<float> highNormal;
+        Normal lowNormal;
+        Normal highNormal;
     };
 
-    /// Returns the intervals of the nail (i, j) that lie in the solid, sorted, without overlaps.
-    void Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const;
+    /// Neighbouring nails of a row, with their intervals by column and height. Use the same object for many rows.
+    struct Row
+    {
+        std::int32_t number = 0;
+        Range<std::int32_t> columns{0, -1};
+        std::vector<Interval> intervals{};
+
+        // Only for nails along the turning axis: their distances from it, and the numbers of the rings in which they
+        // stand.
+        std::vector<double> radii{};
+        std::vector<std::int32_t> rings{};
+        std::vector<qdvRevolvedRegion::Interval> lengths{};
+    };
+
+    enum class Sought
+    {
+        All,  ///< of all nails, also where there is no material
+        Met,  ///< only intervals with material
+        Cuts, ///< the same, and only the normals of surfaces that a cut may leave
+    };
+    void Find(Row& row, Sought sought) const;
+
+    /// To be called for all nails within `GetRows` and `GetColumns`, after they were cut. Collects what `LowerReach`
+    /// needs.
+    void NoticeMaterial(const Row& row);
+
+    /// Tells `reach` how far the material still extends. To be called when the whole slice is cut.
+    void LowerReach(qdvTurnedReach& reach) const;
 
 private:
-    void FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const;
-    void FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const;
+    /// Where a line across the axis enters or leaves the region.
+    struct RadialEnd
+    {
+        double radius;
+        qdvRevolvedRegion::Point normal;
+    };
+    struct Ring
+    {
+        RadialEnd low;
+        RadialEnd high;
+    };
+    class Finder;
 
     const qdvRevolvedRegion& m_region;
     const qdvListSurface& m_board;
@@ -93,7 +117,7 @@ private:
     Range<std::int32_t> m_linesToScan; ///< the same without lines at both ends where the solid meets no material
 
     /// For each of these lines, the region's radii there: all nails of the line share them.
-    std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
+    std::vector<std::vector<Ring>> m_radii;
     std::vector<double> m_hollows; ///< for each line, the square of the smallest radius, less a margin
 };
 } // namespace Verifier::SI

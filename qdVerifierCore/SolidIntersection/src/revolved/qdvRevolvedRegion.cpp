@@ -4,10 +4,8 @@
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
-#include <ranges>
 #include <utility>
 
 namespace Verifier::SI
@@ -141,18 +139,19 @@ void qdvRevolvedRegion::RoundCorners(std::vector<Edge>& loop, double tolerance, 
     }
 }
 
-qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Point& place)
+qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const End& end) const
 {
+    const Edge& edge = m_edges[end.edge];
     if (edge.radius > 0)
     {
-        const Point outwards = place - edge.center;
+        const Point outwards = end.point - edge.center;
         const bool isRound = Cross(edge.from - edge.center, edge.to - edge.center) > 0;
         return Normalized(isRound ? outwards : -outwards);
     }
     if (edge.fromNormal == edge.toNormal)
         return edge.fromNormal;
     const Point way = edge.to - edge.from;
-    const double share = std::clamp(Dot(place - edge.from, way) / Dot(way, way), 0.0, 1.0);
+    const double share = std::clamp(Dot(end.point - edge.from, way) / Dot(way, way), 0.0, 1.0);
     return Normalized(edge.fromNormal * (1 - share) + edge.toNormal * share);
 }
 
@@ -173,42 +172,41 @@ double qdvRevolvedRegion::GetPlaceAt(const Edge& edge, double place)
 }
 
 template <double Point::*Fixed, double Point::*Free>
-void qdvRevolvedRegion::SetEnd(End& end, const Edge& edge, double line, double place)
+void qdvRevolvedRegion::SetEnd(End& end, std::size_t edge, double line, double place)
 {
-    Point point;
-    point.*Fixed = line;
-    point.*Free = end.place = place;
-    end.normal = GetNormal(edge, point);
+    end.edge = edge;
+    end.point.*Fixed = line;
+    end.point.*Free = end.place = place;
 }
 
 /// The same as `Find` for a line that crosses two edges.
 template <double Point::*Fixed, double Point::*Free>
 void qdvRevolvedRegion::FindBetweenTwoEdges(double line, std::vector<Interval>& intervals) const
 {
-    thread_local std::array<std::size_t, 2> crossed{}; // mostly the same two as on the last line
     const auto isCrossed = [&](std::size_t edge)
     { return (m_edges[edge].from.*Fixed <= line) != (m_edges[edge].to.*Fixed <= line); };
-    if (crossed[0] >= crossed[1] || crossed[1] >= m_edges.size() || !isCrossed(crossed[0]) || !isCrossed(crossed[1]))
+    intervals.resize(1);
+    auto& [low, high] = intervals.front();
+    std::size_t first = std::min(low.edge, high.edge); // mostly the same two as on the last line
+    std::size_t last = std::max(low.edge, high.edge);
+    if (first == last || last >= m_edges.size() || !isCrossed(first) || !isCrossed(last))
     {
-        std::size_t count = 0;
-        for (std::size_t edge = 0; edge < m_edges.size() && count < 2; ++edge)
-            if (isCrossed(edge))
-                crossed[count++] = edge;
-        if (count < 2)
-            return;
+        const auto findNext = [&](std::size_t edge)
+        {
+            while (edge < m_edges.size() && !isCrossed(edge))
+                ++edge;
+            return edge;
+        };
+        first = findNext(0);
+        last = findNext(first + 1);
+        if (last >= m_edges.size())
+            return intervals.clear();
     }
-    const Edge* low = &m_edges[crossed[0]];
-    const Edge* high = &m_edges[crossed[1]];
-    double lowPlace = GetPlaceAt<Fixed, Free>(*low, line);
-    double highPlace = GetPlaceAt<Fixed, Free>(*high, line);
-    if (lowPlace > highPlace)
-    {
-        std::swap(low, high);
-        std::swap(lowPlace, highPlace);
-    }
-    Interval& interval = intervals.emplace_back(); // a whole one would take a detour over the stack
-    SetEnd<Fixed, Free>(interval.low, *low, line, lowPlace);
-    SetEnd<Fixed, Free>(interval.high, *high, line, highPlace);
+    const double firstPlace = GetPlaceAt<Fixed, Free>(m_edges[first], line);
+    const double lastPlace = GetPlaceAt<Fixed, Free>(m_edges[last], line);
+    const bool isReversed = firstPlace > lastPlace;
+    SetEnd<Fixed, Free>(isReversed ? high : low, first, line, firstPlace);
+    SetEnd<Fixed, Free>(isReversed ? low : high, last, line, lastPlace);
 }
 
 /// Intersects the region with the line where the coordinate `Fixed` has the value `place`, and counts at each crossing
@@ -219,40 +217,36 @@ void qdvRevolvedRegion::FindBetweenTwoEdges(double line, std::vector<Interval>& 
 template <double Point::*Fixed, double Point::*Free>
 void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const
 {
-    intervals.clear();
     if (!(place >= limits.first - m_tolerance && place <= limits.last + m_tolerance))
-        return;
+        return intervals.clear();
     const double margin = std::min(m_tolerance, (limits.last - limits.first) / 2);
     place = std::max(limits.first + margin, std::min(place, limits.last - margin));
 
     constexpr bool isAcrossAxis = Fixed == &Point::x;
     if (isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis)
         return FindBetweenTwoEdges<Fixed, Free>(place, intervals);
-    thread_local std::vector<Crossing> crossings;
+    intervals.clear();
+    thread_local std::vector<End> crossings;
     crossings.clear();
-    const auto isPassed = [place](const Edge& edge)
-    { return (edge.from.*Fixed <= place) != (edge.to.*Fixed <= place); };
-    for (const Edge& edge : m_edges | std::views::filter(isPassed))
-    {
-        Crossing& crossing = crossings.emplace_back(); // a whole one would take a detour over the stack
-        crossing.place = GetPlaceAt<Fixed, Free>(edge, place);
-        crossing.edge = &edge;
-    }
-    std::ranges::sort(crossings, {}, &Crossing::place);
+    for (std::size_t edge = 0; edge < m_edges.size(); ++edge)
+        if ((m_edges[edge].from.*Fixed <= place) != (m_edges[edge].to.*Fixed <= place))
+            SetEnd<Fixed, Free>(crossings.emplace_back(), edge, place, GetPlaceAt<Fixed, Free>(m_edges[edge], place));
+    std::ranges::sort(crossings, {}, &End::place);
 
     int depth = 0; // in how many outlines
-    for (const Crossing& crossing : crossings)
+    for (const End& crossing : crossings)
     {
-        const bool isUpwards = crossing.edge->from.*Fixed < crossing.edge->to.*Fixed;
+        const Edge& edge = m_edges[crossing.edge];
+        const bool isUpwards = edge.from.*Fixed < edge.to.*Fixed;
         const int before = std::exchange(depth, depth + (isUpwards == isAcrossAxis ? 1 : -1));
         if (before <= 0 && depth > 0)
         {
             if (intervals.empty() || crossing.place - intervals.back().high.place > m_tolerance)
-                SetEnd<Fixed, Free>(intervals.emplace_back().low, *crossing.edge, place, crossing.place);
+                intervals.emplace_back().low = crossing;
         }
         else if (before > 0 && depth <= 0)
         {
-            SetEnd<Fixed, Free>(intervals.back().high, *crossing.edge, place, crossing.place);
+            intervals.back().high = crossing;
         }
     }
 }

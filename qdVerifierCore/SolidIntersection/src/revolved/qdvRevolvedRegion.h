@@ -42,11 +42,12 @@ public:
     /// range of x in which the region lies, or a slightly larger one.
     std::vector<Range<double>> FindRings(double width) const;
 
-    /// A point where a line enters or leaves the region. `normal` has the length 1 and points out of the region.
+    /// A point where a line enters or leaves the region.
     struct End
     {
-        double place;
-        Point normal;
+        double place = 0; ///< on the line
+        Point point;
+        std::size_t edge = 0; ///< of the region
     };
     struct Interval
     {
@@ -55,9 +56,13 @@ public:
     };
 
     /// Intersect the region with a line across the axis, or with one along it at a radius. They return sorted intervals
-    /// without overlaps. The region includes its outer border.
+    /// without overlaps. The region includes its outer border. If `intervals` still holds those of a line nearby, the
+    /// next ones are found faster.
     void FindRadii(double place, std::vector<Interval>& intervals) const;
     void FindLengths(double radius, std::vector<Interval>& intervals) const;
+
+    /// The normal at the end of an interval. It has the length 1 and points out of the region.
+    Point GetNormal(const End& end) const;
 
 private:
     /// A line, or an arc of a quarter circle at most that bulges no farther than the box of its ends. The region lies
@@ -72,13 +77,6 @@ private:
         Point toNormal{};
     };
 
-    /// A point where a line crosses an edge.
-    struct Crossing
-    {
-        double place;
-        const Edge* edge;
-    };
-
     /// Whether each line across the region crosses exactly two edges: for lines across the axis (`alongRadius`) and for
     /// lines along it.
     struct Simplicity
@@ -89,11 +87,10 @@ private:
 
     void AddLoop(std::vector<Edge> loop, bool isHole, double tolerance = 0, const Point& way = {});
     static void RoundCorners(std::vector<Edge>& loop, double tolerance, const Point& way);
-    static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
     static double GetPlaceAt(const Edge& edge, double place);
     template <double Point::*Fixed, double Point::*Free>
-    static void SetEnd(End& end, const Edge& edge, double line, double place);
+    static void SetEnd(End& end, std::size_t edge, double line, double place);
     template <double Point::*Fixed, double Point::*Free>
     void FindBetweenTwoEdges(double line, std::vector<Interval>& intervals) const;
     template <double Point::*Fixed, double Point::*Free>

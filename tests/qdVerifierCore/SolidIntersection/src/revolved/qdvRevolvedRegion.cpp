@@ -78,29 +78,29 @@ TEST(qdvRevolvedRegion, UnitesOutlinesAndLeavesHolesOut)
         region.Add(MakeSlot({-4, 4}, 4, 1));
 
         std::vector<Region::Interval> intervals;
-        const auto expectNormals = [&intervals](const Point& fixed, double Point::*free)
+        const auto expectNormals = [&]
         {
             constexpr double kStep = 1e-3;
             for (const auto& [low, high] : intervals)
                 for (const Region::End& end : {low, high})
                 {
-                    Point point = fixed;
-                    point.*free = end.place;
-                    EXPECT_GT(GetDistance(point + end.normal * kStep), kStep / 2) << point.x << ", " << point.y;
-                    EXPECT_LT(GetDistance(point - end.normal * kStep), -kStep / 2) << point.x << ", " << point.y;
+                    const Point& point = end.point;
+                    const Point step = region.GetNormal(end) * kStep;
+                    EXPECT_GT(GetDistance(point + step), kStep / 2) << point.x << ", " << point.y;
+                    EXPECT_LT(GetDistance(point - step), -kStep / 2) << point.x << ", " << point.y;
                 }
         };
         for (double x = -8.03; x < 13; x += 0.37)
         {
             region.FindRadii(x, intervals);
-            expectNormals({x, 0}, &Point::y);
+            expectNormals();
             for (double y = 0.011; y < 9; y += 0.23)
                 EXPECT_EQ(Contains(intervals, y), GetDistance({x, y}) < 0) << x << ", " << y;
         }
         for (double y = 0.011; y < 9; y += 0.23)
         {
             region.FindLengths(y, intervals);
-            expectNormals({0, y}, &Point::x);
+            expectNormals();
             for (double x = -8.03; x < 13; x += 0.37)
                 EXPECT_EQ(Contains(intervals, x), GetDistance({x, y}) < 0) << x << ", " << y;
         }
@@ -148,7 +148,7 @@ TEST(qdvRevolvedRegion, HasTheNormalsOfTheCurveThatAPolygonStandsFor)
     {
         region.FindRadii(x, intervals);
         ASSERT_EQ(intervals.size(), 1u) << x;
-        const Point& normal = intervals[0].high.normal;
+        const Point normal = region.GetNormal(intervals[0].high);
         if (x < 0)
             EXPECT_EQ(normal.x, 0) << x;
         else
