@@ -64,38 +64,6 @@ void ReportStep(
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
 
-/// Rows that are scanned at once. Each entry of `rows` stands for one row, or for several that lose the same.
-struct RowBlock
-{
-    std::array<SI::RowsOfSlice, SI::RowStretches::kMost> rows;
-    SI::RowStretches stretches;
-};
-
-/// Calls `cut` with the rows of a slice, some at a time. Rows within `alike` lose the same and become one entry.
-template <class Cut>
-void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
-    const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Cut& cut)
-{
-    const std::int32_t end = std::min(rows.last, slice.GetEndRow() - 1);
-    const std::int32_t step = slice.GetRowStep();
-    RowBlock block;
-    std::int32_t& count = block.stretches.count;
-    for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
-    {
-        last = first;
-        const bool isAlike = first >= alike.first && first <= alike.last;
-        if (isAlike)
-            last += (std::min(alike.last, end) - first) / step * step;
-        block.rows[count] = {first, last, step, !isAlike || alike.first == alike.last};
-        // The same place in all slices, so that all threads compute the same.
-        block.stretches.rows[count++] = axis.GetCoordinate(isAlike ? alike.first : first);
-        if (count < SI::RowStretches::kMost && last + step <= end)
-            continue;
-        cut(block);
-        count = 0;
-    }
-}
-
 /// Widens the bounds of the material to half a nail distance on each side, as nails stand beside their grid lines.
 SI::Range<double> GetPlaces(float first, float last, double spacing)
 {
@@ -128,6 +96,32 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
     m_solid.SetSpacing(m_spacing);
     // Extended fields have other nails that show the sides of such a floor.
     m_solid.SetFoot(sides == Sides::Lower ? m_spacing : 0);
+}
+
+/// Calls `use` with the rows of the slice, some at a time. Rows within `alike` lose the same and become one entry.
+template <class Use>
+void qdvSolidIntersectorBase::ForRowsOfSlice(
+    const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Use& use)
+{
+    const qdvFieldInterleaving& slice = m_options.m_interleaving;
+    const std::int32_t end = std::min(rows.last, slice.GetEndRow() - 1);
+    const std::int32_t step = slice.GetRowStep();
+    std::int32_t& count = m_rows.stretches.count;
+    count = 0;
+    for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
+    {
+        last = first;
+        const bool isAlike = first >= alike.first && first <= alike.last;
+        if (isAlike)
+            last += (std::min(alike.last, end) - first) / step * step;
+        m_rows.rows[count] = {first, last, step, !isAlike || alike.first == alike.last};
+        // The same place in all slices, so that all threads compute the same.
+        m_rows.stretches.rows[count++] = m_rowAxis.GetCoordinate(isAlike ? alike.first : first);
+        if (count < SI::RowStretches::kMost && last + step <= end)
+            continue;
+        use(m_rows);
+        count = 0;
+    }
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
@@ -260,7 +254,7 @@ bool qdvSolidIntersectorBase::CutChain(
     scan.alike = alike.columns;
     constexpr std::size_t kMany = 8;
     const bool areMany = m_chain.size() >= kMany;
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
+    ForRowsOfSlice(FindRows(range, material), alike.rows,
         [&](const RowBlock& block)
         {
             const SI::RowStretches& places = block.stretches;
@@ -532,7 +526,7 @@ void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, co
     const NailVolumes& volumes = *(ofLast.GetNails() ? ofLast : ofNext).GetNails();
     const auto& material = context.material;
     const qdvSolidSweep::Scan scan{qdvSolidSweep::End, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing)};
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(m_last->GetRows(scan), material), {kNone, kNone},
+    ForRowsOfSlice(FindRows(m_last->GetRows(scan), material), {kNone, kNone},
         [&](RowBlock& block)
         {
             m_last->FindStretches(scan, block.stretches);
@@ -609,7 +603,7 @@ bool qdvSolidIntersectorBase::Cut(
         const auto columns = m_columns.Find(stretch); // mostly none, as the next movement removes nearly everything
         return columns.first <= columns.last;
     };
-    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, FindRows(range, material), alike.rows,
+    ForRowsOfSlice(FindRows(range, material), alike.rows,
         [&](RowBlock& block)
         {
             sweep->FindStretches(scan, block.stretches);

@@ -147,6 +147,15 @@ private:
     /// The rows with coordinates within `places` that have material.
     SI::Range<std::int32_t> FindRows(const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const;
 
+    /// Rows that are scanned at once. Each entry of `rows` stands for one row, or for several that lose the same.
+    struct RowBlock
+    {
+        std::array<SI::RowsOfSlice, SI::RowStretches::kMost> rows;
+        SI::RowStretches stretches;
+    };
+    template <class Use>
+    void ForRowsOfSlice(const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Use& use);
+
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
     Scaling m_rowAxis;
@@ -160,6 +169,7 @@ private:
     /// How many steps each turning move took, if `PrintSolidStampingStats` is set.
     std::vector<std::size_t> m_stepCounts;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
+    RowBlock m_rows; ///< a member, so that it needn't be cleared for each short movement
 
     // Used while a chain of steps is cut; members, so that their memory is allocated once.
     std::vector<SI::qdvSolidSweep> m_chain;

@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
-#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <utility>
 
 namespace Verifier::qdvMoveIntersection
@@ -15,15 +15,15 @@ namespace
 {
 using Box = geom::TAlignedBox3<float>;
 
-/// The order in which the boards are cut: Z, X, Y. If a check may stop at the first hit, the board where the fewest
+using Directions = std::array<std::uint32_t, 3>;
+
+/// The order in which three boards are cut: Z, X, Y. If a check may stop at the first hit, the board where the fewest
 /// nails have to be looked at comes first.
-std::vector<std::uint32_t> GetNailDirectionOrder(const Box& sweptBox, const Parameters& parameters)
+Directions GetNailDirectionOrder(const Box& sweptBox, const Parameters& parameters)
 {
     qdvWorkpiece& workpiece = *parameters.workpiece;
-    if (!workpiece.HasLevelNails())
-        return {2};
-    std::vector<std::uint32_t> directions{2, 0, 1};
-    if (!parameters.stopAtFirstHit)
+    Directions directions{2, 0, 1};
+    if (!parameters.stopAtFirstHit || !workpiece.HasLevelNails())
         return directions;
 
     Box box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
@@ -53,7 +53,7 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
         return boardReach;
     Box material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
     // A tool that only touches the bottom must not remove everything above it.
-    if (dynamic_cast<const qdvHeightField2d*>(&board))
+    if (!parameters.workpiece->IsExtendedModel())
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
     return material;
 }
@@ -63,7 +63,8 @@ Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoa
 {
     const Box reach = GetReach(sweptBox, parameters);
     Result result;
-    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, parameters))
+    const Directions directions = GetNailDirectionOrder(sweptBox, parameters);
+    for (const std::uint32_t direction : std::span(directions).first(parameters.workpiece->HasLevelNails() ? 3 : 1))
     {
         qdvBoard& board = parameters.workpiece->GetBoard(direction);
         const Box material = FindReachableMaterial(board, reach, parameters);

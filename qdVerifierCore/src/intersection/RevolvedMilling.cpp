@@ -11,6 +11,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -94,12 +95,12 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
         return 0;
     }
 
-    const Intersector intersector = structures.GetOrCreateIntersector(key, options,
-        [&]
-        {
-            return qdvSolidIntersectorFactory::CreateIntersector(
-                options, parameters.toolData->GetToolElementProfileData(id), board);
-        });
+    const auto create = [&]
+    {
+        return qdvSolidIntersectorFactory::CreateIntersector(
+            options, parameters.toolData->GetToolElementProfileData(id), board);
+    };
+    const Intersector intersector = structures.GetOrCreateIntersector(key, options, std::ref(create));
     IntersectorCallContext context = MakeContext(interval, parameters, board, material);
     context.deviation = context.center ? 0 : deviation;
     thread_local std::vector<qdvRevolvedLinearToolTrace> onBoard;
@@ -128,8 +129,8 @@ Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces,
             traces.back(), previous, parameters.snapDistance, profile.GetLowestHeight() + profile.GetHeightSpan());
         previous = piece.GetEndPosition();
     }
-    return CutBoards(sweptBox, parameters,
-        [&](qdvBoard& board, const Box& material)
-        { return CutWithProfile(traces, deviation, interval, board, material, parameters); });
+    const auto cutBoard = [&](qdvBoard& board, const Box& material)
+    { return CutWithProfile(traces, deviation, interval, board, material, parameters); };
+    return CutBoards(sweptBox, parameters, std::ref(cutBoard)); // copies of functions would need memory
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -14,8 +14,8 @@
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
-#include "qdVerifierCore/src/tooltraces/qdvHelixToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -348,7 +348,9 @@ std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
 {
     // How much the radius may change, as a share of the arc's length: programs are rounded.
     constexpr float kRound = 1e-2f;
-    const auto* const arc = dynamic_cast<const qdvHelixToolTrace*>(&trace);
+    const auto* const arc = VisitToolTrace(
+        trace, [](const qdvHelixToolTrace& helix) { return &helix; },
+        [](const qdvToolTrace&) -> const qdvHelixToolTrace* { return nullptr; });
     const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
     if (!arc || parameters.spindle.mode != MoveMode::Milling ||
         !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||

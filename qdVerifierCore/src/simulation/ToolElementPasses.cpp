@@ -169,15 +169,21 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
     const qdvToolElementType part = m_element.GetType();
 
-    PassParameters pass{.settings = m_batch.settings};
-    pass.workpiece = m_batch.workpiece;
-    pass.toolElement = &m_element;
-    pass.toolData = m_batch.toolData;
-    pass.spindle = m_context.spindle;
-    pass.cuttingTolerance = tracked.cuttingTolerance;
-    pass.stampingAngle = m_context.stampingAngle;
-    pass.snapDistance = m_batch.epsilon;
-    pass.wirePlane = tracked.wirePlane;
+    PassParameters pass{
+        .settings = m_batch.settings,
+        .workpiece = m_batch.workpiece,
+        .toolElement = &m_element,
+        .toolData = m_batch.toolData,
+        .spindle = m_context.spindle,
+        .cuttingTolerance = tracked.cuttingTolerance,
+        .stampingAngle = m_context.stampingAngle,
+        .snapDistance = m_batch.epsilon,
+        .wirePlane = tracked.wirePlane,
+        .interleaving = m_context.slice,
+        .behavior = m_context.behavior,
+        .previousFrame = m_start,
+        .callbacks = &m_batch.callbacks->GetCallbacks(kind, part),
+    };
     pass.moveInfo.move = m_context.move.GetParameters().moveNumber;
     if (tracked.noCutHistory)
         pass.moveInfo.tool = m_context.tool.GetIndex();
@@ -188,10 +194,6 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
     pass.needsExactEnd =
         m_cuts && (m_behavior.IsCollisionChecked || tracked.collisionTolerances.m_rapidAcceleration == 0);
-    pass.interleaving = m_context.slice;
-    pass.behavior = m_context.behavior;
-    pass.previousFrame = m_start;
-    pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const int forced = part == qdvToolElementType::Flute ? m_batch.settings.forceSimulateHoles : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
     return pass;

@@ -15,6 +15,9 @@
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
 #include <algorithm>
+#include <array>
+#include <cstddef>
+#include <memory_resource>
 #include <utility>
 
 namespace Verifier::qdvMoveSimulation
@@ -83,7 +86,9 @@ void SimulateStretch(const MoveContext& context, Results& results)
     if (context.elements.empty())
         return;
 
-    std::vector<ToolElementPasses> passes;
+    std::array<std::byte, 4096> room; // mostly enough, and quicker than memory that must be allocated
+    std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
+    std::pmr::vector<ToolElementPasses> passes(&memory);
     passes.reserve(context.elements.size());
     for (const qdvToolElement* element : context.elements)
         passes.emplace_back(context, *element, results);

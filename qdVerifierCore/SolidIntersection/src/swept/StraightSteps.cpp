@@ -47,7 +47,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     if (!isTurning || isReversed)
     {
         const Vector toMiddle = startAxis * solid.middle;
-        steps.push_back({startAxis, start + toMiddle, end + toMiddle});
+        steps.emplace_back(startAxis, start + toMiddle, end + toMiddle);
         if (isReversed)
             steps.push_back(getPosition(1, endAxis));
         return;

@@ -458,7 +458,7 @@ void qdvContactCurves::Compute(
         const double last = std::min(m_lower[i].last, upper[j].last);
         if (last > first)
         {
-            Span& span = m_spans.emplace_back(Span{first, last, m_lower[i], upper[j], {}});
+            Span& span = m_spans.emplace_back(first, last, m_lower[i], upper[j], Range<double>{});
             span.leads = span.GetLeads({first, last});
         }
         i += m_lower[i].last <= last;

@@ -16,14 +16,14 @@ void qdvSolidSweep::Set(const StraightStep& step, bool hasUpperSide)
 void qdvSolidSweep::SetStep(const StraightStep& step, bool hasUpperSide, bool hasUpperEnd)
 {
     // The formulas for ball mills don't hold if the axis gets vertical during its turn, or nearly so.
-    const bool leansClearly = std::hypot(step.axis.x, step.axis.y) >= 2 * Length(step.turn);
+    const auto leansClearly = [&step] { return std::hypot(step.axis.x, step.axis.y) >= 2 * Length(step.turn); };
     const Vector path = step.to - step.from;
     m_parts = step.IsTurning() ? Middle : path != Vector{} ? All : step.startTime == 1 ? End : Start;
     if (!step.IsTurning() && step.turning == Vector{} && step.axis.x == 0 && step.axis.y == 0)
         Set<UprightScanner>(step, hasUpperSide);
     else if (Cross(step.bend, path) != Vector{}) // otherwise the solid only moves along its axis
         Set<RingScanner>(step, hasUpperSide);
-    else if (m_isBallMill && !hasUpperEnd && leansClearly)
+    else if (m_isBallMill && !hasUpperEnd && leansClearly())
         Set<BallMillScanner>(step, hasUpperSide);
     else
         Set<ContactScanner>(step, hasUpperSide);

@@ -164,8 +164,8 @@ private:
     /// How far the nails of each stretch are from the line on which the axis moves.
     struct Distances
     {
-        Lane nearest{};
-        Lane farthest{};
+        Lane nearest;
+        Lane farthest;
     };
     Distances FindDistances(const RowStretches& stretches) const;
 
