@@ -36,13 +36,34 @@ Box GetReach(const qdvToolTrace& trace, const Box& part)
     return reach;
 }
 
-/// Estimates how many groups of nails the moves reach in each row of groups, from a sample of the moves.
-std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
-    const Box& stock, const qdvNailGroupLayout& groups)
+/// What a sample of the moves reaches on a height field, in groups of nails.
+struct Work
 {
-    constexpr std::uint64_t kSamples = 1000;
+    std::vector<std::int64_t> rows; ///< how many groups are reached in each row of groups
+    // What one move reaches on average.
+    double rowsOfMove = 1;
+    double groupsOfMove = 0;
+
+    /// How many strips are worth it. Each strip that a move reaches costs time, so short moves with a small tool need
+    /// strips that are clearly wider than the tool. Moves with much to cut are shared in any case.
+    std::int32_t LimitStrips(std::int32_t most) const
+    {
+        constexpr double kMuch = 16; // groups
+        const auto reached = static_cast<double>(rows.size() - std::ranges::count(rows, 0));
+        const double count = reached / (2 * rowsOfMove) + groupsOfMove / kMuch;
+        return static_cast<std::int32_t>(std::clamp<double>(count, 1, most));
+    }
+};
+
+Work EstimateWork(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const Box& stock,
+    const qdvNailGroupLayout& groups)
+{
+    constexpr std::uint64_t kSamples = 200;
+    constexpr std::uint64_t kLeastStep = 8; // looking at a move takes nearly as long as cutting it
     std::vector<std::int64_t> changes(groups.GetGroupCountY() + 1); // difference to the row before
-    for (std::uint64_t i = first; i < stoppingIndex; i += (stoppingIndex - first) / kSamples + 1)
+    double moves = 0;
+    double rowsOfMoves = 0;
+    for (std::uint64_t i = first; i < stoppingIndex; i += (stoppingIndex - first) / kSamples + kLeastStep)
     {
         const qdvToolMove& move = list.GetMoveList().GetMoveUnsafe(i);
         for (const qdvToolElement& element : list.GetToolList().GetToolOfMove(move).GetElements())
@@ -54,12 +75,18 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
             const qdvNailRect reached = groups.FindGroups(groups.FindNails(reach));
             changes[reached.y0] += reached.x1 - reached.x0;
             changes[reached.y1] -= reached.x1 - reached.x0;
+            ++moves;
+            rowsOfMoves += reached.y1 - reached.y0;
         }
     }
     std::partial_sum(changes.begin(), changes.end(), changes.begin());
     changes.pop_back();
-    return changes;
+    if (moves == 0)
+        return {std::move(changes)};
+    const auto total = static_cast<double>(std::reduce(changes.begin(), changes.end()));
+    return {std::move(changes), rowsOfMoves / moves, total / moves};
 }
+
 /// Divides a height field into strips of neighbouring rows, one for each thread, so that most moves concern only one or
 /// two threads, and all threads have about the same work. The last strip has no end.
 std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std::uint64_t first,
@@ -67,8 +94,10 @@ std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std:
 {
     const qdvNailGroupLayout& groups =
         workpiece.GetHeightField().GetNailGroups().GetLayout(); // each group must belong to a single slice
-    const std::vector<std::int64_t> work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
-    const std::int64_t total = std::reduce(work.begin(), work.end());
+    const Work work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
+    if (qdDebugSettings::GetParallelSolidThreadCount() <= 0)
+        count = work.LimitStrips(count);
+    const std::int64_t total = std::reduce(work.rows.begin(), work.rows.end());
     std::vector<qdvFieldInterleaving> slices;
     std::int64_t done = 0;
     std::int32_t end = 0;
@@ -76,11 +105,24 @@ std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std:
     {
         const std::int32_t start = end;
         const std::int64_t share = total * (i + 1) / count;
-        while (end < groups.GetGroupCountY() && (i == count - 1 || done + work[end] / 2 < share))
-            done += work[end++];
+        while (end < groups.GetGroupCountY() && (i == count - 1 || done + work.rows[end] / 2 < share))
+            done += work.rows[end++];
         slices.emplace_back(count, i, groups.GetNailsOfGroup(0, start).y0,
             i == count - 1 ? std::numeric_limits<std::int32_t>::max() : groups.GetNailsOfGroup(0, end).y0);
     }
+    return slices;
+}
+
+/// Divides the stock into slices, one for each thread: height fields into strips. With nails in three directions, most
+/// moves reach the rows near the top of the stock, so rows are dealt out to the slices in turn.
+std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
+    std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count)
+{
+    if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
+        return DivideRows(list, first, stoppingIndex, *field, count);
+    std::vector<qdvFieldInterleaving> slices;
+    for (std::int32_t i = 0; i < count; ++i)
+        slices.emplace_back(count, i);
     return slices;
 }
 
@@ -186,31 +228,15 @@ bool qdvParallelMoveSimulator::IsWorthIt(const misc::BegunWork& begun, std::uint
            (done > 0 && GetThreadCount() > 1 && begun.CountHelpers(done, left) > 0);
 }
 
-std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvSimulationList& list,
-    std::uint64_t first, std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count)
-{
-    if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
-    {
-        constexpr std::uint64_t kFewMoves = 32; // for so few moves the old division is good enough
-        if (static_cast<std::int32_t>(m_strips.size()) != count || stoppingIndex - first >= kFewMoves)
-            m_strips = DivideRows(list, first, stoppingIndex, *field, count);
-        return m_strips;
-    }
-    std::vector<qdvFieldInterleaving> slices;
-    for (std::int32_t i = 0; i < count; ++i)
-        slices.emplace_back(count, i);
-    return slices;
-}
-
 void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Moves& moves,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
     qdvProgressStepper& progress)
 {
-    const std::int32_t sliceCount = GetThreadCount();
+    const std::vector<qdvFieldInterleaving> slices =
+        GetSlices(list, moves.first, moves.end, *batch.workpiece, GetThreadCount());
+    const auto sliceCount = static_cast<std::int32_t>(slices.size());
     PrepareStock(*batch.workpiece, sliceCount);
     m_buffers.resize(sliceCount);
-    const std::vector<qdvFieldInterleaving> slices =
-        GetSlices(list, moves.first, moves.end, *batch.workpiece, sliceCount);
 
     Course course(slices.size(), moves, results);
     misc::RunTogether(sliceCount,

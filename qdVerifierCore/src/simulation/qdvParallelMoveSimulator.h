@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
-#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
 #include <vector>
@@ -38,18 +37,12 @@ public:
         std::vector<qdvToolMoveSimulationResults>& results, qdvProgressStepper& progress);
 
 private:
-    /// Divides the stock into slices: height fields into strips. With nails in three directions, most moves reach the
-    /// rows near the top of the stock, so rows are dealt out to the slices in turn.
-    std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
-        std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count);
-
     struct Buffers
     {
         std::vector<qdvToolMoveSimulationResults> results; ///< results of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
     };
 
-    std::vector<Buffers> m_buffers;             ///< one for each slice
-    std::vector<qdvFieldInterleaving> m_strips; ///< the strips of a height field
+    std::vector<Buffers> m_buffers; ///< one for each slice
 };
 } // namespace Verifier
