@@ -41,6 +41,13 @@ const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, boo
     return nearest;
 }
 
+std::optional<qdvBoard::ShownEnd> qdvBoard::FindShownEnd(std::size_t index, float height, bool isEntry) const
+{
+    Room room;
+    const qdvSurfaceElement* const end = FindEnd(ReadNail(index, room), height, isEntry);
+    return end ? std::optional(ShownEnd{end->height, end->data.GetShownNormal()}) : std::nullopt;
+}
+
 const qdvSurfaceElement* qdvBoard::FindMaterial(const Points& nail, float height)
 {
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)

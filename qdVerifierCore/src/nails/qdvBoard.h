@@ -14,6 +14,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -77,6 +78,14 @@ public:
 
     /// The point nearest to a height where material begins (`isEntry`) or ends, going up.
     static const qdvSurfaceElement* FindEnd(const Points& nail, float height, bool isEntry);
+
+    /// The same with what pictures show of it.
+    struct ShownEnd
+    {
+        float height;
+        Vector normal;
+    };
+    virtual std::optional<ShownEnd> FindShownEnd(std::size_t index, float height, bool isEntry) const;
 
     /// The lower end of the interval of material that contains a height; null if there is none.
     static const qdvSurfaceElement* FindMaterial(const Points& nail, float height);

@@ -114,6 +114,15 @@ qdvBoard::Points qdvHeightField2d::ReadNail(std::size_t index, Room& room) const
     return room;
 }
 
+std::optional<qdvBoard::ShownEnd> qdvHeightField2d::FindShownEnd(std::size_t index, float, bool isEntry) const
+{
+    if (!IsFilled(index))
+        return std::nullopt;
+    return isEntry ? ShownEnd{0, {0, 0, -1}}
+                   : ShownEnd{m_heights[index],
+                         m_details.empty() ? m_surfaces[index].normal : GetVertexData(index).GetShownNormal()};
+}
+
 double qdvHeightField2d::MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const
 {
     double volume = 0;

@@ -87,6 +87,7 @@ public:
     using qdvBoard::ToBoard;
     qdvRegion ToBoard(qdvRegion region) const override;
     Points ReadNail(std::size_t index, Room& room) const override;
+    std::optional<ShownEnd> FindShownEnd(std::size_t index, float height, bool isEntry) const override;
     qdvVertexData GetLastCut(std::size_t index) const override { return GetVertexData(index); }
     void Clear() override { SetAllHeights(kNoMaterial); }
     void FillBox(const AlignedBox& box) override;

@@ -77,20 +77,12 @@ struct Ends
 };
 
 /// Fits a quadratic surface z(x, y) to the heights and slopes of ends by weighted least squares. All terms are products
-/// of powers of x and y. So it sums up these for all ends, and makes the normal equations from the sums.
+/// of powers of x and y. So it sums up these for all ends, and makes the normal equations from the sums. The origin is
+/// the place to which the ends are relative.
 class Quadric
 {
 public:
-    void Add(const Ends& ends, std::size_t i)
-    {
-        const double weight = ends.weight[i];
-        const std::array<double, 5> x = GetPowers(ends.x[i]);
-        const std::array<double, 5> y = GetPowers(ends.y[i]);
-        AddPowers(x, y, weight, m_ends);
-        AddPowers(x, y, weight * ends.height[i], m_heights);
-        AddPowers(x, y, kShareOfSlope * weight * ends.alongX[i], m_alongX);
-        AddPowers(x, y, kShareOfSlope * weight * ends.alongY[i], m_alongY);
-    }
+    void Add(const Ends& ends);
 
     /// The slopes along x and y at the origin; 0 where nothing is known.
     std::array<double, 2> FindSlopes() const
@@ -102,7 +94,7 @@ public:
         // Of a symmetric matrix only the part right of the diagonal is used. The terms are 1, xx, xy, yy, x and y.
         std::array<std::array<double, kCount + 1>, kCount> rows{{
             {e[0][0], e[0][2], e[1][1], e[2][0], e[0][1], e[1][0], h[0][0]},
-            {0, e[0][4] + 4 * s * e[0][2], e[1][3] + 2 * s * e[1][1], e[2][2], e[0][3] + 2 * s * e[0][1], e[1][2],
+            {0, m_fourth + 4 * s * e[0][2], e[1][3] + 2 * s * e[1][1], e[2][2], e[0][3] + 2 * s * e[0][1], e[1][2],
                 h[0][2] + 2 * ax[0][1]},
             {0, 0, e[2][2] + s * (e[0][2] + e[2][0]), e[3][1] + 2 * s * e[1][1], e[1][2] + s * e[1][0],
                 e[2][1] + s * e[0][1], h[1][1] + ax[1][0] + ay[0][1]},
@@ -128,27 +120,44 @@ private:
     /// Weight of slopes: on surfaces with scallops, heights tell the direction better.
     static constexpr double kShareOfSlope = 0.1;
 
-    template <std::size_t count>
-    using Sums = std::array<std::array<double, count>, count>; ///< by the powers of y and of x
-
-    static std::array<double, 5> GetPowers(double x) { return {1, x, x * x, x * x * x, x * x * x * x}; }
+    typedef double Row __attribute__((vector_size(32))); ///< by the powers of x, up to x³
 
     template <std::size_t count>
-    static void AddPowers(
-        const std::array<double, 5>& x, const std::array<double, 5>& y, double weight, Sums<count>& sums)
+    __attribute__((always_inline)) static void AddPowers(const Row& ofX, double y, std::array<Row, count>& sums)
     {
+        Row product = ofX;
 #pragma GCC unroll 5
-        for (std::size_t j = 0; j < count; ++j)
-#pragma GCC unroll 5
-            for (std::size_t i = 0; i < count - j; ++i)
-                sums[j][i] += weight * y[j] * x[i];
+        for (Row& sum : sums)
+        {
+            sum += product;
+            product *= y;
+        }
     }
 
-    Sums<5> m_ends{{{1, 0, 0, 0, 0}}}; ///< with the place itself
-    Sums<3> m_heights{};
-    Sums<2> m_alongX{};
-    Sums<2> m_alongY{};
+    std::array<Row, 5> m_ends{{{1}}}; ///< by the powers of y; with the place itself
+    double m_fourth = 0;              ///< the sum of x⁴
+    std::array<Row, 3> m_heights{};
+    std::array<Row, 2> m_alongX{};
+    std::array<Row, 2> m_alongY{};
 };
+
+__attribute__((target_clones("avx2", "default"))) void Quadric::Add(const Ends& ends)
+{
+    for (std::size_t i = 0; i < ends.count; ++i)
+    {
+        const double weight = ends.weight[i];
+        if (!(weight > 0))
+            continue;
+        const double x = ends.x[i];
+        const double y = ends.y[i];
+        const Row ofX{1, x, x * x, x * x * x};
+        AddPowers(ofX * weight, y, m_ends);
+        AddPowers(ofX * (weight * ends.height[i]), y, m_heights);
+        AddPowers(ofX * (kShareOfSlope * weight * ends.alongX[i]), y, m_alongX);
+        AddPowers(ofX * (kShareOfSlope * weight * ends.alongY[i]), y, m_alongY);
+        m_fourth += weight * (x * x * x * x);
+    }
+}
 
 /// Tells which ends belong to the same smooth surface as a place.
 struct Measure
@@ -211,20 +220,21 @@ class SurfaceAround
 public:
     SurfaceAround(
         const Point& place, const Point& normal, const Point& beyond, float radius, bool isOnSlope, bool hasOneBoard)
-        : m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), Cross(normal, normal.GetUnitOrthogonal())}
+        : m_frame{place, normal, beyond, normal.GetUnitOrthogonal(), {}}
     {
+        m_frame.y = Cross(normal, m_frame.x);
         isOnSlope |= hasOneBoard && normal.z > kUpright && normal.z < kRim;
         m_measure = {radius, isOnSlope, hasOneBoard, hasOneBoard ? GetReach(isOnSlope ? normal.z : 1) : kReach};
     }
 
-    /// Whether to look at the next ring of nails around the place.
-    bool Needs(std::int32_t ring) const
+    /// How many rings of nails around the place have a say, unless the first one shows a plane.
+    std::int32_t GetRingCount() const
     {
-        return ring == 1 || (ring < m_measure.reach + 0.5f && m_measure.radius == 0 && !IsPlane());
+        return m_measure.radius != 0 ? 1 : static_cast<std::int32_t>(std::ceil(m_measure.reach - 0.5f));
     }
 
-    /// Adds the ends of the nails in a ring around the place. Ring 1 includes the nail in the middle.
-    void LookAt(const qdvBoard& board, std::int32_t ring)
+    /// Adds the ends of the nails in the rings from one to another. Ring 0 is the nearest nail itself.
+    void LookAt(const qdvBoard& board, std::int32_t from, std::int32_t to)
     {
         const float least = m_measure.isOnSlope ? 1e-3f : 0.1f; // nails of other boards show steep walls better
         const std::uint32_t axis = board.GetDirection();
@@ -234,26 +244,30 @@ public:
             util::ToNewZ(axis, m_frame.normal), util::ToNewZ(axis, m_frame.beyond), util::ToNewZ(axis, m_frame.x),
             util::ToNewZ(axis, m_frame.y)};
         const auto& [place, normal, beyond, x, y] = frame;
+        const float riseX = normal.x / normal.z;
+        const float riseY = normal.y / normal.z;
         const auto& first = board.GetFirstAxis();
         const auto& second = board.GetSecondAxis();
         const std::int32_t column = SI::FindNearestLine(first, place.x);
         const std::int32_t row = SI::FindNearestLine(second, place.y);
+        const std::int32_t start = std::max(column - to, 0);
+        const std::int32_t end = std::min(column + to, first.count - 1);
         const std::size_t firstEnd = m_ends.count;
-        qdvBoard::Room room;
-        for (std::int32_t j = std::max(row - ring, 0); j <= std::min(row + ring, second.count - 1); ++j)
+        std::array<float, 2 * kLongReach + 1> waysX;
+        for (std::int32_t i = start; i <= end; ++i)
+            waysX[i - start] = first.GetCoordinate(i) - place.x;
+        for (std::int32_t j = std::max(row - to, 0); j <= std::min(row + to, second.count - 1); ++j)
         {
-            const std::int32_t step = ring == 1 || std::abs(j - row) == ring ? 1 : 2 * ring; // past the inner rings
             const float wayY = second.GetCoordinate(j) - place.y;
-            for (std::int32_t i = column - ring; i <= column + ring; i += step)
+            const std::size_t index = board.GetIndex(0, j);
+            for (std::int32_t i = start; i <= end; ++i)
             {
-                if (i < 0 || i >= first.count)
+                if (std::max(std::abs(i - column), std::abs(j - row)) < from)
                     continue;
-                const float wayX = first.GetCoordinate(i) - place.x;
-                const float height = place.z - (wayX * normal.x + wayY * normal.y) / normal.z;
-                const auto* const end =
-                    qdvBoard::FindEnd(board.ReadNail(board.GetIndex(i, j), room), height, normal.z < 0);
-                if (end)
-                    m_ends.Add({wayX, wayY, end->height - place.z}, end->data.GetShownNormal());
+                const float wayX = waysX[i - start];
+                const float height = place.z - wayX * riseX - wayY * riseY;
+                if (const auto found = board.FindShownEnd(index + i, height, normal.z < 0))
+                    m_ends.Add({wayX, wayY, found->height - place.z}, found->normal);
             }
         }
         Compare(frame, m_measure, 1 / first.spacing, firstEnd, m_ends);
@@ -271,10 +285,8 @@ public:
     {
         if (IsPlane())
             return m_frame.normal;
-        Quadric surface; // its origin is the place; the unit is the distance between nails
-        for (std::size_t i = 0; i < m_ends.count; ++i)
-            if (m_ends.weight[i] > 0)
-                surface.Add(m_ends, i);
+        Quadric surface;
+        surface.Add(m_ends);
         const auto [alongX, alongY] = surface.FindSlopes();
         const double steepness = std::min(1.0, std::hypot(alongX, alongY));
         return Normalized(m_frame.normal * static_cast<float>(std::sqrt(1 - steepness * steepness)) -
@@ -355,10 +367,15 @@ Point FindSmoothNormal(const qdvWorkpiece& workpiece, const Point& place, const 
     const qdvBoard& steepest = workpiece.GetSteepestBoard(normal);
     const bool hasFewNails = radius != 0 || beyond != Point(); // of one board, in a small rounding or near an edge
     SurfaceAround surface(place, normal, beyond, radius, isOnSlope, boards.size() == 1);
-    for (std::int32_t ring = 1; surface.Needs(ring); ++ring)
+    const auto lookAt = [&](std::int32_t from, std::int32_t to)
+    {
         for (const qdvBoard* const board : boards)
             if (hasFewNails || board == &steepest)
-                surface.LookAt(*board, ring);
+                surface.LookAt(*board, from, to);
+    };
+    lookAt(0, 1);
+    if (surface.GetRingCount() > 1 && !surface.IsPlane())
+        lookAt(2, surface.GetRingCount());
     return surface.FindNormal();
 }
 } // namespace Verifier
