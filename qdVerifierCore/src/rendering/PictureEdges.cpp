@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
-#include "qdVerifierCore/src/rendering/PictureLines.h"
 #include "qdVerifierCore/src/rendering/VertexNumbers.h"
 
 #include <numbers>
@@ -86,11 +85,5 @@ void PictureEdges::AddBetween(std::span<const Side> border, std::span<const Side
             if (const Stroke stroke = MakeStroke(*partner, side); stroke.sharpness > 0)
                 strokes.push_back(stroke);
     }
-}
-
-PictureEdges::Choice PictureEdges::Choose(
-    Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const
-{
-    return PictureLines(std::move(strokes), GetLeastSharpness(), sight).Choose(first, count);
 }
 } // namespace Verifier

@@ -13,7 +13,7 @@ namespace Verifier
 /// Finds the lines that are drawn over a surface, where it has edges or two colours meet:
 /// 1. `Add` compares triangles that share a side, and `AddBetween` those at the border between two pieces of a picture.
 ///    Each side with an edge becomes a stroke.
-/// 2. `Choose` decides which strokes are drawn, see `PictureLines`.
+/// 2. `PictureLines` decides which strokes are drawn.
 ///
 /// The settings are read when this object is made, so that they are the same for the whole picture.
 class PictureEdges
@@ -26,7 +26,7 @@ public:
     struct Stroke
     {
         Edge edge;
-        float length;    ///< in `Choose`, as a share of the shortest line that is drawn alone
+        float length;    ///< in `PictureLines`, as a share of the shortest line that is drawn alone
         float sharpness; ///< at a right angle about 1
         bool isHollow = false;
         std::array<Point, 2> faces{};         ///< the normals of both faces, twice as long
@@ -39,13 +39,6 @@ public:
         }
     };
     using Strokes = std::vector<Stroke>;
-
-    struct Choice
-    {
-        Strokes strokes;
-        /// Whether no line goes on beyond the part that was looked at, so that it could still become important enough.
-        bool isSure = true;
-    };
 
     /// A side of a triangle.
     struct Side
@@ -74,14 +67,6 @@ public:
 
     /// How sharp the surface must turn to have an edge.
     float GetLeastSharpness() const { return std::max(1 - m_cosine, 0.0f); }
-
-    /// Returns those of `count` strokes from `first` on that are drawn. The other strokes only tell how lines go on, as
-    /// far as they are in the box `sight`.
-    ///
-    /// A line is drawn if it is long and sharp enough. So surfaces that are rough all over have no lines, and short
-    /// blunt ridges in smooth faces have none either, unless they run out from a corner of the part. Lines that lead
-    /// from one drawn line to another count more.
-    Choice Choose(Strokes strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight) const;
 
     friend bool operator==(const PictureEdges&, const PictureEdges&) = default;
 

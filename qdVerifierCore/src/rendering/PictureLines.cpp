@@ -47,9 +47,9 @@ PictureLines::PictureLines(PictureEdges::Strokes strokes, float leastSharpness, 
     ReachSides();
 }
 
-PictureEdges::Choice PictureLines::Choose(std::size_t first, std::size_t count)
+PictureLines::Choice PictureLines::Choose(std::size_t first, std::size_t count)
 {
-    PictureEdges::Choice choice;
+    Choice choice;
     for (auto i = static_cast<std::uint32_t>(first); i < first + count; ++i)
     {
         if (m_lines[i] == Kind::Unknown)

@@ -20,10 +20,18 @@ namespace Verifier
 class PictureLines
 {
 public:
+    /// All strokes in the box `sight` must be given.
     PictureLines(PictureEdges::Strokes strokes, float leastSharpness, const geom::TAlignedBox3<float>& sight);
 
-    /// Returns those of `count` strokes from `first` on that are drawn.
-    PictureEdges::Choice Choose(std::size_t first, std::size_t count);
+    struct Choice
+    {
+        PictureEdges::Strokes strokes;
+        /// Whether no line goes on beyond the sight, so that it could still become important enough.
+        bool isSure = true;
+    };
+
+    /// Returns those of `count` strokes from `first` on that are drawn. The others only tell how lines go on.
+    Choice Choose(std::size_t first, std::size_t count);
 
 private:
     using Point = PictureEdges::Point;

@@ -6,6 +6,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
+#include "qdVerifierCore/src/rendering/PictureLines.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/triangulation/blocks/FineParts.h"
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
@@ -252,13 +253,15 @@ StockPicture PictureMaker::Make()
         if (std::exchange(fresh.isNew, false))
             for (std::size_t place = 0; place < pieces.size(); ++place)
             {
-                if (FindSight(pieces[place], pieces[fresh.place]))
-                    pieces[place].edges.reset();
-                if (place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space))
+                const bool isBeside = place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space);
+                if (isBeside)
                     pieces[place].strokes.reset();
+                if (isBeside || pieces[place].sight.Overlaps(pieces[fresh.place].box))
+                    pieces[place].edges.reset();
             }
     forEach(pieces, [&](std::int32_t place) { JoinEdges(place); });
-    forEach(pieces, [&](std::int32_t place) { ChooseEdges(place); });
+    const std::vector<Pieces> rows = FindRows();
+    forEach(rows, [&](std::int32_t row) { ChooseEdges(rows[row], false); });
     return std::move(m_picture);
 }
 
@@ -312,48 +315,58 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(between));
 }
 
-/// Whether a line is drawn depends on how it goes on in other pieces. Returns the box around a piece in which lines of
-/// another piece count for that, or nothing if it doesn't reach the other one. Only lines that are faint all along must
-/// be followed to the farthest; a quarter of that is mostly enough.
-std::optional<geom::TAlignedBox3<float>> PictureMaker::FindSight(
-    const StockPicture::Piece& piece, const StockPicture::Piece& other) const
+/// Finds pieces that need a new choice of lines, some side by side together: they mostly see the same strokes.
+std::vector<PictureMaker::Pieces> PictureMaker::FindRows()
 {
-    const float longest = std::max(piece.shortestEdge, other.shortestEdge) / m_look.settings.edges.GetLeastSharpness();
-    const auto sight = piece.box.Grown(piece.seesFar ? 2 * longest : longest / 2);
-    return sight.Overlaps(other.box) ? std::optional(sight) : std::nullopt;
-}
-
-PictureEdges::Choice PictureMaker::ChooseInSight(const StockPicture::Piece& piece) const
-{
-    if (piece.strokes->empty())
-        return {};
-    PictureEdges::Strokes strokes;
-    strokes.reserve(9 * piece.strokes->size()); // room for the pieces around it, too
-    std::size_t first = 0;
-    for (const StockPicture::Piece& other : m_picture.pieces)
+    constexpr std::size_t kTogether = 8;
+    std::vector<Pieces> rows;
+    for (StockPicture::Piece& piece : m_picture.pieces)
     {
-        const auto sight = FindSight(piece, other);
-        if (!sight)
+        if (!piece.edges && piece.strokes->empty())
+            piece.edges = std::make_shared<const StockPicture::Edges>();
+        if (piece.edges)
             continue;
-        if (&other == &piece)
-            first = strokes.size();
-        for (const PictureEdges::Stroke& stroke : *other.strokes)
-            if (&other == &piece || sight->Overlaps(sight->Between(stroke.edge[0], stroke.edge[1])))
-                strokes.emplace_back(stroke).length /= other.shortestEdge;
+        if (rows.empty() || rows.back().size() == kTogether || !rows.back().back()->space.Overlaps(piece.space))
+            rows.emplace_back();
+        rows.back().push_back(&piece);
     }
-    return m_look.settings.edges.Choose(std::move(strokes), first, piece.strokes->size(), *FindSight(piece, piece));
+    return rows;
 }
 
-void PictureMaker::ChooseEdges(std::size_t place)
+/// Decides which strokes of pieces side by side are drawn as lines. That depends on how they go on in other pieces.
+/// Only lines that are faint all along must be followed to the farthest (`seesFar`); a quarter of that is mostly
+/// enough.
+void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
 {
     ThrowIfInterrupted();
-    StockPicture::Piece& piece = m_picture.pieces[place];
-    if (piece.edges)
-        return;
-    piece.seesFar = false;
-    PictureEdges::Choice choice = ChooseInSight(piece);
-    if (piece.seesFar = !choice.isSure; piece.seesFar)
-        choice = ChooseInSight(piece);
-    piece.edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
+    const float leastSharpness = m_look.settings.edges.GetLeastSharpness();
+    const float longest = m_shapes.front()->GetShortestEdge() / leastSharpness; // fine parts have shorter ones
+    geom::TAlignedBox3<float> sight;
+    for (const StockPicture::Piece* const piece : row)
+        sight.Extend(piece->box.Grown(seesFar ? 2 * longest : longest / 2));
+    PictureEdges::Strokes strokes;
+    std::vector<std::size_t> firsts(row.size());
+    for (const StockPicture::Piece& other : m_picture.pieces)
+    {
+        const auto own = std::ranges::find(row, &other);
+        if (own != row.end())
+            firsts[own - row.begin()] = strokes.size();
+        if (sight.Overlaps(other.box))
+            for (const PictureEdges::Stroke& stroke : *other.strokes)
+                if (own != row.end() || sight.Overlaps(sight.Between(stroke.edge[0], stroke.edge[1])))
+                    strokes.emplace_back(stroke).length /= other.shortestEdge;
+    }
+    PictureLines lines(std::move(strokes), leastSharpness, sight);
+    Pieces unsure;
+    for (std::size_t i = 0; i < row.size(); ++i)
+    {
+        PictureLines::Choice choice = lines.Choose(firsts[i], row[i]->strokes->size());
+        row[i]->edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
+        row[i]->sight = sight;
+        if (!choice.isSure && !seesFar)
+            unsure.push_back(row[i]);
+    }
+    if (!unsure.empty())
+        ChooseEdges(unsure, true);
 }
 } // namespace Verifier

@@ -39,14 +39,14 @@ private:
         bool isNew = false; ///< whether it looks different now, so that lines around it must be found again
     };
 
+    using Pieces = std::vector<StockPicture::Piece*>;
+
     void AddShapes(qdvWorkpiece& stock, const FineParts& fineParts);
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
-    std::optional<geom::TAlignedBox3<float>> FindSight(
-        const StockPicture::Piece& piece, const StockPicture::Piece& other) const;
-    PictureEdges::Choice ChooseInSight(const StockPicture::Piece& piece) const;
-    void ChooseEdges(std::size_t place);
+    std::vector<Pieces> FindRows();
+    void ChooseEdges(const Pieces& row, bool seesFar) const;
     void ThrowIfInterrupted() const;
 
     const PictureLook m_look;

@@ -33,9 +33,9 @@ struct StockPicture
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
         std::shared_ptr<const PictureEdges::Strokes> strokes; ///< all strokes, of which some are drawn as `edges`
         float shortestEdge;                                   ///< length of the shortest edge that is drawn
-        bool seesFar = false;                ///< whether its lines depend on others farther away than usual
-        geom::TAlignedBox3<float> space;     ///< changes outside of it don't change the piece
-        std::uint64_t division;              ///< how its surface is divided into triangles
+        geom::TAlignedBox3<float> sight{};                    ///< in which other pieces' strokes matter for its lines
+        geom::TAlignedBox3<float> space;                      ///< changes outside of it don't change the piece
+        std::uint64_t division;                               ///< how its surface is divided into triangles
         qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, as soon as a change has reached it
     };
 

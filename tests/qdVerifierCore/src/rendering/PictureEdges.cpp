@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/rendering/PictureEdges.h"
+#include "qdVerifierCore/src/rendering/PictureLines.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +11,12 @@ using namespace Verifier;
 using Edge = PictureEdges::Edge;
 using Strokes = PictureEdges::Strokes;
 constexpr bool kHollow = true;
+
+PictureLines::Choice Choose(
+    const Strokes& strokes, std::size_t first, std::size_t count, const geom::TAlignedBox3<float>& sight)
+{
+    return PictureLines(strokes, PictureEdges().GetLeastSharpness(), sight).Choose(first, count);
+}
 
 /// Or reliefs would be full of black specks and nets, and edges of hairs. Slivers that touch are
 /// specks, too.
@@ -50,10 +56,10 @@ TEST(PictureEdges, AreHeavyOrLeadFromLineToLine)
             expected.push_back(stroke.edge);
     const geom::TAlignedBox3<float> all{{0, 0, 0}, {12, 12, 0}};
     std::vector<Edge> chosen;
-    for (const PictureEdges::Stroke& stroke : PictureEdges().Choose(strokes, 1, strokes.size() - 1, all).strokes)
+    for (const PictureEdges::Stroke& stroke : Choose(strokes, 1, strokes.size() - 1, all).strokes)
         chosen.push_back(stroke.edge);
     EXPECT_EQ(chosen, expected) << "the drawn edges";
-    EXPECT_TRUE(PictureEdges().Choose({}, 0, 0, all).strokes.empty()) << "edges without any strokes";
+    EXPECT_TRUE(Choose({}, 0, 0, all).strokes.empty()) << "edges without any strokes";
 }
 
 /// As the ridges between dimples beside each other. The land where three of them meet may be too small for the nails:
@@ -72,7 +78,7 @@ TEST(PictureEdges, LeadBetweenDrawnLines)
             {{{{1, 0, 0}, {3, -2, 0}}}, 2, kRidge}, {{{{-2, -2, 0}, {-2, 2, 0}}}, 4, 1},
             {{{{-2, 2, 0}, {3, 2, 0}}}, 5, 1}, {{{{3, 2, 0}, from}}, 4, 1}, {{{from, {3, -2, 0}}}, 4, 1},
             {{{{3, -2, 0}, {-2, -2, 0}}}, 5, 1}, {{{{8.1f, 0.1f, 0}, {8.1f, 2, 0}}}, 2, 1}};
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, strokes.size() - 1, {{-2, -2, 0}, {9, 2, 0}}).strokes;
         EXPECT_EQ(chosen.size(), strokes.size() - (isDrawn ? 1 : 2))
             << "strokes, as the " << (isHollow ? "groove" : "ridge") << " towards the land, " << length
             << " long, should " << (isDrawn ? "be drawn" : "be left out");
@@ -90,9 +96,9 @@ TEST(PictureEdges, LeadOnOverOthersThatDo)
         {{{{4.5f, 5.5f, 0}, {8, 5.8f, 0}}}, 4, 1}};
     strokes.insert(strokes.end(), links.begin(), links.end());
     const geom::TAlignedBox3<float> all{{-1, -1, -1}, {9, 9, 1}};
-    EXPECT_EQ(PictureEdges().Choose(strokes, 0, strokes.size(), all).strokes.size(), strokes.size())
+    EXPECT_EQ(Choose(strokes, 0, strokes.size(), all).strokes.size(), strokes.size())
         << "all strokes, as blunt ones link the sharp lines";
-    EXPECT_TRUE(PictureEdges().Choose(links, 0, links.size(), all).strokes.empty())
+    EXPECT_TRUE(Choose(links, 0, links.size(), all).strokes.empty())
         << "links should be left out where they join no lines";
 }
 
@@ -107,10 +113,10 @@ TEST(PictureEdges, AreLongTogetherAroundAPeak)
         star.push_back({{way * 0.4f, way * 14.0f}, 13.6f, 0.17f});
     }
     const geom::TAlignedBox3<float> all{{-20, -20, -20}, {20, 20, 20}};
-    EXPECT_EQ(PictureEdges().Choose(star, 0, star.size(), all).strokes.size(), star.size()) << "all rays of the star";
-    const PictureEdges::Choice one = PictureEdges().Choose({star[0]}, 0, 1, all);
+    EXPECT_EQ(Choose(star, 0, star.size(), all).strokes.size(), star.size()) << "all rays of the star";
+    const PictureLines::Choice one = Choose({star[0]}, 0, 1, all);
     EXPECT_TRUE(one.strokes.empty() && one.isSure) << "a single ray should surely be left out";
-    EXPECT_FALSE(PictureEdges().Choose({star[0]}, 0, 1, {{0, -20, -20}, {20, 20, 20}}).isSure)
+    EXPECT_FALSE(Choose({star[0]}, 0, 1, {{0, -20, -20}, {20, 20, 20}}).isSure)
         << "the other rays may lie out of sight";
 }
 
@@ -120,7 +126,7 @@ TEST(PictureEdges, DoNotGoOnIntoFaintOnesThatTheyPass)
     const Strokes loop{{{{{0, 0, 0}, {1, 0, 0}}}, 0.2f, kFaint}, {{{{1, 0, 0}, {0, 1, 0}}}, 0.3f, kFaint},
         {{{{0, 1, 0}, {0, 0, 0}}}, 0.2f, kFaint}, {{{{1, 1, 0}, {2, 2, 0}}}, 0.3f, kFaint},
         {{{{0, 0, 0}, {-1, -1, 0}}}, 0.3f, kFaint}};
-    EXPECT_TRUE(PictureEdges().Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty())
+    EXPECT_TRUE(Choose(loop, 0, loop.size(), {{-1, -1, 0}, {2, 2, 0}}).strokes.empty())
         << "faint strokes should be left out";
 }
 
@@ -150,7 +156,7 @@ TEST(PictureEdges, AreNoShortRidgesInSmoothFaces)
                 if (length < 2)
                     strokes.push_back({{{{end, 0, 0}, {1.1f, side, 0}}}, 0.3f, 0.15f});
         strokes.push_back({{{{1.2f, 0, 0}, {1.2f, 1, 0}}}, 0.3f, 0.9f});
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-1, -1, 0}, {1, 1, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, count, {{-1, -1, 0}, {1, 1, 0}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? count : 0)
             << "strokes of a " << (isClosed ? "closed" : "lone") << (isHollow ? " groove" : " ridge") << " of length "
             << length << " and sharpness " << sharpness;
@@ -166,7 +172,7 @@ TEST(PictureEdges, AreLongWhereTheyAreEven)
         Strokes ridge;
         for (int i = 0; i < length; ++i)
             ridge.push_back({{{{0.1f * i, 0, 0}, {0.1f * (i + 1), 0, 0}}}, 1, i % 2 == 0 ? 0.25f : blunter});
-        const auto chosen = PictureEdges().Choose(ridge, 0, ridge.size(), {{-1, -1, -1}, {4, 1, 1}}).strokes;
+        const auto chosen = Choose(ridge, 0, ridge.size(), {{-1, -1, -1}, {4, 1, 1}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? ridge.size() : 0)
             << "strokes of a ridge of " << length << " pieces, every other as sharp as " << blunter;
     }
@@ -183,7 +189,7 @@ TEST(PictureEdges, RunOutFromCorners)
             strokes.push_back({{{{}, way}}, 0.8f, sharpness});
             strokes.push_back({{{way, way * 2}}, 0.8f, 0.2f});
         }
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {2, 2, 2}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {2, 2, 2}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? strokes.size() : 0) << "strokes of creases as sharp as " << sharpness;
     }
 }
@@ -200,7 +206,7 @@ TEST(PictureEdges, GoAroundNoSliversBesideThem)
         for (int i = 0; i < 4; ++i)
             strokes.push_back({{corners[i], corners[i + 1]}, Length(corners[i + 1] - corners[i]), 1});
         float reached = 0;
-        for (const auto& stroke : PictureEdges().Choose(strokes, 0, 4, {{0, -2, 0}, {3, 2, 0}}).strokes)
+        for (const auto& stroke : Choose(strokes, 0, 4, {{0, -2, 0}, {3, 2, 0}}).strokes)
             reached = std::max({reached, stroke.edge[0].x, stroke.edge[1].x});
         EXPECT_EQ(reached, farthest) << "how far the edge goes around the sliver";
     }
@@ -223,7 +229,7 @@ TEST(PictureEdges, AreOneWhereTheyNearlyTouchFromEndToEnd)
                 strokes[i].colors = colors;
         for (PictureEdges::Stroke& stroke : strokes)
             stroke.length = Length(stroke.edge[1] - stroke.edge[0]);
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {5, 1, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, strokes.size(), {{0, 0, 0}, {5, 1, 0}}).strokes;
         EXPECT_EQ(std::ranges::count(chosen, 0.9f, &PictureEdges::Stroke::sharpness), expected.first)
             << "sharp strokes of a rim " << width << " wide";
         EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), expected.second)
@@ -254,7 +260,7 @@ TEST(PictureEdges, AreWholeAroundSpotsOfColorThatNearlyTouch)
             const PictureVertex c{a.position, up, {0, 0, 255, 255}};
             edges.Add({PictureEdges::MakeSide(a, b), PictureEdges::MakeSide({b.position, up, c.color}, c)}, strokes);
         }
-    EXPECT_EQ(edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount)
+    EXPECT_EQ(Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes.size(), 2 * kCount)
         << "strokes around both spots";
 }
 
@@ -275,7 +281,7 @@ TEST(PictureEdges, GoAroundTeethOfColor)
                       PictureEdges::MakeSide(b, {a.position, up, b.color})},
             strokes);
     }
-    const Strokes chosen = edges.Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes;
+    const Strokes chosen = Choose(strokes, 0, strokes.size(), {{-9, -9, -9}, {9, 9, 9}}).strokes;
     ASSERT_EQ(chosen.size(), strokes.size()) << "strokes around the tooth";
     EXPECT_EQ(chosen[1].edge, strokes[1].edge) << "the tooth's side";
 }
@@ -292,7 +298,7 @@ TEST(PictureEdges, GoOnOverSmallGaps)
             const float y = shift * static_cast<float>(i);
             strokes.push_back({{{{x, y, 0}, {x + 1, y, 0}}}, 1, 0.3f, kHollow});
         }
-        return PictureEdges().Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {20, 20, 0}}).strokes;
+        return Choose(strokes, 0, strokes.size(), {{-1, -1, 0}, {20, 20, 0}}).strokes;
     };
     const Strokes joined = choose(0.3f, 0);
     ASSERT_EQ(joined.size(), 5) << "pieces with small gaps";
@@ -310,7 +316,7 @@ TEST(PictureEdges, GoOnAroundSharpCorners)
     {
         const Strokes strokes{
             {{{{0, 0, 0}, {0.9f, 0, 0}}}, 0.9f, sharpness}, {{{{1, 0.1f, 0}, {1.1f, 1, 0}}}, 0.9f, sharpness}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {2, 2, 0}}).strokes.size(), count)
+        EXPECT_EQ(Choose(strokes, 0, 2, {{0, 0, 0}, {2, 2, 0}}).strokes.size(), count)
             << "strokes around a corner, as sharp as " << sharpness;
     }
 }
@@ -330,7 +336,7 @@ TEST(PictureEdges, LeadToSharpLinesBesideTheirEnds)
                  {{{end, 0, 0}, {end, 2, 0}}}, {{{0, toSide, 0}, {end / 2, toSide, 0}}},
                  {{{end / 2, toSide, 0}, {end, toSide, 0}}}})
             strokes.push_back({edge, Length(edge[1] - edge[0]), sharpness});
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -2, 0}, {4, 2, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, strokes.size(), {{0, -2, 0}, {4, 2, 0}}).strokes;
         EXPECT_EQ(std::ranges::count(chosen, kBlunt, &PictureEdges::Stroke::sharpness), isDrawn)
             << "blunt strokes of length " << length << " that end " << gap << " before lines as sharp as " << sharpness;
     }
@@ -348,7 +354,7 @@ TEST(PictureEdges, LeadToWhereOthersMeetAhead)
         const std::size_t count = strokes.size();
         for (const PictureEdges::Point& end : {PictureEdges::Point{0, 3, 0}, {0, -3, 0}, {-3, 0, 0}})
             strokes.push_back({{{{}, end}}, 3, 0.5f});
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, count, {{-3, -3, 0}, {4, 3, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, count, {{-3, -3, 0}, {4, 3, 0}}).strokes;
         ASSERT_EQ(chosen.size(), count) << "strokes of a ridge of length " << length << ", " << gap
                                         << " before the peak";
         EXPECT_EQ(chosen.back().edge[0] == PictureEdges::Point(), isJoined) << "whether it leads to the peak";
@@ -366,7 +372,7 @@ TEST(PictureEdges, LeadToTheSidesOfBluntOnes)
         Strokes strokes{{{{fork, {0, gap, 0}}}, 1.2f, sharpness}, {{{fork, {0, 5, 0}}}, 3, 0.65f},
             {{{fork, {0.2f, gap + 1.2f, 0}}}, 0.2f, 0.05f}, {{{{-4, 0, 0}, {}}}, 4, 0.65f},
             {{{{}, {4, 0, 0}}}, 4, 0.65f}};
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, 1, {{-4, 0, 0}, {4, 5, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, 1, {{-4, 0, 0}, {4, 5, 0}}).strokes;
         ASSERT_EQ(chosen.size(), isDrawn)
             << "strokes as sharp as " << sharpness << " that end " << gap << " beside another";
         EXPECT_TRUE(!isDrawn || chosen[0].edge[1] == PictureEdges::Point())
@@ -386,8 +392,7 @@ TEST(PictureEdges, GoOnWhereOthersEndBesideThem)
         if (hasOther)
             strokes.push_back(other);
         const geom::TAlignedBox3<float> all{{0, -2, 0}, {2, 2, 0}};
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 2, all).strokes.size(), hasOther ? 2 : 0)
-            << "strokes of the edge that goes on";
+        EXPECT_EQ(Choose(strokes, 0, 2, all).strokes.size(), hasOther ? 2 : 0) << "strokes of the edge that goes on";
     }
 }
 
@@ -399,7 +404,7 @@ TEST(PictureEdges, RunOutFromWhereOthersEnd)
         Strokes strokes{{{{{0, 0, 0}, {0.5f, 0, 0}}}, 0.5f, sharpness}, {{{{0.5f, 0, 0}, {1, 0, 0}}}, 0.5f, 0.2f},
             {{{{0, 0, 0}, {0, 3, 0}}}, 3, 0.4f, kHollow}, {{{{0, 0, 0}, {0, 0, 3}}}, 3, 0.4f, kHollow}};
         strokes.resize(2 + others);
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, 2, {{0, 0, 0}, {1, 3, 3}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, 2, {{0, 0, 0}, {1, 3, 3}}).strokes;
         EXPECT_EQ(chosen.size(), isDrawn ? 2 : 0)
             << "strokes that begin as sharp as " << sharpness << ", where " << others << " others end";
     }
@@ -415,7 +420,7 @@ TEST(PictureEdges, FadeOutWhereTheyEndInASmoothFace)
         for (int i = 0; i < 12; ++i)
             strokes.push_back({{{{1.0f * i, 0, 0}, {1.0f * i + 1, 0, 0}}}, 1, i == 0 ? first : 0.3f});
         strokes.push_back({{{{0, gap, 0}, {0, gap + 1, 0}}}, 1, 0.1f});
-        const Strokes chosen = PictureEdges().Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
+        const Strokes chosen = Choose(strokes, 0, strokes.size(), {{0, -1, 0}, {12, 1, 0}}).strokes;
         ASSERT_EQ(chosen.size(), strokes.size() - 1) << "all strokes but the faint one beside them";
         EXPECT_NEAR(chosen[2].strength[0], fades ? 0.2f + first : 1, 1e-5f) << "strength at the loose end";
         for (const PictureEdges::Stroke& stroke : chosen)
@@ -431,7 +436,7 @@ TEST(PictureEdges, AreUnsureWhereLightLinesLeaveTheSight)
     const Strokes heavy{{{{{0, 0, 0}, {1, 0, 0}}}, 1, 1}, {{{{1, 0, 0}, {2, 0, 0}}}, 1, 1}};
     for (const auto& [strokes, reach, isSure] :
         {std::tuple(light, 2.0f, true), {light, 1.5f, false}, {heavy, 1.5f, true}})
-        EXPECT_EQ(PictureEdges().Choose(strokes, 0, 1, {{0, 0, 0}, {reach, 0, 0}}).isSure, isSure)
+        EXPECT_EQ(Choose(strokes, 0, 1, {{0, 0, 0}, {reach, 0, 0}}).isSure, isSure)
             << "whether a line as sharp as " << strokes[0].sharpness << " is sure, seen up to " << reach;
 }
 
