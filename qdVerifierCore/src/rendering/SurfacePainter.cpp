@@ -165,7 +165,8 @@ private:
             m_smooth[i] = {m_surface.known[i].normal, m_surface.known[i].normal};
         for (const Dual::Triangle& triangle : m_surface.triangles)
             for (const std::uint32_t corner : triangle.corners)
-                if (Length(triangle.normal - m_surface.known[corner].normal) > kFlat)
+                if (const Point turn = triangle.normal - m_surface.known[corner].normal;
+                    Dot(turn, turn) > kFlat * kFlat)
                     m_smooth[corner] = {};
     }
 
@@ -248,6 +249,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     SurfaceLight light(surface, tolerance, m_workpiece, m_look);
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
+    std::pair known(Dual::kHidden, qdvColorData()); // most neighbours have the same
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, normal, kind] = surface.triangles[i];
@@ -257,10 +259,11 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
             continue;
         const Triangle* const same = unchanged[i];
         const auto normals = same ? std::array{(*same)[0].normal, (*same)[1].normal, (*same)[2].normal} : light.Find(i);
-        const qdvColorData color = m_kinds.Get(kind).color;
+        if (known.first != kind)
+            known = {kind, m_kinds.Get(kind).color};
         Triangle& painted = picture.triangles.emplace_back();
         for (int corner = 0; corner < 3; ++corner)
-            painted[corner] = {surface.vertices[corners[corner]], normals[corner], color, kind};
+            painted[corner] = {surface.vertices[corners[corner]], normals[corner], known.second, kind};
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;
                 !isField || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
@@ -325,10 +328,12 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
         return FindKindOfData(known, point);
     const std::array<std::uint64_t, 6> asked{m_number, known.moveWord, static_cast<std::uint64_t>(known.chunkId),
         static_cast<std::uint64_t>(known.gougeExcess), known.extraValue, known.flags};
-    thread_local std::pair<std::array<std::uint64_t, 6>, Dual::SurfaceKind> last; // most neighbours have the same
-    if (last.first != asked)
-        last = {asked, FindKindOfData(known, point)};
-    return last.second;
+    constexpr std::uint32_t kMoves = 256; // as many as short ones meet a row of nails; the next row has them again
+    thread_local std::array<std::pair<std::array<std::uint64_t, 6>, Dual::SurfaceKind>, kMoves> answers;
+    auto& [question, answer] = answers[static_cast<std::uint32_t>(known.GetMove()) % kMoves];
+    if (question != asked)
+        std::tie(question, answer) = std::pair(asked, FindKindOfData(known, point));
+    return answer;
 }
 
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& point) const

@@ -135,13 +135,15 @@ bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const Too
     const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
     const auto [first, last] = std::ranges::minmax(nails, {}, getMove);
     const auto isOnFloor = [&, last = last](GridPoint nail) { return IsOneFloor(nail, last); };
-    if (getMove(first) == getMove(last) || !std::ranges::all_of(nails, isOnFloor) ||
-        ways->FindCut(getMove(last)).pieces.empty())
+    if (getMove(first) == getMove(last) || !std::ranges::all_of(nails, isOnFloor))
         return false;
-    std::vector<Point> places;
-    for (const GridPoint nail : nails)
-        places.push_back(GetFoot(nail) + Point{0, 0, GetHeight(last) + m_lowestWall});
-    return !ways->HavePassed(places);
+    const ToolWays::Cut cut = ways->FindCut(getMove(last));
+    if (cut.pieces.empty())
+        return false;
+    std::array<Point, 3> places;
+    const Point above{0, 0, GetHeight(last) + m_lowestWall};
+    std::ranges::transform(nails, places.begin(), [&](GridPoint nail) { return GetFoot(nail) + above; });
+    return !ways->HavePassed(std::span(places).first(nails.size()), cut);
 }
 
 /// At a wall, the upper nail ends above the other's plane, the lower one below. At an edge, both above, or both below.

@@ -368,48 +368,35 @@ void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom,
 }
 
 /// Whether a triangle must be halved: because a nail ends too far from it, or shows another kind. For pictures also
-/// where the normals of the nails differ.
+/// where the normals of the nails differ, as far as that can be seen. In small triangles they may turn until there is
+/// an edge.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
-    const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
-    const Plane plane(triangle, getHeight);
+    constexpr std::int32_t kParts = 128; // of the field
+    constexpr float kSameDirection = 0.9999f;
+    const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(p); });
     const float nearest =
         m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
     const auto& [start, end, apex] = triangle;
     const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
     const float allowed = // straight up and down
         hasWall ? nearest : nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
-    const bool isFilled = IsFilled(triangle.apex);
-    const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
+    const bool isFilled = IsFilled(apex);
+    const Dual::SurfaceKind kind = m_borders.GetKind(apex);
+    const AlignedBox::Vector& normal = m_field.GetNormal(m_borders.GetIndex(apex));
+    const GridPoint side = end - start;
+    const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
+    const float leastCosine = (isSmall ? m_borders.GetCosineOfEdges() : kSameDirection) * Length(normal);
     const auto isOther = [&](GridPoint nail)
     {
-        const float height = getHeight(nail);
+        const std::size_t index = m_borders.GetIndex(nail);
+        const float height = m_borders.GetHeight(index);
+        const AlignedBox::Vector& own = m_field.GetNormal(index);
         return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
-               (isFilled && m_borders.GetKind(nail) != kind);
+               (isFilled && m_borders.GetKind(nail) != kind) ||
+               (own != normal && !m_kinds.IsEmpty() && Dot(own, normal) < leastCosine * Length(own));
     };
-    return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther) || // mostly the middle tells it
-           (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
-}
-
-/// Whether all nails in a triangle have the same normal, as far as that can be seen. In small triangles it may turn
-/// until there is an edge.
-bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
-{
-    constexpr std::int32_t kParts = 128; // of the field
-    constexpr float kSameDirection = 0.9999f;
-    const GridPoint side = triangle.end - triangle.start;
-    const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
-    const auto getNormal = [this](GridPoint nail) -> const AlignedBox::Vector&
-    { return m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)); };
-    const AlignedBox::Vector& known = getNormal(triangle.apex);
-    return !HasAny(triangle,
-        [&, normal = Normalized(known)](GridPoint nail)
-        {
-            if (getNormal(nail) == known)
-                return false;
-            const auto other = Normalized(getNormal(nail));
-            return isSmall ? m_borders.IsSharp(normal, other) : Dot(normal, other) < kSameDirection;
-        });
+    return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther); // mostly the middle tells it
 }
 
 /// Gives top and bottom the same corners along the sides of the stock, so that the walls fit to both. Inside the field

@@ -98,7 +98,6 @@ private:
     void FindKinds(const Dual::KindFinder& findKind, std::int32_t threadCount);
     Marks RefinePatch(std::int32_t patch, float tolerance) const;
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
-    bool IsLitAlike(const GridTriangle& triangle) const;
     void MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom, Marks& marks) const;
     void MarkBorder(const FieldEdge& edge, Marks& marks) const;
     void MarkBorders(const GridTriangle& triangle, Marks& marks) const;

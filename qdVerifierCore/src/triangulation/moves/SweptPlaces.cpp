@@ -136,18 +136,23 @@ std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, flo
     return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
 }
 
-/// Returns the pieces near the tip of a tool, so many nail distances around it, and up to 10 above and below.
-const SweptPlaces::Pieces& SweptPlaces::FindNear(
-    const ToolWays::Group& group, const Point& tip, float reach, float spacing) const
+/// Returns the pieces near the tip of a tool, so many nail distances around it, and up to 10 above and below, with the
+/// places where they are nearest to a point.
+const SweptPlaces::Passes& SweptPlaces::FindNear(
+    const ToolWays::Group& group, const Point& tip, const Point& point, float reach, float spacing) const
 {
     const Box near = Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing);
     auto& [space, pieces] = m_near[{&group, reach}];
     if (!space.Contains(near.min) || !space.Contains(near.max))
-        pieces = group.FindPieces(space = near.Grown(2 * spacing));
+    {
+        pieces.clear();
+        for (const ToolWays::Piece& piece : group.FindPieces(space = near.Grown(2 * spacing)))
+            pieces.emplace_back(piece.GetBox(), piece);
+    }
     m_found.clear();
-    for (const ToolWays::Piece& piece : pieces)
-        if (piece.GetBox().Overlaps(near))
-            m_found.push_back(&piece);
+    for (const auto& [box, piece] : pieces)
+        if (box.Overlaps(near))
+            m_found.push_back({&piece, piece.FindNearestTip(point)});
     return m_found;
 }
 
@@ -166,21 +171,21 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, con
             if (radius == 0)
                 continue;
             const Point tip = from + normal * radius;
-            const Pieces& pieces = FindNear(group, tip, 3, spacing);
-            const ToolWays::Piece* own = nullptr;
-            for (const ToolWays::Piece* const piece : pieces)
+            const Passes& passes = FindNear(group, tip, from, 3, spacing);
+            std::optional<Pass> own;
+            for (const Pass& pass : passes)
             {
-                Point way = piece->FindNearestTip(from) - from;
+                Point way = pass.tip - from;
                 way.z = std::max(way.z, least * radius); // what is above the rounding is straight
                 const float gap = std::abs(Length(way) - radius);
                 if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
                     continue;
                 nearest = gap;
-                own = piece;
+                own = pass;
                 light = {Normalized(way), true};
             }
-            if (own && !LightBetween(pieces, *own, from, radius, spacing, *light))
-                LightBetween(FindNear(group, tip, 10, spacing), *own, from, radius, spacing, *light);
+            if (own && !LightBetween(passes, *own, radius, spacing, *light))
+                LightBetween(FindNear(group, tip, from, 10, spacing), *own, radius, spacing, *light);
         }
     return light;
 }
@@ -191,22 +196,20 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, con
 ///
 ///     \ pass /\ pass /
 ///      `.__.'  `.__.'
-bool SweptPlaces::LightBetween(const Pieces& pieces, const ToolWays::Piece& own, const Point& from, float radius,
-    float spacing, Light& light) const
+bool SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const
 {
     constexpr float kAside = 0.3f; // sine of the angle: what lies more ahead or behind is no pass beside this one
     const float farthest = std::max(2 * spacing, 0.22f * radius); // passes farther apart don't make one surface
-    const Point tip = own.FindNearestTip(from);
-    const Point across = Normalized(Cross(light.normal, own.to - own.from));
+    const Point across = Normalized(Cross(light.normal, own.piece->to - own.piece->from));
     std::array<std::pair<float, Point>, 2>
         sides; // how soon the crest to the next pass comes, and how it turns the normal
     sides.fill({Box::kFar, {}});
-    for (const ToolWays::Piece* const piece : pieces)
+    for (const Pass& pass : passes)
     {
-        const Point way = piece->FindNearestTip(from) - tip;
+        const Point way = pass.tip - own.tip;
         const float length = Length(way);
         const float side = Dot(way, across);
-        if (tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
+        if (own.tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
             continue; // the piece has cut nothing, or belongs to the same pass
         light.isOfOnePass = false;
         const float half = length / (2 * radius);
@@ -263,33 +266,25 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     constexpr std::size_t kKept = 64; // sweeps: they are costly to make, and neighbouring lines need the same ones
     const Cutter& cutter = *source.cutter;
     const ToolWays::Piece& piece = source.group->pieces[source.index];
-    const std::uint32_t moveWord = piece.moveWord + cutter.part.number;
     const bool isMirrored = m_first.x == m_last.x;
-    const auto mirror = [&](auto place)
-    {
-        if (isMirrored)
-            std::swap(place.x, place.y);
-        return place;
-    };
+    const auto mirror = [&](auto place) { return isMirrored ? decltype(place)(place.y, place.x, place.z) : place; };
     const Vector start = mirror(Vector(m_first));
     const double length = mirror(m_last - m_first).x;
-    const Vector from = mirror(Vector(piece.from)) - Vector(0, 0, start.z);
-    const Vector to = mirror(Vector(piece.to)) - Vector(0, 0, start.z);
     SI::qdvUprightSweep::Lane columns;
     for (std::size_t i = 0; i < columns.size(); ++i)
-        columns[i] = start.x + length * static_cast<double>(i) / (columns.size() - 1);
-
+        columns[i] = start.x + length / (columns.size() - 1) * static_cast<double>(i);
     std::vector<SI::qdvUprightSweep>& sweeps = m_sweeps[&cutter];
     sweeps.resize(kKept * cutter.solids.size());
     for (std::size_t i = 0; i < cutter.solids.size(); ++i)
     {
         SI::qdvUprightSweep& sweep = sweeps[i * kKept + source.index % kKept];
         const SI::qdvConvexSolid& solid = cutter.solids[i];
-        const Vector middle(0, 0, solid.GetMiddle());
+        const Vector middle(0, 0, solid.GetMiddle() - start.z);
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
-        const bool getsBelow = std::min(from.z, to.z) + middle.z + top <= 0; // part of the solid passes below the line
-        sweep.SetWay(solid, {0, 0, 1}, from + middle, to + middle, getsBelow, isMirrored ? -piece.bend : piece.bend);
+        const bool getsBelow = std::min(piece.from.z, piece.to.z) + middle.z + top <= 0; // part of it, below the line
+        sweep.SetWay(solid, {0, 0, 1}, mirror(Vector(piece.from)) + middle, mirror(Vector(piece.to)) + middle,
+            getsBelow, isMirrored ? -piece.bend : piece.bend);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends) {
             sweep.FindEnds(
                 sweep.GetRow(start.y), columns.data(), SI::GridColumns::kPadding, {-kFar, kFar}, isUpper, ends);
@@ -304,15 +299,15 @@ void SweptPlaces::Lower(const Source& source, Places& places)
             const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
             Place& known = places[k];
             const bool isLower = height < known.height;
-            if (!(isLower || moveWord < known.moveWord) || (getsBelow && !(upperEnds.heights[k] > 0)))
+            if (!(isLower || source.moveWord < known.moveWord) || (getsBelow && !(upperEnds.heights[k] > 0)))
                 continue;
             const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
             const bool isSame =
                 known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
             if (isLower)
-                known = {height, normal, &piece, isSame ? std::min(known.moveWord, moveWord) : moveWord};
+                known = {height, normal, &piece, isSame ? std::min(known.moveWord, source.moveWord) : source.moveWord};
             else if (isSame)
-                known.moveWord = moveWord;
+                known.moveWord = source.moveWord;
         }
     }
 }

@@ -116,11 +116,17 @@ private:
         }
     };
 
-    using Pieces = std::vector<const ToolWays::Piece*>;
+    /// A piece on which a tool has passed a point, and where its tip was nearest.
+    struct Pass
+    {
+        const ToolWays::Piece* piece;
+        Point tip;
+    };
+    using Passes = std::vector<Pass>;
 
-    const Pieces& FindNear(const ToolWays::Group& group, const Point& tip, float reach, float spacing) const;
-    bool LightBetween(const Pieces& pieces, const ToolWays::Piece& own, const Point& from, float radius, float spacing,
-        Light& light) const;
+    const Passes& FindNear(
+        const ToolWays::Group& group, const Point& tip, const Point& point, float reach, float spacing) const;
+    bool LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -131,8 +137,10 @@ private:
     /// For each solid of a cutter, what it sweeps on the pieces that were used last.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
     /// The last results of `FindNear` by group and reach, from a somewhat larger box, which is given with them.
-    mutable std::map<std::pair<const ToolWays::Group*, float>, std::pair<Box, std::vector<ToolWays::Piece>>> m_near;
-    mutable Pieces m_found;        ///< what `FindNear` returns
+    mutable std::map<std::pair<const ToolWays::Group*, float>,
+        std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>>
+        m_near;
+    mutable Passes m_found;        ///< what `FindNear` returns
     Box m_line;                    ///< around the line of the last call of `Lower`
     std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
     std::vector<Source> m_sources; ///< the pieces that have come from there, in their order

@@ -166,22 +166,26 @@ const ToolWays::Cutter* ToolWays::FindCutter(std::uint32_t moveWord) const
     return nullptr;
 }
 
-bool ToolWays::HavePassed(std::span<const Box::Vector> points) const
+bool ToolWays::HavePassed(std::span<const Box::Vector> points, const Cut& cut) const
 {
+    const auto hasPassed = [&](const Cutter& cutter, const Piece& piece)
+    {
+        const auto isCut = [&](const Box::Vector& point)
+        {
+            const Box::Vector toTip = piece.FindNearest(point) - point;
+            return toTip.z + cutter.GetLeastHeight(GetLengthFromAbove(toTip)) <= 0;
+        };
+        return std::ranges::all_of(points, isCut);
+    };
+    if (std::ranges::any_of(cut.pieces, [&](const Piece& piece) { return hasPassed(*cut.cutter, piece); }))
+        return true;
     Box space = Box::Between(points.front(), points.front());
     space.min.z = -Box::kFar;
     for (const Group& group : m_groups)
         for (const Cutter& cutter : group.cutters)
             for (const Piece& piece : group.FindPieces(space.Grown({cutter.radius, cutter.radius, 0})))
-            {
-                const auto isCut = [&](const Box::Vector& point)
-                {
-                    const Box::Vector toTip = piece.FindNearest(point) - point;
-                    return toTip.z + cutter.GetLeastHeight(GetLengthFromAbove(toTip)) <= 0;
-                };
-                if (std::ranges::all_of(points, isCut))
+                if (hasPassed(cutter, piece))
                     return true;
-            }
     return false;
 }
 

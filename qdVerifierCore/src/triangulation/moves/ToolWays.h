@@ -116,7 +116,8 @@ public:
     const Cutter* FindCutter(std::uint32_t moveWord) const;
 
     /// Whether a tool has removed the material at all of these points on one piece of its path, and so between them.
-    bool HavePassed(std::span<const Box::Vector> points) const;
+    /// Mostly it did on the given cut.
+    bool HavePassed(std::span<const Box::Vector> points, const Cut& cut) const;
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
     bool HasHollows() const { return m_hasHollows; }
