@@ -175,10 +175,13 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
         m_picture = {{}, earlier->kinds, {}, {}, earlier->patches};
     m_picture.fineParts = fineParts;
     const bool isAlike = earlier && earlier->fineParts.IsEmpty() == fineParts.IsEmpty(); // with them, edges are blunter
-    m_changes = isAlike ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere};
-    m_picture.lastChange = stock.GetChangeCount();
     if (look.toolWays)
-        std::ranges::copy(look.toolWays->GetChanges(), std::back_inserter(m_changes));
+        m_changes = look.toolWays->GetChanges();
+    if (stock.HasLevelNails() && look.toolWays && !look.toolWays->HasHollows())
+        m_unlitCount = m_changes.size(); // nails alone tell the light
+    std::ranges::copy(
+        isAlike ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere}, std::back_inserter(m_changes));
+    m_picture.lastChange = stock.GetChangeCount();
     AddShapes(stock, fineParts);
     if (earlier)
         std::ranges::copy(fineParts.FindChanges(earlier->fineParts), std::back_inserter(m_changes));
@@ -276,7 +279,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     const misc::float_mask_scope arithmetic; // where a rule doesn't fit what was cut, its results aren't numbers
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     const Dual::Surface surface = fresh.shape->MakeSurface(fresh.pieceOfShape, piece, m_interruption);
-    PaintedSurface painted = fresh.shape->Paint(surface, piece, m_changes);
+    PaintedSurface painted = fresh.shape->Paint(surface, piece, std::span(m_changes).subspan(m_unlitCount));
     fresh.isMade = true;
     if (!m_keepsBlocks)
         piece.known.clear();
