@@ -14,7 +14,6 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace Verifier
 {
@@ -96,9 +95,12 @@ std::vector<const Picture::value_type*> FindUnchanged(const Picture& last, const
     if (last.empty())
         return found;
     const int ringCount = surface.known.empty() ? 3 : 0; // in which `CornerNormals` looks around
-    std::unordered_map<std::uint64_t, const Picture::value_type*> known;
-    for (std::size_t i = 0; const std::uint64_t number : DescribeSurroundings(last, ringCount))
-        known[number] = &last[i++];
+    const std::vector<std::uint64_t> known = DescribeSurroundings(last, ringCount);
+    std::vector<std::uint32_t> table(std::bit_ceil(2 * known.size() + 1), cadcam::kFreePlace);
+    const auto find = [&](std::uint64_t number) -> std::uint32_t&
+    { return cadcam::FindPlace(table, number, [&](std::uint32_t other) { return known[other] != number; }); };
+    for (std::uint32_t i = 0; i < known.size(); ++i)
+        find(known[i]) = i;
     Picture unlit;
     unlit.reserve(surface.triangles.size());
     for (const auto& [corners, normal, kind] : surface.triangles)
@@ -107,8 +109,8 @@ std::vector<const Picture::value_type*> FindUnchanged(const Picture& last, const
     std::ranges::transform(DescribeSurroundings(unlit, ringCount), found.begin(),
         [&](std::uint64_t number)
         {
-            const auto same = known.find(number);
-            return same == known.end() ? nullptr : same->second;
+            const std::uint32_t same = find(number);
+            return same == cadcam::kFreePlace ? nullptr : &last[same];
         });
     return found;
 }
