@@ -10,6 +10,8 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
+#include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -298,8 +300,9 @@ try
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
     qdvWorkpiece& stock = *m_stock.GetShown();
     const float spacing = stock.GetPrecision();
-    if (ways.GetSpacing() != spacing)
-        ways = ToolWays(spacing);
+    const float sight = stock.HasLevelNails() ? Dual::BlockSurface::kNear - 0.5f : Roam::qdvROAMTerrain::kNear;
+    if (ways.GetSpacing() != spacing || ways.GetSight() != sight)
+        ways = ToolWays(spacing, sight);
     std::uint64_t known = ways.GetMoveCount();
     while (known > 0 && (known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetMove(known - 1)))
         --known; // other moves have taken their place
@@ -321,13 +324,12 @@ try
                 parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
         ways.Add(&move, parts);
     }
-    constexpr float kReach = ToolWays::kLookedAround + 1;
-    const ToolWays::Box::Vector margin(kReach * spacing, kReach * spacing, 0);
+    const ToolWays::Box::Vector margin((sight + 1) * spacing, (sight + 1) * spacing, 0);
     ways.ForgetChanges([&](const ToolWays::Box& swept) { return stock.IsFreeOfMaterial(swept.Grown(margin), {}); });
 }
 catch (...)
 {
-    ways = ToolWays(ways.GetSpacing()); // otherwise a move that was only added in part would count as known
+    ways = ToolWays(); // otherwise a move that was only added in part would count as known
     throw;
 }
 

@@ -276,7 +276,7 @@ void ToolWays::AddChange(const Group& group, const Piece& piece)
     Box swept;
     for (const Cutter& cutter : group.cutters)
     {
-        const float reach = std::max(cutter.radius - kLookedAround * m_spacing, 0.0f);
+        const float reach = std::max(cutter.radius - m_sight * m_spacing, 0.0f);
         Box box = piece.GetBox().Grown({reach, reach, 0});
         box.max.z = std::min(box.max.z + cutter.length, above + cutter.heights.back());
         swept.Extend(box);

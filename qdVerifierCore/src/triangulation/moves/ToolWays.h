@@ -96,7 +96,7 @@ public:
         std::vector<Piece> FindPieces(const Box& box) const;
     };
 
-    explicit ToolWays(float spacing = 1) : m_spacing(spacing) {}
+    explicit ToolWays(float spacing = 1, float sight = 0) : m_spacing(spacing), m_sight(sight) {}
 
     /// The height of the uncut stock; infinite if it isn't flat.
     float GetUncutTop() const { return m_uncutTop; }
@@ -132,9 +132,9 @@ public:
     void GoBack(std::uint64_t moveCount);
 
     /// Surfaces are made anew at least so many nail distances around each change.
-    static constexpr float kLookedAround = 3;
+    float GetSight() const { return m_sight; }
 
-    /// Boxes, made narrower by `kLookedAround`, in which new or forgotten paths may have changed the surface.
+    /// Boxes, made narrower by that sight, in which new or forgotten paths may have changed the surface.
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
@@ -143,6 +143,7 @@ private:
     void AddChange(const Group& group, const Piece& piece);
 
     float m_spacing; ///< from nail to nail
+    float m_sight;
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
