@@ -31,22 +31,18 @@ bool IsThin(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, float
     return (exit.height - entry.height) * std::abs(entry.data.normal.z) < kThickest * spacing;
 }
 
-/// Whether an end of a nail lies in a plane with those around it, as most do, or on one `round` surface.
-bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end, bool isRound)
+/// Whether an end of a nail lies on one surface with those around it, as most do.
+bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end)
 {
-    constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
     const float spacing = board.GetFirstAxis().spacing;
     const qdvNail* const own = &board.GetNail(nail.x, nail.y);
     const auto& [height, data] = (*own)[end];
-    if (isRound && std::abs(data.normal.z) < kGrazing)
-        return true;
     if (!board.Contains(nail.x - 1, nail.y - 1) || !board.Contains(nail.x + 1, nail.y + 1))
         return false;
     const auto goesOn = [&](std::ptrdiff_t way, float lean)
     {
         const qdvNail& next = own[way];
-        if (end >= next.size() || (isRound ? !(Dot(next[end].data.normal, data.normal) > static_cast<float>(kRound))
-                                           : next[end].data.normal != data.normal))
+        if (end >= next.size() || !(Dot(next[end].data.normal, data.normal) > static_cast<float>(kRound)))
             return false;
         const float rise = next[end].height - height;
         return std::abs(rise) <= kBeside * spacing && std::abs(lean * spacing + rise * data.normal.z) < kStep * spacing;
@@ -428,8 +424,10 @@ SharpNails::Points SharpNails::Get(
     std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
     const auto goesOn = [&](std::size_t end)
     {
-        return GoesOn(board, place, end, false) ||
-               (!m_mayHaveThread && !m_swept.IsMilled(nail[end].data.moveWord) && GoesOn(board, place, end, true));
+        constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
+        const qdvVertexData& data = nail[end].data;
+        return GoesOn(board, place, end) ||
+               (std::abs(data.normal.z) < kGrazing && !m_mayHaveThread && !m_swept.IsMilled(data.moveWord));
     };
     for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
     {
