@@ -25,7 +25,8 @@ struct BlockRange
     std::int32_t GetCount() const { return GetSize(0) * GetSize(1) * GetSize(2); }
     bool Contains(const Place& place) const
     {
-        return GetLargest(place, first) == place && GetLargest(place, last) == last;
+        const auto isWithin = [&](int axis) { return place[axis] >= first[axis] && place[axis] <= last[axis]; };
+        return isWithin(0) && isWithin(1) && isWithin(2);
     }
 
     std::int32_t GetNumber(const Place& p) const

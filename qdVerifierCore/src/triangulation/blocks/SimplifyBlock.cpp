@@ -114,6 +114,8 @@ private:
         const Vector way = p - m_vertices[vertex];
         const auto strays = [](const Leaf& leaf, const Vector& line)
         { return std::abs(Dot(leaf.normal, line)) > leaf.tolerance; };
+        if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
+            return 0;
         float worst = 1;
         for (const Leaf& leaf : m_fan)
         {
@@ -135,7 +137,7 @@ private:
             if (worst <= least)
                 return 0;
         }
-        return std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }) ? 0 : worst;
+        return worst;
     }
 
     /// Whether a line from a vertex leads far across the bend of the surface there.
