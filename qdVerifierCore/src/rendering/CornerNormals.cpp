@@ -103,8 +103,9 @@ void CornerNormals::FindEvenFaces()
         const Point middle = GetMiddle(first);
         const float outwards = std::copysign(std::sqrt(std::max(1 - normal[m_axis] * normal[m_axis], 0.0f)),
             Dot(middle, normal) - middle[m_axis] * normal[m_axis]);
+        const std::optional<Point> ofNails = FindEvenNormal(m_stock, middle, normal);
         for (const EvenFace& face : {EvenFace{normal, 0}, EvenFace{normal, outwards}})
-            if (!m_evenFaces[first] && IsOf(face, first) && IsEvenAround(first, face))
+            if (!m_evenFaces[first] && ofNails && IsOf(face, first) && AreAlike(*ofNails, GetNormal(face, middle)))
                 add(first, face);
         while (!waiting.empty())
         {
@@ -129,14 +130,6 @@ bool CornerNormals::IsOf(const EvenFace& face, std::size_t triangle) const
         return AreAlike(normal, face.normal);
     const Point turn = normal - GetNormal(face, GetMiddle(triangle));
     return std::abs(turn[m_axis]) < kAsSteep && Dot(turn, turn) < kAround * kAround;
-}
-
-/// Whether the nails around a triangle end on the face, too.
-bool CornerNormals::IsEvenAround(std::size_t triangle, const EvenFace& face) const
-{
-    const Point middle = GetMiddle(triangle);
-    const std::optional<Point> found = FindEvenNormal(m_stock, middle, face.normal);
-    return found && AreAlike(*found, GetNormal(face, middle));
 }
 
 /// Returns the even face into which a triangle passes smoothly at a vertex. Two different ones are parts of a round

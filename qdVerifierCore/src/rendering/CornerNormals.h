@@ -68,7 +68,6 @@ private:
     void FindTriangles();
     void FindEvenFaces();
     bool IsOf(const EvenFace& face, std::size_t triangle) const;
-    bool IsEvenAround(std::size_t triangle, const EvenFace& face) const;
     inline Point GetNormal(const EvenFace& face, Point place) const;
     std::optional<EvenFace> FindEvenBeside(std::size_t triangle, std::uint32_t vertex) const;
     Point LookAround(std::size_t triangle) const;
