@@ -1,8 +1,10 @@
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tests/tools/RevolvedTools.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
@@ -96,6 +98,48 @@ TEST(ToolKinds, LeaveTheCoreStandingWhenTheyAreHollow)
         host.engine->Cut(host.At(10.1f, 10.1f, 25), host.At(10.1f, 10.1f, 12));
         const float volume = std::numbers::pi_v<float> * (25 - (isSimulated ? 9 : 0)) * 8;
         EXPECT_NEAR(host.TakeFall(), volume, 0.03f * volume) << (isSimulated ? "with" : "without") << " the hole";
+    }
+}
+
+/// Parts, their matrices and meshes belong to the host, which may change them in place.
+TEST(ToolKinds, CutAsTheyWereWhenTheyWereSet)
+{
+    using Flute = cadcam::qdCuttingPartDefinition<double>;
+    using MeshSolid = cadcam::qdMeshSolidDefinition<double>;
+    const auto makeBox = [](double width) { return cadcam::MakeBox<double>({-5, -width / 2, 0}, {5, width / 2, 30}); };
+    enum class Change
+    {
+        Part,
+        Matrix,
+        Mesh
+    };
+    const std::pair<Change, int> kAreas[] = {{Change::Part, 4 * 10}, {Change::Matrix, 10 * 6}, {Change::Mesh, 4 * 10}};
+    for (const auto& [change, area] : kAreas)
+    {
+        const auto mesh = misc::MakeAutoPointer<cadcam::qdTMesh<double>>(makeBox(10));
+        const auto flute = misc::MakeAutoPointer<Flute>(MeshSolid(mesh));
+        const auto matrix = misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>();
+        const auto tool = misc::MakeAutoPointer<cadcam::qdGenericTool>(cadcam::qdGenericTool::HolderParts(),
+            cadcam::qdGenericTool::ArborParts(), cadcam::qdGenericTool::NonCuttingParts(),
+            cadcam::qdGenericTool::CuttingParts{{flute, matrix}}, MillingHost::kMetric);
+
+        MillingHost host({0, 0, 0}, {40, 60, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto cutSlot = [&](float y)
+        {
+            host.TakeFall();
+            host.engine->Cut(host.At(-10, y, 10), host.At(50, y, 10));
+            return host.TakeFall();
+        };
+        host.engine->SetTool(tool, 1);
+        if (change == Change::Part)
+            *flute = Flute(MeshSolid(makeBox(4)));
+        else if (change == Change::Matrix)
+            (*matrix)(2, 3) = 4;
+        else
+            *mesh = makeBox(4);
+        EXPECT_NEAR(cutSlot(15.2f), 40 * 10 * 10, 40) << static_cast<int>(change);
+        host.engine->SetTool(tool, 1);
+        EXPECT_NEAR(cutSlot(45.2f), 40 * area, 40) << static_cast<int>(change);
     }
 }
 } // namespace

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolSplitter.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
@@ -21,6 +22,30 @@ qdvTransform3d MakeTransform(const cadcam::qdGenericTool::Placement& placement)
     return {
         {placement(0, 3), placement(1, 3), placement(2, 3)}, math::TQuaternion<double>::FromRotationMatrix(rotation)};
 }
+
+template <class Part>
+cadcam::qdGenericTool::PlacedParts<Part> CopyParts(const cadcam::qdGenericTool::PlacedParts<Part>& parts)
+{
+    using MeshSolid = cadcam::qdMeshSolidDefinition<double>;
+    cadcam::qdGenericTool::PlacedParts<Part> copies;
+    for (const auto& [part, placement] : parts)
+    {
+        const auto* const solid = dynamic_cast<const MeshSolid*>(&part->GetSolidDefinition());
+        copies.emplace_back(solid ? misc::MakeAutoPointer<Part>(MeshSolid(solid->GetMesh())) // copies share meshes
+                                  : misc::MakeAutoPointer<Part>(*part),
+            misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>(*placement));
+    }
+    return copies;
+}
+
+/// The tool as it is now. It shares nothing with the host, which may change parts, matrices and meshes at any time.
+misc::qdAutoPointer<cadcam::qdGenericTool> Describe(const cadcam::qdTool& hostTool)
+{
+    const auto tool = cadcam::qdToolToGenericToolConverter::Convert(hostTool);
+    return misc::MakeAutoPointer<cadcam::qdGenericTool>(CopyParts(tool->GetHolderParts()),
+        CopyParts(tool->GetArborParts()), CopyParts(tool->GetNonCuttingParts()), CopyParts(tool->GetCuttingParts()),
+        tool->GetUnits());
+}
 } // namespace
 
 qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
@@ -28,7 +53,7 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
 {
     misc::Require(m_hostTool, "Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
     m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
-    m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_hostTool);
+    m_definition = Describe(*m_hostTool);
     qdvToolSplitter::Split(m_definition);
     AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
     AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());

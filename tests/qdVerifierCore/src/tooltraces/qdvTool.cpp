@@ -66,7 +66,7 @@ TEST(qdvTool, KeepsElementsInTheOrderOfTheParts)
     ASSERT_EQ(tool.GetElementsOfPart(Holder).size(), 3u);
     const qdvToolElement& lastHolder = tool.GetElementsOfPart(Holder)[2];
     EXPECT_EQ(lastHolder.GetId(), (qdvToolElementId{3, 5}));
-    EXPECT_EQ(&lastHolder.GetSolid(), &definition->GetHolderParts()[2].first->GetSolidDefinition());
+    EXPECT_EQ(lastHolder.GetSolid().GetBoundingBox().GetMaximum().x, 30);
     EXPECT_EQ(lastHolder.GetSolidTransform().position.z, 70);
 }
 
