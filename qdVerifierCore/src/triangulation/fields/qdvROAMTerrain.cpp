@@ -375,8 +375,8 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     constexpr std::int32_t kParts = 128; // of the field
     constexpr float kSameDirection = 0.9999f;
     const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(p); });
-    const float nearest =
-        m_kinds.IsEmpty() ? tolerance : std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4);
+    const bool hasKinds = !m_kinds.IsEmpty(); // only pictures do, and only they load the normals of nails
+    const float nearest = hasKinds ? std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4) : tolerance;
     const auto& [start, end, apex] = triangle;
     const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
     const float allowed = // straight up and down
@@ -386,15 +386,15 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const AlignedBox::Vector& normal = m_field.GetNormal(m_borders.GetIndex(apex));
     const GridPoint side = end - start;
     const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
-    const float leastCosine = (isSmall ? m_borders.GetCosineOfEdges() : kSameDirection) * Length(normal);
+    const float leastCosine = isSmall ? m_borders.GetCosineOfEdges() : kSameDirection;
     const auto isOther = [&](GridPoint nail)
     {
         const std::size_t index = m_borders.GetIndex(nail);
         const float height = m_borders.GetHeight(index);
         const AlignedBox::Vector& own = m_field.GetNormal(index);
         return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
-               (isFilled && m_borders.GetKind(nail) != kind) ||
-               (own != normal && !m_kinds.IsEmpty() && Dot(own, normal) < leastCosine * Length(own));
+               (hasKinds && ((isFilled && m_kinds[nail] != kind) ||
+                                (own != normal && Dot(own, normal) < leastCosine * Length(normal) * Length(own))));
     };
     return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther); // mostly the middle tells it
 }
