@@ -28,11 +28,13 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
         const auto triangulate = [&](std::int32_t i)
         {
             FieldLines lines = m_terrain.GetLines();
-            triangles[i].clear();
+            std::vector<Triangle> own = std::move(triangles[i]); // in place, threads would share cache lines
+            own.clear();
             m_terrain.ForEachTriangle(patches[first + i], lines,
                 [&](const FieldTriangle& t) {
-                    triangles[i].push_back({{t[0].position, t[1].position, t[2].position}});
+                    own.push_back({{t[0].position, t[1].position, t[2].position}});
                 });
+            triangles[i] = std::move(own);
         };
         misc::ParallelFor(count, triangulate, m_threadCount);
         for (std::int32_t i = 0; i < count; ++i)
