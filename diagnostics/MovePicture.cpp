@@ -75,7 +75,7 @@ catch (const misc::qdException&)
 MovePicture::Look MovePicture::GetLook(const SelectedMove& selected) const
 {
     const auto& tolerances = selected.parameters.collisionTolerances;
-    Look look{selected.tool.GetHostTool(), {}};
+    Look look{selected.tool.GetOriginal(), {}};
     for (std::size_t i = 0; i < look.parts.size(); ++i)
     {
         const qdvToolElementType part = FromIndex(i);

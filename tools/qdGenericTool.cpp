@@ -63,19 +63,26 @@ double GetPlacedHeight(const PlacedParts<Part>& parts)
     return highest - lowest;
 }
 
-/// The parts in new units, with nothing shared.
+/// Copies that share nothing.
+template <class Part>
+PlacedParts<Part> Copy(const PlacedParts<Part>& parts)
+{
+    PlacedParts<Part> copies;
+    for (const auto& [part, placement] : parts)
+        copies.emplace_back(part.DeepCopy(), placement.DeepCopy()).first->StopSharing();
+    return copies;
+}
+
+/// Copies in new units.
 template <class Part>
 PlacedParts<Part> GetConverted(const PlacedParts<Part>& parts, measures::qdMeasurable::Units newUnits, double factor)
 {
-    PlacedParts<Part> converted;
-    for (const auto& [part, placement] : parts)
+    auto converted = Copy(parts);
+    for (const auto& [part, placement] : converted)
     {
-        auto newPart = misc::MakeAutoPointer<Part>(*part);
-        auto newPlacement = misc::MakeAutoPointer<qdGenericTool::Placement>(*placement);
-        newPart->SetUnits(newUnits, factor == 1.0);
+        part->SetUnits(newUnits, factor == 1.0);
         for (int row = 0; row < 3; ++row)
-            (*newPlacement)(row, 3) *= factor;
-        converted.emplace_back(std::move(newPart), std::move(newPlacement));
+            (*placement)(row, 3) *= factor;
     }
     return converted;
 }
@@ -152,6 +159,11 @@ qd3dBoundingBox<double> qdGenericTool::GetBoundingBox(std::uint32_t partMask) co
     if (partMask & kHolderPart)
         ExtendByParts(box, m_holders);
     return box;
+}
+
+void qdGenericTool::StopSharing()
+{
+    *this = qdGenericTool(Copy(m_holders), Copy(m_arbors), Copy(m_nonCuttingParts), Copy(m_cuttingParts), GetUnits());
 }
 
 void qdGenericTool::Scale(Units newUnits, const double& factor)

@@ -48,6 +48,7 @@ public:
     const qdHolderDefinition<double>& GetHolder() const override;
     const qdArborDefinition<double>& GetArbor() const override;
 
+    void StopSharing() override;
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:

@@ -9,6 +9,12 @@ qdHeldTool::qdHeldTool(const qdHolderDefinition<double>& holder, const qdArborDe
 {
 }
 
+void qdHeldTool::StopSharing()
+{
+    m_arbor.StopSharing();
+    m_holder.StopSharing();
+}
+
 qd3dBoundingBox<double> qdHeldTool::GetBoundingBoxOnBody(
     const qd3dBoundingBox<double>& body, std::uint32_t partMask) const
 {

@@ -13,6 +13,7 @@ class QD_API qdHeldTool : public qdTool
 public:
     const qdHolderDefinition<double>& GetHolder() const override { return m_holder; }
     const qdArborDefinition<double>& GetArbor() const override { return m_arbor; }
+    void StopSharing() override;
 
 protected:
     explicit qdHeldTool(Units units); ///< both are empty

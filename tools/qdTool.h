@@ -31,6 +31,10 @@ public:
     /// A copy with its kind; throws `qdcadcamError::UnknownToolType` for a tool that names none.
     virtual misc::qdAutoPointer<qdTool> Clone() const;
 
+    /// Takes parts, matrices and meshes of its own where it shares them with copies or with the host, who may have
+    /// changed them: throws a `misc::qdException` when they are no good.
+    virtual void StopSharing() {}
+
     virtual const qdHolderDefinition<double>& GetHolder() const = 0;
     virtual const qdArborDefinition<double>& GetArbor() const = 0;
 

@@ -143,4 +143,17 @@ TEST_F(NcProgram, StartsAnewWhenTheHostGoesBackOrLoadsAStock)
     engine.Cut(m_host.At(5, -5, 3), m_host.At(5, 25, 3));
     EXPECT_EQ(ListFiles().size(), 3u);
 }
+
+TEST_F(NcProgram, HasToolsAsTheyCut)
+{
+    const Switched severalTools(*m_host.engine, "LogMultitool");
+    const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>(m_host.MakeMill(4));
+    m_host.engine->SetTools({{mill, 1}, {MillingHost::MakeEndMill(6, 20), 2}});
+    *mill = m_host.MakeMill(2); // for the next SetTools
+    m_host.engine->Cut(m_host.At(5, -5, 3), m_host.At(5, 25, 3));
+    const std::string program = ReadProgram();
+    const std::size_t toolOfCut = program.find("# virtual set tool 1 ");
+    ASSERT_NE(toolOfCut, std::string::npos) << program;
+    EXPECT_NE(program.find("line ps 0 0 pe 2 0\n", toolOfCut), std::string::npos) << program;
+}
 } // namespace

@@ -221,6 +221,31 @@ TEST(Recording, KeepsToolsOnceThatTheHostSetsAgain)
     }
 }
 
+/// The log has them as they have cut, and as they are when the host sets them again.
+TEST(Recording, TellsHowTheHostHasChangedItsTools)
+{
+    MillingHost host({0, 0, 0}, {60, 30, 20}, 1);
+    const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>(host.MakeMill(10));
+    const auto cut = [&](float x) { host.engine->Cut(host.At(x, 0, 15), host.At(x, 30, 15)); };
+    host.engine->SetTool(mill, 1);
+    cut(10);
+    *mill = host.MakeMill(4);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            cut(25);
+            host.engine->SetTool(mill, 1);
+            cut(40);
+            *mill = host.MakeMill(6);
+            cut(50);
+            *mill = host.MakeMill(4);
+            host.engine->SetTool(mill, 1);
+        });
+    MillingHost replay;
+    Play(*replay.engine, log);
+    EXPECT_EQ(SaveSimulation(*replay.engine), SaveSimulation(*host.engine));
+}
+
 TEST(Recording, KnowsOfMovesThatWaitBesideTheStock)
 {
     for (const bool hasOtherTool : {false, true})

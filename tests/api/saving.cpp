@@ -378,6 +378,35 @@ TEST(Saving, ChangesNothingOfLaterFiveAxisCuts)
     }
 }
 
+/// Hosts change their tools in place, also between two moves. What was cut before stays as it is.
+TEST(Saving, KeepsToolsAsTheyHaveCut)
+{
+    for (const Road& road : {kStock, kSimulation})
+    {
+        SCOPED_TRACE(road.name);
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>(host.MakeMill(10));
+        host.engine->SetTool(mill, 1);
+        host.engine->Cut(host.At(-10, 10.2f, 10), host.At(70, 10.2f, 10));
+        *mill = host.MakeMill(4);
+        host.engine->Cut(host.At(10.2f, -10, 10), host.At(10.2f, 50, 10));
+        host.engine->SetTool(mill, 1);
+        host.engine->Cut(host.At(30.2f, -10, 10), host.At(30.2f, 50, 10));
+        *mill = host.MakeMill(2);
+
+        MillingHost other({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        other.engine->SetTool(MillingHost::MakeEndMill(20, 25), 1);
+        for (int save = 0; save < 2; ++save)
+        {
+            Load(road, other, Save(road, host));
+            other.engine->ResimulateStock();
+            EXPECT_TRUE(GetNails(other) == GetNails(host));
+        }
+        host.engine->ResimulateStock();
+        EXPECT_TRUE(GetNails(other) == GetNails(host));
+    }
+}
+
 /// Also after the moves came from another file.
 TEST(Saving, GivesTheSameFileAgain)
 {

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -141,5 +142,30 @@ TEST(ToolKinds, CutAsTheyWereWhenTheyWereSet)
         host.engine->SetTool(tool, 1);
         EXPECT_NEAR(cutSlot(45.2f), 40 * area, 40) << static_cast<int>(change);
     }
+}
+
+/// Stocks come and go while a tool stays active.
+TEST(ToolKinds, CutOtherStocksAsTheyWereWhenTheyWereSet)
+{
+    MillingHost host({0, 0, 0}, {40, 60, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    misc::qdMemoryIOStream stock;
+    host.engine->SaveStock(stock, nullptr);
+    stock.SetPosition(0);
+    const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>(host.MakeMill(10));
+    host.engine->SetTool(mill, 1);
+    *mill = host.MakeMill(4);
+    const auto expectWidth = [&](float width)
+    {
+        host.TakeFall();
+        host.engine->Cut(host.At(-10, 15.2f, 10), host.At(50, 15.2f, 10));
+        EXPECT_NEAR(host.TakeFall(), 40 * 10 * width, 40);
+    };
+    host.engine->SetStockCube({0, 0, 0}, {40, 60, 20}, {}, {});
+    expectWidth(10);
+    host.engine->LoadStock(stock, nullptr);
+    expectWidth(10);
+    host.engine->SetTool(mill, 1);
+    host.engine->SetStockCube({0, 0, 0}, {40, 60, 20}, {}, {});
+    expectWidth(4);
 }
 } // namespace

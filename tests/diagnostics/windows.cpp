@@ -30,6 +30,22 @@ MATH::Frame<float> At(float x, float y, float z)
     return {{x, y, z}, {}};
 }
 
+cadcam::qdEndMill MakeMill(double holderDiameter)
+{
+    return {4, cadcam::MakeCylinderHolder(holderDiameter, 20, kMetric), 40, 20,
+        cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric};
+}
+
+/// How far the tool reaches from its axis in the picture of the last move.
+float GetRadius(MovePicture& picture, qdvEngine& engine)
+{
+    float radius = 0;
+    for (const auto& triangle : picture.Update(SelectedMove(engine, 1000), 0).surface)
+        for (const PictureVertex& corner : triangle)
+            radius = std::max(radius, corner.position.x);
+    return radius;
+}
+
 /// A user who looks at an engine that has cut half a slot, while the other half waits.
 class Windows : public testing::Test
 {
@@ -48,12 +64,7 @@ protected:
     }
     ~Windows() override { qdDebugSettings::ClearOverrides(); }
 
-    void SetTool()
-    {
-        m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(20, 20, kMetric), 40,
-                             20, cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
-            3);
-    }
+    void SetTool() { m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(MakeMill(20)), 3); }
 
     /// The last one is an item, those before it are menus.
     void Choose(std::initializer_list<const char*> items)
@@ -361,11 +372,22 @@ TEST_F(Windows, ShowPartsAsTheyAreChecked)
     {
         m_engine.SetCollisionTolerance(tolerance);
         m_engine.Cut(At(10, 10, 15), At(12, 10, 15));
-        float radius = 0;
-        for (const auto& triangle : picture.Update(SelectedMove(m_engine, 1000), 0).surface)
-            for (const PictureVertex& corner : triangle)
-                radius = std::max(radius, corner.position.x);
-        EXPECT_NEAR(radius, 10 - tolerance, 0.01f);
+        EXPECT_NEAR(GetRadius(picture, m_engine), 10 - tolerance, 0.01f);
+    }
+}
+
+/// The host may change the tool that it has set, and set it again.
+TEST_F(Windows, ShowToolsAsTheyHaveCut)
+{
+    m_engine.DiscardBufferedCuts();
+    const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>();
+    MovePicture picture;
+    for (const double width : {16, 12})
+    {
+        *mill = MakeMill(width);
+        m_engine.SetTool(mill, 3);
+        m_engine.Cut(At(10, 10, 15), At(12, 10, 15));
+        EXPECT_NEAR(GetRadius(picture, m_engine), width / 2, 0.01f);
     }
 }
 

@@ -24,10 +24,15 @@ void qdMeshSolidDefinition<double>::SetMesh(const misc::qdAutoPointer<qdTMesh<do
     m_mesh = mesh;
 }
 
-void qdMeshSolidDefinition<double>::Scale(Units newUnits, const double& factor)
+void qdMeshSolidDefinition<double>::StopSharing()
 {
     if (m_mesh.GetRefCount() > 1)
-        m_mesh = m_mesh.DeepCopy();
+        SetMesh(m_mesh.DeepCopy());
+}
+
+void qdMeshSolidDefinition<double>::Scale(Units newUnits, const double& factor)
+{
+    StopSharing();
     m_mesh->SetUnits(newUnits, factor == 1.0);
 }
 } // namespace cadcam

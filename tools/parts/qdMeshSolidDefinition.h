@@ -20,6 +20,7 @@ public:
     void SetMesh(const misc::qdAutoPointer<qdTMesh<double>>& mesh);
 
     qd3dBoundingBox<double> GetBoundingBox() const override { return m_mesh->GetBoundingBox(); }
+    void StopSharing() override;
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<double>& visitor) const override { visitor.Visit(*this); }
 
 protected:

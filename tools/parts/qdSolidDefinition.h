@@ -20,6 +20,9 @@ public:
 
     virtual double GetHeight() const; ///< 0 for an empty solid
 
+    /// Takes what it shares with its copies or with the host for its own.
+    virtual void StopSharing() {}
+
     /// The x and z extents of the bounding box.
     virtual qd2dBoundingBox<double> GetProfileBoundingBox() const;
 };

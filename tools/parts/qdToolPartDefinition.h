@@ -19,6 +19,7 @@ public:
     virtual void AcceptVisitor(qdToolPartDefinitionVisitor<double>& visitor) const = 0;
 
     const qdSolidDefinition<double>& GetSolidDefinition() const { return *m_solid; }
+    void StopSharing() { m_solid->StopSharing(); }
 
 protected:
     void Scale(Units newUnits, const double& factor) override;

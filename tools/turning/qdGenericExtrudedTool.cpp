@@ -24,6 +24,12 @@ qdGenericExtrudedTool::qdGenericExtrudedTool(
 {
 }
 
+void qdGenericExtrudedTool::StopSharing()
+{
+    qdExtrudedTool::StopSharing();
+    m_cuttingPart.StopSharing();
+}
+
 qd3dBoundingBox<double> qdGenericExtrudedTool::GetBoundingBox(std::uint32_t partMask) const
 {
     qd3dBoundingBox<double> box;

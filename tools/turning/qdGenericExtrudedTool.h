@@ -15,6 +15,7 @@ public:
         const qdCuttingPartDefinition<double>& cuttingPart, const qdHolderDefinition<double>& holder, Units units);
 
     const qdCuttingPartDefinition<double>& GetCuttingPart() const { return m_cuttingPart; }
+    void StopSharing() override;
 
     /// Shows cutting part and holder only, each where it is.
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;

@@ -12,6 +12,15 @@
 
 namespace Verifier
 {
+namespace
+{
+/// Where the next tool of the simulation comes.
+std::int32_t GetNextIndex(const qdvSimulationList& simulation)
+{
+    return static_cast<std::int32_t>(simulation.GetToolList().GetCount());
+}
+} // namespace
+
 void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     if (AreActive(tools))
@@ -23,9 +32,14 @@ void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tool
         return;
     }
     const std::uint64_t base = m_simulation.GetList().GetToolList().GetCount();
-    for (const VerifierUtil::qdSetToolParameters& tool : tools)
-        Append({tool.tool, tool.customId, {m_parameters.m_moveModes, m_parameters.m_cuttingPart},
-            m_parameters.m_toolBehavior, {}});
+    for (const auto& [hostTool, customId] : tools)
+    {
+        misc::Require(hostTool, "Verifier::qdvEngine::AppendToolToList: "
+                                "A pointer to a tool is 0. Could not set active tools!");
+        const auto tool = m_toolMaker.Make(hostTool, GetNextIndex(m_simulation.GetList()), customId);
+        tool->GetPartSwitches() = {m_parameters.m_moveModes, m_parameters.m_cuttingPart};
+        Append(tool, m_parameters.m_toolBehavior);
+    }
     m_simulation.GetPlayer().SetActiveToolBase(base);
     m_simulation.GetList().RememberActiveToolBase(base);
     m_selected = 0;
@@ -37,8 +51,8 @@ bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>
     const PartSwitches switches{m_parameters.m_moveModes, m_parameters.m_cuttingPart};
     const auto isEqual = [&](const Tool& active, const VerifierUtil::qdSetToolParameters& tool)
     {
-        return active.hostTool.Get() == tool.tool.Get() && active.customId == tool.customId &&
-               active.switches == switches && active.behavior == m_parameters.m_toolBehavior;
+        return active.tool->GetHostTool() == tool.tool && active.tool->GetCustomId() == tool.customId &&
+               active.tool->GetPartSwitches() == switches && active.behavior == m_parameters.m_toolBehavior;
     };
     if (!std::ranges::equal(GetAll(), tools, isEqual))
         return false;
@@ -49,37 +63,30 @@ bool ActiveTools::AreActive(const std::vector<VerifierUtil::qdSetToolParameters>
     return true;
 }
 
-void ActiveTools::AppendTo(qdvSimulationList& simulation, const Tool& active)
+void ActiveTools::Append(const misc::qdAutoPointer<qdvTool>& tool, const Behavior& behavior)
 {
-    const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
-    const auto tool = m_toolMaker.Make(active.hostTool, index, active.customId);
-    tool->GetPartSwitches() = active.switches;
-    simulation.AppendTool(tool, active.behavior);
-}
-
-void ActiveTools::Append(const Tool& tool)
-{
-    misc::Require(tool.hostTool, "Verifier::qdvEngine::AppendToolToList: "
-                                 "A pointer to a tool is 0. Could not set active tools!");
-    const std::uint64_t index = m_simulation.GetList().GetToolList().GetCount();
-    AppendTo(m_simulation.GetList(), tool);
-    LogLine() << "Added tool, uniqueId=" << index
-              << ", activeIndex=" << index - m_simulation.GetPlayer().GetActiveToolBase();
+    m_simulation.GetList().AppendTool(tool, behavior);
+    LogLine() << "Added tool, uniqueId=" << tool->GetIndex()
+              << ", activeIndex=" << tool->GetIndex() - m_simulation.GetPlayer().GetActiveToolBase();
 }
 
 std::vector<ActiveTools::Tool> ActiveTools::GetAll() const
 {
     std::vector<Tool> active;
-    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    const auto tools = m_simulation.GetList().GetToolList().GetItems();
     const qdvSimulationPlayer& player = m_simulation.GetPlayer();
     const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors();
-    for (std::uint64_t i = player.GetActiveToolBase(); i < tools.GetCount(); ++i)
-    {
-        const qdvTool& tool = tools.GetTool(i);
-        active.push_back({tool.GetHostTool(), tool.GetCustomId(), tool.GetPartSwitches(),
-            behaviors.GetLast(tool.GetIndex()), player.GetActiveToolPos(i)});
-    }
+    for (std::uint64_t i = player.GetActiveToolBase(); i < tools.size(); ++i)
+        active.push_back({tools[i], behaviors.GetLast(tools[i]->GetIndex()), player.GetActiveToolPos(i)});
     return active;
+}
+
+std::vector<VerifierUtil::qdSetToolParameters> ActiveTools::GetOriginals() const
+{
+    std::vector<VerifierUtil::qdSetToolParameters> originals;
+    for (const Tool& active : GetAll())
+        originals.push_back({active.tool->GetOriginal(), active.tool->GetCustomId()});
+    return originals;
 }
 
 void ActiveTools::ForgetOthers()
@@ -90,10 +97,11 @@ void ActiveTools::ForgetOthers()
     m_simulation.GetPlayer().Reset();
     m_simulation.GetList().ClearTools();
     m_sweptBoxes.ForgetTool();
-    for (std::uint64_t i = 0; i < kept.size(); ++i)
+    for (const auto& [tool, behavior, position] : kept)
     {
-        Append(kept[i]);
-        m_simulation.GetPlayer().SetActiveToolPos(i, kept[i].position);
+        const std::int32_t index = GetNextIndex(m_simulation.GetList());
+        Append(misc::MakeAutoPointer<qdvTool>(*tool, index), behavior);
+        m_simulation.GetPlayer().SetActiveToolPos(index, position);
     }
 }
 
@@ -101,10 +109,10 @@ void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player
 {
     player.nextMove = simulation.GetMoveList().GetCount();
     player.activeToolBase = simulation.GetToolList().GetCount();
-    for (const Tool& active : GetAll())
+    for (const auto& [tool, behavior, position] : GetAll())
     {
-        AppendTo(simulation, active);
-        player.toolPositions.push_back(active.position);
+        simulation.AppendTool(misc::MakeAutoPointer<qdvTool>(*tool, GetNextIndex(simulation)), behavior);
+        player.toolPositions.push_back(position);
     }
     simulation.RememberActiveToolBase(player.activeToolBase);
 }

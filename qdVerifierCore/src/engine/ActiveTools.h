@@ -21,9 +21,7 @@ public:
 
     struct Tool
     {
-        misc::qdAutoPointer<const cadcam::qdTool> hostTool;
-        std::int32_t customId;
-        PartSwitches switches;
+        misc::qdAutoPointer<const qdvTool> tool;
         Behavior behavior;
         MATH::Frame<float> position;
     };
@@ -35,6 +33,7 @@ public:
 
     void Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     std::vector<Tool> GetAll() const;
+    std::vector<VerifierUtil::qdSetToolParameters> GetOriginals() const; ///< as they cut
 
     /// Deletes all other tools, so the active ones are numbered from 0. Call it only when no recorded move refers to a
     /// tool.
@@ -67,8 +66,7 @@ public:
 
 private:
     bool AreActive(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
-    void AppendTo(qdvSimulationList& simulation, const Tool& active);
-    void Append(const Tool& tool);
+    void Append(const misc::qdAutoPointer<qdvTool>& tool, const Behavior& behavior);
     void UpdateBehavior(qdvTool& tool);
 
     qdvParameters& m_parameters;

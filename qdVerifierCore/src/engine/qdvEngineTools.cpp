@@ -26,7 +26,7 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
         m_stock.Settle();
         m_chunks.OnStockChanged();
     }
-    m_ncLogger.SetTools(tools);
+    m_ncLogger.SetTools(m_tools.GetOriginals());
     ForgetUnwantedHistory();
 }
 

@@ -47,7 +47,7 @@ Codec& GetCodec(Archive& archive, const Arguments&... arguments)
 } // namespace
 
 StoredTool::StoredTool(const qdvTool& tool)
-    : hostTool(tool.GetHostTool()), index(tool.GetIndex()), customId(tool.GetCustomId())
+    : hostTool(tool.GetOriginal()), index(tool.GetIndex()), customId(tool.GetCustomId())
 {
 }
 

@@ -45,8 +45,8 @@ struct Replay
             return;
         const std::vector<ActiveTools::Tool> active = activeTools.GetAll();
         for (std::size_t i = 0; i < std::min(active.size(), tools.size()); ++i)
-            if (AreEqual(*active[i].hostTool, *tools[i].tool)) // or else the host has changed it meanwhile
-                tools[i].tool = active[i].hostTool;
+            if (AreEqual(*active[i].tool->GetOriginal(), *tools[i].tool)) // or else the host has changed it meanwhile
+                tools[i].tool = active[i].tool->GetHostTool();
     }
 };
 

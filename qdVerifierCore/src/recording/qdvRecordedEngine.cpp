@@ -284,7 +284,7 @@ constexpr auto kNoArguments = [](qdvCallWriter&) {};
 bool AreObjectsActive(const ActiveTools& active, const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     return std::ranges::equal(
-        active.GetAll(), tools, {}, [](const auto& tool) { return tool.hostTool.Get(); },
+        active.GetAll(), tools, {}, [](const auto& tool) { return tool.tool->GetHostTool().Get(); },
         [](const auto& tool) { return tool.tool.Get(); });
 }
 } // namespace
@@ -535,8 +535,8 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     for (std::uint64_t i = 0; i < tools.size(); ++i)
     {
         recording.RecordInOrder(LogCommand::SetCurrentCutTool, i);
-        record(LogCommand::SetMoveModesForCutToolOnly, tools[i].switches.moveModes);
-        record(LogCommand::SetCuttingPartForCutToolOnly, tools[i].switches.cuttingPart);
+        record(LogCommand::SetMoveModesForCutToolOnly, tools[i].tool->GetPartSwitches().moveModes);
+        record(LogCommand::SetCuttingPartForCutToolOnly, tools[i].tool->GetPartSwitches().cuttingPart);
         recordBehavior(tools[i].behavior, true);
     }
     if (!tools.empty())

@@ -22,12 +22,7 @@ qdvSimulationList qdvSimulationList::Clone(const std::function<void()>& giveWay)
     clone.RemoveAllRestorePoints();
     clone.m_tools.Clear();
     for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
-    {
-        const qdvTool& tool = m_tools.GetTool(i);
-        const auto own = misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
-        own->GetPartSwitches() = tool.GetPartSwitches();
-        clone.m_tools.AppendTool(own);
-    }
+        clone.m_tools.AppendTool(misc::MakeAutoPointer<qdvTool>(m_tools.GetTool(i), static_cast<std::int32_t>(i)));
     clone.m_moves.Clear();
     for (std::uint64_t i = 0; i < m_moves.GetCount(); ++i)
     {

@@ -24,18 +24,17 @@ misc::qdAutoPointer<qdvTool> ToolMaker::Make(
 
 bool ToolMaker::IsOutdated(const qdvTool& tool)
 {
-    return !AreEqual(Make(tool.GetHostTool(), 0, 0)->GetToolDefinition(), tool.GetToolDefinition());
+    return !AreEqual(*Make(tool.GetHostTool(), 0, 0)->GetOriginal(), *tool.GetOriginal());
 }
 
 void ToolMaker::Learn(const qdvTool& tool)
 {
-    const auto sharesWithIt = [&](const KnownTool& known)
-    { return &known.tool->GetToolDefinition() == &tool.GetToolDefinition(); };
-    if (std::ranges::any_of(m_known, sharesWithIt) || IsOutdated(tool))
+    const auto sharesWithIt = [&](const KnownTool& known) { return known.tool->GetOriginal() == tool.GetOriginal(); };
+    if (std::ranges::any_of(m_known, sharesWithIt))
         return;
-    const std::string text(DescribeTool(&*tool.GetHostTool(), m_stream));
+    const std::string text(DescribeTool(&*tool.GetOriginal(), m_stream));
     std::erase_if(m_known, [&](const KnownTool& known) { return known.text == text; });
-    Keep({text, misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId())});
+    Keep({text, misc::MakeAutoPointer<qdvTool>(tool, tool.GetIndex())});
 }
 
 void ToolMaker::Keep(const KnownTool& known)

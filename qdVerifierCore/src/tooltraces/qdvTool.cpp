@@ -4,7 +4,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolSplitter.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
@@ -23,28 +22,12 @@ qdvTransform3d MakeTransform(const cadcam::qdGenericTool::Placement& placement)
         {placement(0, 3), placement(1, 3), placement(2, 3)}, math::TQuaternion<double>::FromRotationMatrix(rotation)};
 }
 
-template <class Part>
-cadcam::qdGenericTool::PlacedParts<Part> CopyParts(const cadcam::qdGenericTool::PlacedParts<Part>& parts)
+/// Shares nothing with the host, which may change parts, matrices and meshes at any time.
+misc::qdAutoPointer<const cadcam::qdTool> Copy(const cadcam::qdTool& tool)
 {
-    using MeshSolid = cadcam::qdMeshSolidDefinition<double>;
-    cadcam::qdGenericTool::PlacedParts<Part> copies;
-    for (const auto& [part, placement] : parts)
-    {
-        const auto* const solid = dynamic_cast<const MeshSolid*>(&part->GetSolidDefinition());
-        copies.emplace_back(solid ? misc::MakeAutoPointer<Part>(MeshSolid(solid->GetMesh())) // copies share meshes
-                                  : misc::MakeAutoPointer<Part>(*part),
-            misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>(*placement));
-    }
-    return copies;
-}
-
-/// The tool as it is now. It shares nothing with the host, which may change parts, matrices and meshes at any time.
-misc::qdAutoPointer<cadcam::qdGenericTool> Describe(const cadcam::qdTool& hostTool)
-{
-    const auto tool = cadcam::qdToolToGenericToolConverter::Convert(hostTool);
-    return misc::MakeAutoPointer<cadcam::qdGenericTool>(CopyParts(tool->GetHolderParts()),
-        CopyParts(tool->GetArborParts()), CopyParts(tool->GetNonCuttingParts()), CopyParts(tool->GetCuttingParts()),
-        tool->GetUnits());
+    const auto copy = tool.Clone();
+    copy->StopSharing();
+    return copy;
 }
 } // namespace
 
@@ -53,7 +36,8 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
 {
     misc::Require(m_hostTool, "Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
     m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
-    m_definition = Describe(*m_hostTool);
+    m_original = Copy(*m_hostTool);
+    m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_original);
     qdvToolSplitter::Split(m_definition);
     AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
     AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());
@@ -64,6 +48,7 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
 qdvTool::qdvTool(
     const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
     : m_hostTool(std::move(hostTool)),
+      m_original(equal.m_original),
       m_definition(equal.m_definition),
       m_class(equal.m_class),
       m_index(index),
@@ -72,6 +57,11 @@ qdvTool::qdvTool(
 {
     for (const qdvToolElement& element : equal.m_elements)
         m_elements.emplace_back(element, *this);
+}
+
+qdvTool::qdvTool(const qdvTool& same, std::int32_t index) : qdvTool(same, same.m_hostTool, index, same.m_customId)
+{
+    m_partSwitches = same.m_partSwitches;
 }
 
 qdvTool::~qdvTool() = default;

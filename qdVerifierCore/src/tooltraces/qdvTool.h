@@ -31,13 +31,20 @@ public:
     /// The index is the tool's place in the list of all tools, if it gets there. An empty pointer throws.
     qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
 
-    /// An equal tool at another place, or in another list. It shares what was made of the first.
+    /// An equal tool that the host has set at another time. It shares what was made of the first.
     qdvTool(const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index,
         std::int32_t customId);
+
+    /// The same tool at another place, or in another list.
+    qdvTool(const qdvTool& same, std::int32_t index);
     ~qdvTool();
     qdvTool& operator=(qdvTool&&) = delete;
 
+    /// The object that the host has set. The host may have changed it since.
     const misc::qdAutoPointer<const cadcam::qdTool>& GetHostTool() const { return m_hostTool; }
+
+    /// A copy of it as it was then, which is what cuts.
+    const misc::qdAutoPointer<const cadcam::qdTool>& GetOriginal() const { return m_original; }
     const cadcam::qdGenericTool& GetToolDefinition() const { return *m_definition; }
     cadcam::qdToolClass GetToolClass() const { return m_class; }
     std::int32_t GetIndex() const { return m_index; }
@@ -55,6 +62,7 @@ private:
     void AppendElements(qdvToolElementType type, const Parts& parts);
 
     misc::qdAutoPointer<const cadcam::qdTool> m_hostTool;
+    misc::qdAutoPointer<const cadcam::qdTool> m_original;
     misc::qdAutoPointer<cadcam::qdGenericTool> m_definition;
     cadcam::qdToolClass m_class;
     std::int32_t m_index;

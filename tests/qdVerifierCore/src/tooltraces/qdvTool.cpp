@@ -1,16 +1,21 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/tooltraces/DescribeTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolSection.h"
 #include "tests/GetError.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 
 namespace
 {
@@ -68,6 +73,31 @@ TEST(qdvTool, KeepsElementsInTheOrderOfTheParts)
     EXPECT_EQ(lastHolder.GetId(), (qdvToolElementId{3, 5}));
     EXPECT_EQ(lastHolder.GetSolid().GetBoundingBox().GetMaximum().x, 30);
     EXPECT_EQ(lastHolder.GetSolidTransform().position.z, 70);
+}
+
+/// Whatever the tool is, its parts share their meshes with the host.
+TEST(qdvTool, KeepsTheOriginalWhenTheHostChangesAMesh)
+{
+    using Mesh = cadcam::qdTMesh<double>;
+    const auto kMetric = GenericToolBuilder::Units::Metric;
+    const auto mesh = misc::MakeAutoPointer<Mesh>(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 30}));
+    const cadcam::qdMeshSolidDefinition<double> box(mesh);
+    const cadcam::qdHolderDefinition<double> holder(box);
+    const misc::qdAutoPointer<const cadcam::qdTool> tools[] = {GenericToolBuilder().Add(Flute, box, 0).Build(),
+        misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
+            cadcam::qdCuttingPartDefinition<double>(box), cadcam::qdHolderDefinition<double>(kMetric), kMetric),
+        misc::MakeAutoPointer<cadcam::qdEndMill>(
+            10, holder, 40, 20, cadcam::MakeCylinderArbor(8, 4, kMetric), kMetric)};
+    for (const auto& hostTool : tools)
+    {
+        const qdvTool tool(hostTool, 0);
+        EXPECT_TRUE(AreEqual(*tool.GetOriginal(), *hostTool));
+        mesh->GetPoints().front().x -= 1;
+        EXPECT_FALSE(AreEqual(*tool.GetOriginal(), *hostTool)) << typeid(*hostTool).name();
+    }
+    mesh->GetPoints().front().x = std::numeric_limits<double>::quiet_NaN();
+    for (const auto& hostTool : tools)
+        EXPECT_THROW(qdvTool(hostTool, 0), misc::qdException) << typeid(*hostTool).name();
 }
 
 TEST(qdvTool, CutsOverlappingParts)
