@@ -45,4 +45,30 @@ BENCHMARK(CutWatched)
     ->ArgsProduct({{100, 400},
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK}, {Pieces, Volume}})
     ->Unit(benchmark::kMicrosecond);
+
+/// A tool turns a bar, 0.1 mm deeper in each pass, with or without a handler that waits for loose pieces. The first
+/// argument tells the bar's radius: the handler's share doesn't grow with the bar's section, of which most stays.
+void TurnWatched(benchmark::State& state)
+{
+    const auto radius = static_cast<float>(state.range(0));
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(100, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 60), 0);
+    if (state.range(1))
+        host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<Watcher>());
+    const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    const auto cut = [&](int move)
+    {
+        constexpr int kMovesPerPass = 90;
+        const auto z = static_cast<float>(5 + move % kMovesPerPass);
+        const auto x = radius - 0.1f * static_cast<float>(move / kMovesPerPass + 1);
+        host.engine->Cut({{x, 0, z}, lying}, {{x, 0, z + 1}, lying});
+    };
+    int move = 0;
+    cut(move); // the first one measures the whole stock
+    for ([[maybe_unused]] auto _ : state)
+        cut(++move);
+}
+BENCHMARK(TurnWatched)->ArgsProduct({{50, 200}, {0, 1}})->Unit(benchmark::kMicrosecond);
 } // namespace

@@ -423,6 +423,23 @@ TEST(Chunks, AreReportedWhenTheLastPassPartsThemBesideALooseOne)
     EXPECT_EQ(watcher->TakeLog(), "2>3 +1-0 ");
 }
 
+/// A disc at the end of a bar, so thin that only nails along the axis meet it, loses its middle.
+TEST(Chunks, AreReportedWhenTurningPartsAThinDisc)
+{
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(16, 14.5f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const auto watcher = misc::MakeAutoPointer<ChunkWatcher>();
+    host.engine->EnableIncrementalChunkDetection(watcher);
+    host.engine->SetTool(MillingHost::MakeEndMill(3, 60), 0);
+    host.engine->Cut(host.At(18, 0, 15.9f), host.At(0, 0, 15.9f));
+    const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    host.engine->Cut({{18, 0, 14.1f}, lying}, {{12, 0, 14.1f}, lying});
+    EXPECT_EQ(watcher->TakeLog(), "");
+    host.engine->Cut(host.At(11.5f, 0, 18), host.At(11.5f, 0, 15));
+    EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+}
+
 /// A flute that is checked takes what its tolerance forgives only when it has left.
 TEST(Chunks, AreReportedWhenTheSimulationEnds)
 {

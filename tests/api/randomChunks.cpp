@@ -186,9 +186,9 @@ TEST_P(RandomCuts, TellTheHostOfAllThatTheyPart)
             end[(side.axis + 1 + random() % 2) % 3] = pick(-2, 18);
             host.engine->Cut({start, side.orientation}, {end, side.orientation});
             if (random() % 4 != 0)
-                continue; // an answer makes the next look a whole one
+                continue;
             const std::uint64_t told = watcher->count;
-            ASSERT_EQ(told, host.engine->GetNumberOfChunks()) << cut;
+            ASSERT_EQ(told, host.engine->MarkChunks()) << cut; // which looks at all
         }
     }
 }

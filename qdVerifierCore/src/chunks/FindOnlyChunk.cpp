@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <limits>
 #include <vector>
 
@@ -20,28 +21,35 @@ using Dual::operator-;
 
 using Lines = Range<std::int32_t>;
 
-/// With a margin that no change has reached.
+constexpr float kMargin = 2; ///< around a change, in nail distances: nothing has reached it
+
 Lines FindLinesAround(const qdvWorkpiece::Scaling& axis, float low, float high)
 {
-    constexpr float kMargin = 2;
     return {SI::FindNearestLine(axis, low - kMargin * axis.spacing),
         SI::FindNearestLine(axis, high + kMargin * axis.spacing)};
 }
 
 /// Whether the nails around a change hold one piece of material: the *posts*, which are those of the direction with the
-/// fewest, hang together by others that run from one to the next, and all others pass through these.
+/// fewest, hang together by others that run from one to the next, and all others pass through these. Nails that only
+/// run through the core of the change are left out.
 class Surroundings
 {
 public:
-    Surroundings(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
-        : m_stock(stock), m_axes(stock.GetScaling()), m_tolerance(stock.GetNailTolerance())
+    Surroundings(const qdvExtFieldWorkpiece& stock, const ChangedSpace& changed)
+        : m_stock(stock),
+          m_axes(stock.GetScaling()),
+          m_tolerance(stock.GetNailTolerance()),
+          m_coreAxis(changed.coreAxis),
+          m_coreRadius(changed.coreRadius - kMargin * stock.GetPrecision())
     {
+        const auto getCount = [this](int axis) // posts must be whole
+        { return axis == m_coreAxis && m_coreRadius > 0 ? 0 : m_lines[axis].last - m_lines[axis].first; };
         for (int axis = 0; axis < 3; ++axis)
         {
-            m_lines[axis] = FindLinesAround(m_axes[axis], box.min[axis], box.max[axis]);
+            m_lines[axis] = FindLinesAround(m_axes[axis], changed.box.min[axis], changed.box.max[axis]);
             m_space[axis] = {
                 m_axes[axis].GetCoordinate(m_lines[axis].first), m_axes[axis].GetCoordinate(m_lines[axis].last)};
-            if (m_lines[axis].last - m_lines[axis].first >= m_lines[m_along].last - m_lines[m_along].first)
+            if (getCount(axis) >= getCount(m_along))
                 m_along = axis;
         }
         m_next = (m_along + 1) % 3;
@@ -72,7 +80,7 @@ private:
         Stretch stretch;
     };
 
-    /// Calls `use(nail)` for the nails along an axis, until that returns false.
+    /// Calls `use(nail, points)` for the nails along an axis, until that returns false.
     template <class Use>
     bool ForNails(int axis, const Use& use) const
     {
@@ -82,28 +90,45 @@ private:
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         Place nail{m_lines[0].first, m_lines[1].first, m_lines[2].first};
         for (nail[last] = m_lines[last].first; nail[last] <= m_lines[last].last; ++nail[last])
+        {
+            const Lines core = FindCore(axis, nail[last]);
             for (nail[next] = m_lines[next].first; nail[next] <= m_lines[next].last; ++nail[next])
             {
+                if (core.first <= nail[next] && nail[next] <= core.last)
+                {
+                    nail[next] = core.last;
+                    continue;
+                }
                 const qdvNail& later = board.GetNail(std::min(nail[next] + kAhead, m_lines[next].last), nail[last]);
                 if (const qdvSurfaceElement* const points = later.begin())
                     for (const int i : {0, 1})
                         __builtin_prefetch(points + i);
-                if (!use(nail))
+                if (!use(nail, board.GetNail(nail[next], nail[last])))
                     return false;
             }
+        }
         return true;
+    }
+
+    /// The nails of a row that run through the core.
+    Lines FindCore(int axis, std::int32_t row) const
+    {
+        const float beside = m_axes[(axis + 2) % 3].GetCoordinate(row);
+        if (axis != m_coreAxis || m_coreRadius <= std::abs(beside))
+            return {1, 0};
+        const float reach = std::sqrt((m_coreRadius - beside) * (m_coreRadius + beside));
+        return SI::FindLines(m_axes[(axis + 1) % 3], {-reach, reach});
     }
 
     /// Calls `use(stretch)` with the material of a nail around the change, until that returns false. All must be of one
     /// chunk.
     template <class Use>
-    bool ForStretches(int axis, const Place& nail, const Use& use)
+    bool ForStretches(int axis, const qdvNail& points, const Use& use)
     {
-        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-        const qdvNail& points = board.GetNail(nail[(axis + 1) % 3], nail[(axis + 2) % 3]);
+        const float base = m_stock.GetSurfaces()[axis].GetBase();
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
-            const Stretch stretch{board.GetBase() + points[entry].height, board.GetBase() + points[entry + 1].height};
+            const Stretch stretch{base + points[entry].height, base + points[entry + 1].height};
             if (stretch.last < m_space[axis].first - m_tolerance)
                 continue;
             if (stretch.first > m_space[axis].last + m_tolerance)
@@ -143,7 +168,7 @@ private:
     {
         m_firstPosts = {0};
         return ForNails(m_along,
-            [&](Place nail)
+            [&](Place nail, const qdvNail& points)
             {
                 const auto read = [&](const Stretch& stretch)
                 {
@@ -153,7 +178,7 @@ private:
                         m_tips.push_back({m_along, nail, stretch});
                     return true;
                 };
-                const bool isOfChunk = ForStretches(m_along, nail, read);
+                const bool isOfChunk = ForStretches(m_along, points, read);
                 m_firstPosts.push_back(static_cast<std::uint32_t>(m_posts.size()));
                 return isOfChunk;
             });
@@ -197,7 +222,7 @@ private:
         if (common.IsEmpty() || !FindMiddle(m_along, common, nail))
             return false;
         bridge = {m_axes[m_along].GetCoordinate(nail[m_along])};
-        ForStretches(axis, nail,
+        ForStretches(axis, m_stock.GetSurfaces()[axis].GetNail(nail[(axis + 1) % 3], nail[(axis + 2) % 3]),
             [&](const Stretch& stretch)
             {
                 bridge.stretch = stretch;
@@ -210,10 +235,10 @@ private:
     bool PassThroughPosts(int axis)
     {
         return ForNails(axis,
-            [&](Place& nail)
+            [&](Place& nail, const qdvNail& points)
             {
                 const float height = m_axes[m_along].GetCoordinate(nail[m_along]);
-                return ForStretches(axis, nail,
+                return ForStretches(axis, points,
                     [&](const Stretch& stretch)
                     {
                         const auto meetsPost = [&]
@@ -266,6 +291,8 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     const std::array<qdvWorkpiece::Scaling, 3> m_axes;
     const float m_tolerance;
+    const int m_coreAxis;
+    const float m_coreRadius;
     std::array<Lines, 3> m_lines;   ///< around the change
     std::array<Stretch, 3> m_space; ///< from the first to the last of them
     int m_along = 0;                ///< the axis of the posts
@@ -313,9 +340,9 @@ std::int32_t FindOnlyUprightChunk(const qdvBoard& board, const geom::TAlignedBox
 }
 } // namespace
 
-std::int32_t FindOnlyChunk(const qdvWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+std::int32_t FindOnlyChunk(const qdvWorkpiece& stock, const ChangedSpace& changed)
 {
-    return stock.HasLevelNails() ? Surroundings(*stock.FindExtended(), box).FindChunk()
-                                 : FindOnlyUprightChunk(*stock.GetBoards().front(), box);
+    return stock.HasLevelNails() ? Surroundings(*stock.FindExtended(), changed).FindChunk()
+                                 : FindOnlyUprightChunk(*stock.GetBoards().front(), changed.box);
 }
 } // namespace Verifier

@@ -118,19 +118,17 @@ void MaterialPieces::ReadBlocks(
                     m_blocks[upper].joints[axis] = FindJoints(m_blocks[upper - GetStep(axis)], m_blocks[upper], axis);
 }
 
-geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
+ChangedSpace MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    geom::TAlignedBox3<float> changed;
-    for (const auto& change : workpiece.GetChangesSince(m_lastChange))
-        changed.Extend(change);
+    ChangedSpace changed = workpiece.GetSpaceChangedSince(m_lastChange);
     if (m_blocks.empty())
     {
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
-        changed = kEverywhere;
+        changed = {kEverywhere};
     }
-    if (changed.IsValid())
-        m_grid->FindBlocks(changed).ForEach(
-            [&](const Dual::Place& block) { m_changedBlocks.insert(m_grid->GetAll().GetNumber(block)); });
+    if (changed.box.IsValid())
+        m_grid->FindBlocks(changed.box)
+            .ForEach([&](const Dual::Place& block) { m_changedBlocks.insert(m_grid->GetAll().GetNumber(block)); });
     m_blocks.resize(m_grid->GetAll().GetCount());
     m_lastChange = workpiece.GetChangeCount(); // now that nothing can fail any more
     return changed;

@@ -30,7 +30,7 @@ public:
     };
 
     /// Returns where the stock has changed since the last call. The next update looks there.
-    geom::TAlignedBox3<float> NoteChanges(qdvWorkpiece& workpiece);
+    ChangedSpace NoteChanges(qdvWorkpiece& workpiece);
 
     /// Looks at what has changed in the stock since the last call. Some pieces have no nail points: they only lie
     /// beside a block that knows them. The host may stop it, see `WorkWatch`; the next call looks again then.

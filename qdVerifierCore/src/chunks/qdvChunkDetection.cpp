@@ -145,12 +145,12 @@ catch (...)
 bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
 try
 {
-    const geom::TAlignedBox3<float> changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
-    if (!changed.IsValid())
+    const ChangedSpace changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
+    if (!changed.box.IsValid())
         return true;
     const std::int32_t chunkId = FindOnlyChunk(workpiece, changed);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
-                                    { return chunk.id != chunkId && changed.Overlaps(chunk.box); });
+                                    { return chunk.id != chunkId && changed.box.Overlaps(chunk.box); });
 }
 catch (...)
 {

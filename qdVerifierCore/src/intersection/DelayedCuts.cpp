@@ -113,7 +113,7 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->EndDelayedCut();
     results.changedBox.Extend(result.changedBox);
-    results.turningBox.Extend(result.turnedBox);
+    results.turnedSpace.Extend(result.turnedSpace);
 }
 
 template <class MayCut>

@@ -101,6 +101,9 @@ public:
     /// The box around everything that was cut.
     const Box& GetChangedBox() const { return m_changedBox; }
 
+    /// Closer to the axis nothing was cut.
+    double GetLowestRadius() const { return m_lowestRadius; }
+
 protected:
     const Parameters& GetParameters() const { return m_parameters; }
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
@@ -283,7 +286,10 @@ private:
                 break;
         }
         if (hasCut)
+        {
             m_changedBox.Extend(around);
+            m_lowestRadius = std::min(m_lowestRadius, lowestRadius);
+        }
         return hasCut;
     }
 
@@ -295,6 +301,7 @@ private:
     const qdvTurnedSpace m_space;
     const qdvTurnedSpace m_material;
     Box m_changedBox;
+    double m_lowestRadius = 3e38;
     Point m_way;
 };
 
@@ -339,14 +346,23 @@ private:
 
     std::vector<cadcam::qd2dTrapezoid> m_region;
 };
+
+/// Whether ends of earlier movements were cut, anywhere, that will be marked as changed together with this pass.
+bool HasCutEarlierEnds(const Parameters& parameters)
+{
+    return std::ranges::any_of(parameters.workpiece->GetBoards(),
+        [&](qdvBoard* board) { return board->GetScratch().GetStructures(parameters.interleaving).cutBox.IsValid(); });
+}
 } // namespace
 
 Result IntersectMove_Turning(const LinearizedToolTrace& segments, const Parameters& parameters)
 {
+    const bool hasCutEarlierEnds = HasCutEarlierEnds(parameters);
     MoveOfTurningStock move(parameters);
     Result result;
     result.flags = Result::Turned | move.Intersect(segments);
-    result.turnedBox = move.GetChangedBox();
+    result.turnedSpace = {move.GetChangedBox(), parameters.spindle.stockAxis,
+        hasCutEarlierEnds ? 0 : static_cast<float>(move.GetLowestRadius())};
     return result;
 }
 

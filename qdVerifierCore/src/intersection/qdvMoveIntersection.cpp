@@ -325,7 +325,7 @@ Result CutWay(const qdvToolTrace& trace, const LinearizedToolTrace& segments, co
     Result result = parameters.meetsNothing ? Result() : IntersectByMode(trace, segments, parameters);
     if (parameters.cutting && !parameters.additive) // a movement sweeps much space without material
         if (const auto cutBox = parameters.workpiece->TakeCutBox(parameters.interleaving); cutBox.IsValid())
-            (result.flags & Result::Turned ? result.turnedBox : result.changedBox) = cutBox;
+            (result.flags & Result::Turned ? result.turnedSpace.box : result.changedBox) = cutBox;
     return result;
 }
 
@@ -389,7 +389,7 @@ Result& Result::operator|=(const Result& later)
 {
     flags |= later.flags;
     changedBox.Extend(later.changedBox);
-    turnedBox.Extend(later.turnedBox);
+    turnedSpace.Extend(later.turnedSpace);
     return *this;
 }
 

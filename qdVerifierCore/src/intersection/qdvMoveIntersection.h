@@ -75,7 +75,7 @@ struct Result
 
     std::uint32_t flags = 0;
     geom::TAlignedBox3<float> changedBox;
-    geom::TAlignedBox3<float> turnedBox; ///< the same for a turning stock
+    ChangedSpace turnedSpace; ///< the same for a turning stock
 
     Result& operator|=(const Result& later);
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/ChangedSpace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
@@ -23,7 +24,7 @@ struct qdvToolMoveSimulationResults
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
     std::uint32_t flags = 0;                     ///< flags of all parts together
     geom::TAlignedBox3<float> changedBox;        ///< the region that milling changed
-    geom::TAlignedBox3<float> turningBox;        ///< the region that turning changed
+    ChangedSpace turnedSpace;                    ///< the same for turning
 };
 
 /// Adds `source` to `target`. The order of several merges doesn't matter.
@@ -34,7 +35,7 @@ inline qdvToolMoveSimulationResults& MergeVerificationResult(
         target.partFlags[part] |= source.partFlags[part];
     target.flags |= source.flags;
     target.changedBox.Extend(source.changedBox);
-    target.turningBox.Extend(source.turningBox);
+    target.turnedSpace.Extend(source.turnedSpace);
     return target;
 }
 } // namespace Verifier

@@ -328,7 +328,7 @@ bool ToolElementPasses::CutChecked()
 bool ToolElementPasses::HealStock(const Result& hit)
 {
     geom::TAlignedBox3<float> box = hit.changedBox;
-    box.Extend(hit.turnedBox);
+    box.Extend(hit.turnedSpace.box);
     box = box.Grown(m_batch.workpiece->GetPrecision()); // up to the next nails
     // Otherwise boards would differ where one has cut the end of a movement and another hasn't.
     m_batch.workpiece->FlushChanges();
@@ -375,7 +375,7 @@ void ToolElementPasses::AddCutResult(const Result& result)
         flags |= Results::Touched | (m_adds ? Results::Added : Results::Removed);
     m_results.AddFlags(m_element.GetType(), flags);
     m_results.changedBox.Extend(result.changedBox);
-    m_results.turningBox.Extend(result.turnedBox);
+    m_results.turnedSpace.Extend(result.turnedSpace);
 }
 
 /// Whether the end of the move may be cut together with the next move, which is faster. Not if callbacks want to hear

@@ -171,11 +171,11 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
 {
     const bool wasMilled = results.changedBox.IsValid();
-    const bool wasTurned = results.turningBox.IsValid();
+    const bool wasTurned = results.turnedSpace.box.IsValid();
     if (wasMilled)
         workpiece.MarkChangedInBox(results.changedBox);
     if (wasTurned)
-        workpiece.MarkChangedInBox(results.turningBox);
+        workpiece.MarkChanged(results.turnedSpace);
     if (wasMilled || wasTurned)
         workpiece.GetSpindleState().OnStockCut(wasMilled, wasTurned);
 }

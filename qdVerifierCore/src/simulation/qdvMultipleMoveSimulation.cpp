@@ -63,11 +63,11 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
     float largestSize = 0;
     for (const Results& result : results)
     {
-        if (!result.changedBox.IsValid() && !result.turningBox.IsValid())
+        if (!result.changedBox.IsValid() && !result.turnedSpace.box.IsValid())
             continue;
         geom::TAlignedBox3<float> both = marked.changedBox;
         both.Extend(result.changedBox);
-        const bool isTurned = marked.turningBox.IsValid() || result.turningBox.IsValid();
+        const bool isTurned = marked.turnedSpace.box.IsValid() || result.turnedSpace.box.IsValid();
         if (!isTurned && getSize(both) <= largestSize)
         {
             marked.changedBox = both;

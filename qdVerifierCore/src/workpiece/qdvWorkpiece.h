@@ -4,6 +4,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "meshes/Declarations.h"
 #include "meshes/FractedDeclaration.h"
+#include "qdVerifierCore/src/nails/ChangedSpace.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
@@ -191,9 +192,10 @@ public:
     /// The box of what was cut in a slice since the last call. Height fields don't store that.
     Box TakeCutBox(const qdvFieldInterleaving& slice);
 
-    /// Must be called after every move that has cut. The box contains all that it has changed, and what is still to be
-    /// cut at its end.
-    void MarkChangedInBox(const Box& box);
+    /// Must be called after every move that has cut. The space contains all that it has changed, and what is still to
+    /// be cut at its end.
+    void MarkChanged(ChangedSpace space);
+    void MarkChangedInBox(const Box& box) { MarkChanged({box}); }
 
     /// Stored results that become invalid when nails change. The flags can be combined.
     enum InvalidateFlags : std::uint32_t
@@ -223,9 +225,10 @@ public:
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice);
     Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
-    /// The number of changes so far, to be passed to `GetBoxChangedSince` later.
+    /// The number of changes so far, to be passed to these functions later.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<Box> GetChangesSince(std::uint64_t changeCount) const;
+    ChangedSpace GetSpaceChangedSince(std::uint64_t changeCount) const; ///< around all these changes
 
     /// The box of all changes since then; its heights don't matter. Invalid if there was none.
     Box GetBoxChangedSince(std::uint64_t changeCount) const;
@@ -301,7 +304,7 @@ private:
     Box MeasureBounds(const qdvFieldInterleaving& slice);
     void MarkNailsChanged(const Box& box, std::uint32_t flags);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
-    void CountChange(const Box& box);
+    void CountChange(ChangedSpace space);
 
     /// Stored bounds of a slice's material.
     struct Bounds
@@ -314,11 +317,11 @@ private:
     };
 
     /// A changed region, with the number of the last change in it.
-    struct Change
+    struct Change : ChangedSpace
     {
-        Box box;
         std::uint64_t number;
     };
+    std::span<const Change> FindChangesSince(std::uint64_t changeCount) const;
 
     const std::string m_model;
     bool m_isInitialized = false;

@@ -86,7 +86,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
     InvalidateRegion(kEverywhere, flags);
     m_pieceMemory.reset();
     m_changes.clear();
-    CountChange(kEverywhere);
+    CountChange({kEverywhere});
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const Box& box)
@@ -178,13 +178,15 @@ Box qdvWorkpiece::GetReach(Box nails) const
 
 /// Stores a changed region. The latest ones are kept exactly. Of the earlier ones, those two are merged whose common
 /// box grows least.
-void qdvWorkpiece::CountChange(const Box& box)
+void qdvWorkpiece::CountChange(ChangedSpace space)
 {
     // Number of exact and of merged boxes; a caller that has missed more asks seldom A change also affects the surface
     // up to the next nails. The surface of a height field looks farther by itself.
     constexpr std::ptrdiff_t kCount = 64;
     const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
-    m_changes.push_back({box.Grown(reach), ++m_changeCount});
+    space.box = space.box.Grown(reach);
+    space.coreRadius -= reach;
+    m_changes.push_back({space, ++m_changeCount});
     if (std::ssize(m_changes) <= 2 * kCount)
         return;
 
@@ -201,17 +203,28 @@ void qdvWorkpiece::CountChange(const Box& box)
             best = i;
         }
     }
-    m_changes[best + 1].box.Extend(m_changes[best].box);
+    m_changes[best + 1].Extend(m_changes[best]);
     m_changes.erase(m_changes.begin() + best);
+}
+
+std::span<const qdvWorkpiece::Change> qdvWorkpiece::FindChangesSince(std::uint64_t changeCount) const
+{
+    return {std::ranges::upper_bound(m_changes, changeCount, {}, &Change::number), m_changes.end()};
 }
 
 std::vector<Box> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
 {
-    std::vector<Box> changes;
-    for (auto change = std::ranges::upper_bound(m_changes, changeCount, {}, &Change::number); change != m_changes.end();
-         ++change)
-        changes.push_back(change->box);
-    return changes;
+    std::vector<Box> boxes;
+    std::ranges::transform(FindChangesSince(changeCount), std::back_inserter(boxes), &Change::box);
+    return boxes;
+}
+
+ChangedSpace qdvWorkpiece::GetSpaceChangedSince(std::uint64_t changeCount) const
+{
+    ChangedSpace space;
+    for (const Change& change : FindChangesSince(changeCount))
+        space.Extend(change);
+    return space;
 }
 
 Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
@@ -222,14 +235,13 @@ Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
     return box;
 }
 
-void qdvWorkpiece::MarkChangedInBox(const Box& box)
+void qdvWorkpiece::MarkChanged(ChangedSpace space)
 {
-    Box space = box;
-    space.Intersect(m_stockBox);
-    if (!space.IsValid())
+    space.box.Intersect(m_stockBox);
+    if (!space.box.IsValid())
         return;
-    ExtendCachedRegions(space);
-    m_cutSinceFlush.Extend(space);
+    ExtendCachedRegions(space.box);
+    m_cutSinceFlush.Extend(space.box);
     CountChange(space);
 }
 } // namespace Verifier

@@ -16,7 +16,7 @@ TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
     flute.partFlags = {Results::Touched | Results::Removed, 0, 0, 0};
     flute.flags = Results::Touched | Results::Removed;
     flute.changedBox = {{1, 2, 3}, {4, 5, 6}};
-    flute.turningBox = {{-1, 0, 0}, {1, 7, 7}};
+    flute.turnedSpace = {{{-1, 0, 0}, {1, 7, 7}}, 0, 3};
 
     Results total;
     Verifier::MergeVerificationResult(total, holder);
@@ -26,6 +26,6 @@ TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
     EXPECT_EQ(total.partFlags, (std::array<std::uint32_t, 4>{flute.flags, 0, 0, holder.flags}));
     EXPECT_EQ(total.flags, flute.flags | holder.flags);
     EXPECT_EQ(total.changedBox, flute.changedBox);
-    EXPECT_EQ(total.turningBox, flute.turningBox);
+    EXPECT_EQ(total.turnedSpace, flute.turnedSpace);
 }
 } // namespace

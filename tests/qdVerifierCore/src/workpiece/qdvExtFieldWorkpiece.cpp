@@ -184,6 +184,24 @@ TEST(qdvExtFieldWorkpiece, TellsWhereItHasChangedHoweverLongAgo)
     }
 }
 
+TEST(qdvExtFieldWorkpiece, KnowsTheCoreThatNoChangeHasReached)
+{
+    const Stock stock = MakeBox({-50, -50, -50}, {50, 50, 50}, 1);
+    const std::uint64_t start = stock->GetChangeCount();
+    const auto getCore = [&](std::uint64_t since) { return stock->GetSpaceChangedSince(since).coreRadius; };
+    const Box ring{{-40, -40, 0}, {40, 40, 5}};
+    stock->MarkChanged({ring, 2, 20});
+    stock->MarkChanged({ring, 2, 30});
+    EXPECT_EQ(stock->GetSpaceChangedSince(start).coreAxis, 2);
+    EXPECT_FLOAT_EQ(getCore(start), 20 - stock->GetPrecision()); // changes reach up to the next nails
+    EXPECT_FLOAT_EQ(getCore(start + 1), 30 - stock->GetPrecision());
+    stock->MarkChanged({ring, 0, 30});
+    EXPECT_LE(getCore(start), 0);
+    EXPECT_FLOAT_EQ(getCore(start + 2), 30 - stock->GetPrecision());
+    stock->MarkChangedInBox(ring);
+    EXPECT_LE(getCore(start + 2), 0);
+}
+
 TEST(qdvExtFieldWorkpiece, HasOnlyTheBoardsThatItNeeds)
 {
     const Stock stock = MakeStock(VerifierUtil::qdvInitStockCube({0, 0, 0}, {30, 20, 10}), 1, false);
