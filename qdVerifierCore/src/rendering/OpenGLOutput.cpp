@@ -518,10 +518,11 @@ void DrawFromBackToFront(const StockPicture& picture)
 void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
 {
     const auto& [primary, secondary] = section.planes;
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT | GL_LIGHTING_BIT);
     const bool isHollow = primary.isEnabled && (!section.hasCaps || GetOpenGLInteger(GL_STENCIL_BITS) == 0);
     (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
     glCullFace(GL_BACK);
+    glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, isHollow);
     SetLayer(Layer::Stock);
     DrawInSection(section, draw);
     if (!primary.isEnabled || isHollow)
@@ -554,7 +555,7 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
                                     GL_POLYGON_BIT | GL_PIXEL_MODE_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
-    glDisable(GL_POLYGON_OFFSET_FILL);
+    SetLayer(Layer::Stock);
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
     if (!IsBlending())
         color.alpha = 255;
