@@ -258,7 +258,8 @@ std::optional<SweptPlaces::Rounding> SweptPlaces::FindRounding(
     return found;
 }
 
-/// Lowers places to what one piece has left. Sweeps compute neighbours along X, so lines along Y are mirrored.
+/// Lowers places to what one piece has left. Flat tools leave a floor, and others what `qdvUprightSweep` computes. That
+/// does so for neighbours along X, so lines along Y are mirrored.
 void SweptPlaces::Lower(const Source& source, Places& places)
 {
     using Vector = SI::qdvUprightSweep::Vector;
@@ -266,6 +267,38 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     constexpr std::size_t kKept = 64; // sweeps: they are costly to make, and neighbouring lines need the same ones
     const Cutter& cutter = *source.cutter;
     const ToolWays::Piece& piece = source.group->pieces[source.index];
+    const auto lower = [&](Place& known, float height, const auto& findNormal)
+    {
+        if (!(height < known.height || source.moveWord < known.moveWord))
+            return;
+        const Point normal = height > 0 ? findNormal() : Point(0, 0, 1);
+        const bool isSame =
+            known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
+        if (height < known.height)
+            known = {height, normal, &piece, isSame ? std::min(known.moveWord, source.moveWord) : source.moveWord};
+        else if (isSame)
+            known.moveWord = source.moveWord;
+    };
+    const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
+    const float floor = std::min(piece.from.z, piece.to.z);
+    const auto isWhole = [&](const auto& disc) { return static_cast<float>(disc.radius) == cutter.radius; };
+    if (cutter.solids.size() == 1 && std::ranges::all_of(cutter.solids[0].GetDiscs(), isWhole) && piece.bend == 0 &&
+        (piece.from.z == piece.to.z || way == Point()) && floor + cutter.length > m_first.z)
+    {
+        const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
+        const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
+        std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
+        for (int i = 0; i < static_cast<int>(squares.size()); ++i)
+        {
+            const Point beside = m_first - piece.from + step * static_cast<float>(i);
+            const Point aside = beside - way * std::min(std::max(Dot(beside, way) * perSquare, 0.0f), 1.0f);
+            squares[i] = aside.x * aside.x + aside.y * aside.y;
+        }
+        for (std::size_t i = 0; i < places.size(); ++i)
+            if (squares[i] <= cutter.radius * cutter.radius)
+                lower(places[i], std::max(floor - m_first.z, 0.0f), [] { return Point(0, 0, 1); });
+        return;
+    }
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place) { return isMirrored ? decltype(place)(place.y, place.x, place.z) : place; };
     const Vector start = mirror(Vector(m_first));
@@ -295,20 +328,9 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         if (getsBelow)
             findEnds(true, upperEnds);
         for (std::int32_t k = 0; k < SI::GridColumns::kPadding; ++k)
-        {
-            const float height = std::max(static_cast<float>(ends.heights[k]), 0.0f);
-            Place& known = places[k];
-            const bool isLower = height < known.height;
-            if (!(isLower || source.moveWord < known.moveWord) || (getsBelow && !(upperEnds.heights[k] > 0)))
-                continue;
-            const Point normal = height > 0 ? mirror(ends.GetRise(k).GetNormal(false)) : Point(0, 0, 1);
-            const bool isSame =
-                known.way && qdvHeightField2d::IsSameFace(known.height - height, known.normal, normal, m_tolerance);
-            if (isLower)
-                known = {height, normal, &piece, isSame ? std::min(known.moveWord, source.moveWord) : source.moveWord};
-            else if (isSame)
-                known.moveWord = source.moveWord;
-        }
+            if (!getsBelow || upperEnds.heights[k] > 0)
+                lower(places[k], std::max(static_cast<float>(ends.heights[k]), 0.0f),
+                    [&] { return Point(mirror(ends.GetRise(k).GetNormal(false))); });
     }
 }
 } // namespace Verifier

@@ -130,6 +130,7 @@ void ToolWays::Group::Add(Piece piece)
 std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 {
     std::vector<Piece> found;
+    found.reserve(kInBox * kInBox);
     const auto open = [&](const auto& openNext, std::size_t level, std::size_t first) -> void
     {
         const std::size_t end = std::min(first + kInBox, boxes[level].size());
