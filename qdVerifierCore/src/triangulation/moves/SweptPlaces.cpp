@@ -136,13 +136,13 @@ std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, flo
     return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
 }
 
-/// Returns the pieces near the tip of a tool, so many nail distances around it, and up to 10 above and below, with the
-/// places where they are nearest to a point.
+/// Returns the pieces near the tip of a tool, with the places where they are nearest to a point.
 const SweptPlaces::Passes& SweptPlaces::FindNear(
-    const ToolWays::Group& group, const Point& tip, const Point& point, float reach, float spacing) const
+    const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const
 {
-    const Box near = Box::Between(tip, tip).Grown(Point(reach, reach, 10) * spacing);
-    auto& [space, pieces] = m_near[{&group, reach}];
+    constexpr Point kReach(3, 3, 10); // nail distances
+    const Box near = Box::Between(tip, tip).Grown(kReach * spacing);
+    auto& [space, pieces] = m_near[&group];
     if (!space.Contains(near.min) || !space.Contains(near.max))
     {
         pieces.clear();
@@ -171,7 +171,7 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, con
             if (radius == 0)
                 continue;
             const Point tip = from + normal * radius;
-            const Passes& passes = FindNear(group, tip, from, 3, spacing);
+            const Passes& passes = FindNear(group, tip, from, spacing);
             std::optional<Pass> own;
             for (const Pass& pass : passes)
             {
@@ -184,25 +184,24 @@ std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, con
                 own = pass;
                 light = {Normalized(way), true};
             }
-            if (own && !LightBetween(passes, *own, radius, spacing, *light))
-                LightBetween(FindNear(group, tip, from, 10, spacing), *own, radius, spacing, *light);
+            if (own)
+                LightBetween(passes, *own, radius, spacing, *light);
         }
     return light;
 }
 
 /// Passes side by side leave scallops. This turns the normal in a scallop into that of the smooth surface which they
 /// were to make. At the bottom of a scallop, both are the same. From one bottom to the next the light turns evenly, and
-/// at the crest between them it is at right angles to the line from tip to tip. Returns false if no other pass is near.
+/// at the crest between them it is at right angles to the line from tip to tip.
 ///
 ///     \ pass /\ pass /
 ///      `.__.'  `.__.'
-bool SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const
+void SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const
 {
     constexpr float kAside = 0.3f; // sine of the angle: what lies more ahead or behind is no pass beside this one
     const float farthest = std::max(2 * spacing, 0.22f * radius); // passes farther apart don't make one surface
     const Point across = Normalized(Cross(light.normal, own.piece->to - own.piece->from));
-    std::array<std::pair<float, Point>, 2>
-        sides; // how soon the crest to the next pass comes, and how it turns the normal
+    std::array<std::pair<float, Point>, 2> sides; // how soon the crest to the next pass comes, and its turn
     sides.fill({Box::kFar, {}});
     for (const Pass& pass : passes)
     {
@@ -218,7 +217,6 @@ bool SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radi
             next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
     }
     light.normal = Normalized(light.normal - sides[0].second - sides[1].second);
-    return !light.isOfOnePass;
 }
 
 std::tuple<Point, Point, bool> SweptPlaces::Rounding::FindNearest(const Point& point) const

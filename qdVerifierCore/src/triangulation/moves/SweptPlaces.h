@@ -124,9 +124,8 @@ private:
     };
     using Passes = std::vector<Pass>;
 
-    const Passes& FindNear(
-        const ToolWays::Group& group, const Point& tip, const Point& point, float reach, float spacing) const;
-    bool LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
+    const Passes& FindNear(const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const;
+    void LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -136,10 +135,8 @@ private:
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
     /// For each solid of a cutter, what it sweeps on the pieces that were used last.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
-    /// The last results of `FindNear` by group and reach, from a somewhat larger box, which is given with them.
-    mutable std::map<std::pair<const ToolWays::Group*, float>,
-        std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>>
-        m_near;
+    /// The last result of `FindNear` for each group, from a somewhat larger box, which is given with it.
+    mutable std::map<const ToolWays::Group*, std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>> m_near;
     mutable Passes m_found;        ///< what `FindNear` returns
     Box m_line;                    ///< around the line of the last call of `Lower`
     std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
