@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
@@ -159,7 +160,7 @@ private:
         bool isOfFillet = false;
     };
 
-    /// Finds vertices of a height field where all triangles have the normal of the vertex. Nails tell the same there.
+    /// Finds vertices of a height field where nails tell no other normal: in upright walls, and where triangles agree.
     void FindPlanes()
     {
         constexpr float kFlat = 1e-4f;
@@ -167,8 +168,8 @@ private:
             m_smooth[i] = {m_surface.known[i].normal, m_surface.known[i].normal};
         for (const Dual::Triangle& triangle : m_surface.triangles)
             for (const std::uint32_t corner : triangle.corners)
-                if (const Point turn = triangle.normal - m_surface.known[corner].normal;
-                    Dot(turn, turn) > kFlat * kFlat)
+                if (const Point& own = m_surface.known[corner].normal;
+                    std::abs(own.z) > kUprightWall && Dot(triangle.normal - own, triangle.normal - own) > kFlat * kFlat)
                     m_smooth[corner] = {};
     }
 

@@ -101,8 +101,7 @@ public:
     Point GetNormal(GridPoint nail) const;
 
     /// Whether surfaces with these normals meet at an edge.
-    bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < GetCosineOfEdges(); }
-    float GetCosineOfEdges() const { return 1 - m_leastTurn; }
+    bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
     /// Whether a nail isn't as high as its neighbours' mean. If two nails are, there is no wall between them.
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }

@@ -372,8 +372,7 @@ void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom,
 /// an edge.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
-    constexpr std::int32_t kParts = 128; // of the field
-    constexpr float kSameDirection = 0.9999f;
+    constexpr float kLeastCosine = 0.975f; // between normals, which differ a little from scallop to scallop
     const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(p); });
     const bool hasKinds = !m_kinds.IsEmpty(); // only pictures do, and only they load the normals of nails
     const float nearest = hasKinds ? std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4) : tolerance;
@@ -384,9 +383,6 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const bool isFilled = IsFilled(apex);
     const Dual::SurfaceKind kind = m_borders.GetKind(apex);
     const AlignedBox::Vector& normal = m_field.GetNormal(m_borders.GetIndex(apex));
-    const GridPoint side = end - start;
-    const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
-    const float leastCosine = isSmall ? m_borders.GetCosineOfEdges() : kSameDirection;
     const auto isOther = [&](GridPoint nail)
     {
         const std::size_t index = m_borders.GetIndex(nail);
@@ -394,7 +390,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
         const AlignedBox::Vector& own = m_field.GetNormal(index);
         return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
                (hasKinds && ((isFilled && m_kinds[nail] != kind) ||
-                                (own != normal && Dot(own, normal) < leastCosine * Length(normal) * Length(own))));
+                                (own != normal && Dot(own, normal) < kLeastCosine * Length(normal) * Length(own))));
     };
     return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther); // mostly the middle tells it
 }
