@@ -18,11 +18,12 @@ std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own, doubl
     const Vector way(getTrace(own).GetStartPosition().GetAxis());
     const auto goesOn = [&](std::uint64_t move) // from the one before; another pass begins anew
     {
-        const Vector gap(getTrace(move).GetStartPosition().position - getTrace(move - 1).GetEndPosition().position);
-        const Vector last(getTrace(move - 1).GetMoveVector());
-        const Vector next(getTrace(move).GetMoveVector());
+        const Vector end(getTrace(move - 1).GetEndPosition().position);
+        const Vector start(getTrace(move).GetStartPosition().position);
+        const Vector last = end - Vector(getTrace(move - 1).GetStartPosition().position);
+        const Vector next = Vector(getTrace(move).GetEndPosition().position) - start;
         return Dot(last, next) > kAhead * Dot(last, last) &&
-               Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(Dot(next - last, way)) < near;
+               Length(start - end) + std::abs(Length(next) - Length(last)) + std::abs(Dot(next - last, way)) < near;
     };
     std::uint64_t first = own;
     std::uint64_t last = own;
