@@ -330,8 +330,7 @@ std::optional<std::uint32_t> PictureLines::FindNearest(const Point& point, float
 
 /// Joins the ends of a line to other lines nearby. A line may get too blunt for the nails before it meets a sharp one
 /// or, on ridges, a peak. Long lines that are too light alone may also end beside a blunt one, as in the corners of
-/// fields that a ball mill has cleared. Where the face between is too small for the nails, both ends lie beside each
-/// other.
+/// fields that a ball mill has cleared. Where the face between is too small for the nails, both ends lie side by side.
 void PictureLines::ReachOthers(Line& line)
 {
     constexpr float kPeak = 0.9f;  // the cosine between the line and the way to a peak

@@ -9,8 +9,7 @@
 
 namespace Verifier
 {
-/// What the user measures in the picture, pick by pick. Two picks that are no farther apart than `reach` are at the
-/// same place.
+/// What the user measures in the picture, pick by pick. Picks no farther apart than `reach` are at the same place.
 struct qdvMeasurements
 {
     struct Distance

@@ -94,8 +94,7 @@ public:
     }
 
 private:
-    /// Finds the kind of a triangle. Walls belong to the cut that has left them, and nothing has cut the sides of the
-    /// stock.
+    /// Finds the kind of a triangle. Walls belong to the cut that has left them. The sides of the stock are uncut.
     Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
     {
         const FieldCorner& corner = triangle.front();

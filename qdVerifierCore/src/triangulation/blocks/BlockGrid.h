@@ -22,8 +22,7 @@ class BlockGrid : public GridBlocks
 public:
     explicit BlockGrid(const qdvExtFieldWorkpiece& stock);
 
-    /// The blocks that can have a piece of the surface in a box. The surface of a cell reaches into the cells around
-    /// it.
+    /// The blocks that can have a piece of the surface in a box. That of a cell reaches into the cells around it.
     BlockRange FindBlocks(const AlignedBox& part) const { return GridBlocks::FindBlocks(part, 1); }
 
     /// The box that the cells of the blocks fill.

@@ -414,8 +414,7 @@ private:
         return std::nullopt;
     }
 
-    /// Finds the wall from the move that has left the lower surface: where the side of its tool stood beside the higher
-    /// surface.
+    /// Finds the wall from the move that has left the lower surface: where the side of its tool stood beside the other.
     std::optional<Crossing> FindSwept() const
     {
         constexpr float kExact = 0.02f; // in nail distances: the wall may touch the first nail, and is so high

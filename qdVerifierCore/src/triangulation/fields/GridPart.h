@@ -9,8 +9,7 @@
 
 namespace Verifier
 {
-/// A value for each point of a grid between two points. Work on a small part of a large grid takes little memory and
-/// time that way.
+/// A value for each point of a grid between two points. A small part of a large grid takes little memory and time.
 template <class T>
 class GridPart
 {

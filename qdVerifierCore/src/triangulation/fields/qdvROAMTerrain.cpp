@@ -368,8 +368,7 @@ void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom,
 }
 
 /// Whether a triangle must be halved: because a nail ends too far from it, or shows another kind. For pictures also
-/// where the normals of the nails differ, as far as that can be seen. In small triangles they may turn until there is
-/// an edge.
+/// where the normals of the nails differ clearly.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
     constexpr float kLeastCosine = 0.975f; // between normals, which differ a little from scallop to scallop

@@ -90,8 +90,7 @@ public:
 
     bool HasRoundings() const { return m_ways && m_ways->HasHollows(); }
 
-    /// The rounding within `margin` nail distances of a point, if `HasRoundings`: of the given move, or else a later
-    /// one.
+    /// The rounding within `margin` nail distances of a point, if `HasRoundings`: of the given move or a later one.
     std::optional<Rounding> FindRounding(
         const Point& point, const Point& normal, std::uint32_t moveWord, float margin = 0.1f) const;
 

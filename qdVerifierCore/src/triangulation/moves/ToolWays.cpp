@@ -32,6 +32,19 @@ ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::
     return {from, to, moveWord,
         isStraight ? 0 : 2 * twice / (GetLengthFromAbove(middle - from) * GetLengthFromAbove(to - middle) * length)};
 }
+
+/// Whether a move goes on like the one before. Another pass begins anew; ramps turn back, or around corners.
+bool GoesOn(const qdvToolTrace& before, const qdvToolTrace& move, float spacing)
+{
+    constexpr float kAhead = 0.6f; // the cosine from one to the next
+    constexpr float kNear = 0.02f; // nail distances
+    const auto last = before.GetMoveVector();
+    const auto next = move.GetMoveVector();
+    const auto gap = move.GetStartPosition().position - before.GetEndPosition().position;
+    const float rise = Dot(next - last, move.GetStartPosition().GetAxis());
+    return Dot(last, next) > kAhead * Dot(last, last) &&
+           Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * spacing;
+}
 } // namespace
 
 ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
@@ -210,6 +223,8 @@ void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const
     data.SetMove(static_cast<std::int32_t>(m_moves.size()));
     Group& group = FindGroup(parts);
     const qdvToolTrace& trace = m_moves.emplace_back(std::move(move), &group).first->GetTrace();
+    const bool goesOn = !m_runs.empty() && GoesOn(GetMove(m_runs.size() - 1)->GetTrace(), trace, m_spacing);
+    m_runs.push_back(goesOn ? m_runs.back() : m_runs.size());
     if (parts.empty())
         return;
     const qdvRevolvedLinearToolTrace ends(trace);
@@ -249,6 +264,7 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     qdvVertexData data;
     data.SetMove(static_cast<std::int32_t>(moveCount));
     m_moves.erase(m_moves.begin() + moveCount, m_moves.end());
+    m_runs.resize(moveCount);
     for (Group& group : m_groups)
     {
         const std::vector<Piece> pieces = std::exchange(group.pieces, {});

@@ -125,6 +125,9 @@ public:
     std::uint64_t GetMoveCount() const { return m_moves.size(); }
     const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].first.get(); }
 
+    /// The first move of the run to which one belongs: there, each goes on like the one before.
+    std::uint64_t GetRun(std::uint64_t number) const { return m_runs[number]; }
+
     /// Adds the next move, with the parts that have cut.
     void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
 
@@ -149,5 +152,6 @@ private:
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
     std::vector<Box> m_changes;
     std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< with the parts that cut
+    std::vector<std::uint64_t> m_runs;                                                     ///< of the moves
 };
 } // namespace Verifier

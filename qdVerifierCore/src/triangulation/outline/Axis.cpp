@@ -10,30 +10,18 @@ namespace
 {
 /// Returns the first, the middle and the last position of a tool on those moves that go on like one of them. Programs
 /// round positions, so only several short straight moves together tell the helix that they follow.
-std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own, double near)
+std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own)
 {
     constexpr std::uint64_t kMost = 8; // moves on each side
-    constexpr double kAhead = 0.6;     // the cosine from one to the next; ramps turn back, or around corners
-    const auto getTrace = [&](std::uint64_t move) -> const qdvToolTrace& { return ways.GetMove(move)->GetTrace(); };
-    const Vector way(getTrace(own).GetStartPosition().GetAxis());
-    const auto goesOn = [&](std::uint64_t move) // from the one before; another pass begins anew
-    {
-        const Vector end(getTrace(move - 1).GetEndPosition().position);
-        const Vector start(getTrace(move).GetStartPosition().position);
-        const Vector last = end - Vector(getTrace(move - 1).GetStartPosition().position);
-        const Vector next = Vector(getTrace(move).GetEndPosition().position) - start;
-        return Dot(last, next) > kAhead * Dot(last, last) &&
-               Length(start - end) + std::abs(Length(next) - Length(last)) + std::abs(Dot(next - last, way)) < near;
-    };
-    std::uint64_t first = own;
+    const std::uint64_t run = ways.GetRun(own);
+    const std::uint64_t first = std::max(run, own - std::min(own, kMost));
     std::uint64_t last = own;
-    while (first > 0 && own - first < kMost && goesOn(first))
-        --first;
-    while (last + 1 < ways.GetMoveCount() && last - own < kMost && goesOn(last + 1))
+    while (last + 1 < ways.GetMoveCount() && last - own < kMost && ways.GetRun(last + 1) == run)
         ++last;
-    return {Vector(getTrace(first).GetStartPosition().position),
-        Vector(getTrace((first + last + 1) / 2).GetStartPosition().position),
-        Vector(getTrace(last).GetEndPosition().position)};
+    const auto getStart = [&](std::uint64_t move)
+    { return Vector(ways.GetMove(move)->GetTrace().GetStartPosition().position); };
+    return {getStart(first), getStart((first + last + 1) / 2),
+        Vector(ways.GetMove(last)->GetTrace().GetEndPosition().position)};
 }
 } // namespace
 
@@ -66,7 +54,7 @@ static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces&
     if (!arc && !(slope > kLeastSlope && slope < kMostSlope))
         return spindle;
     const auto [from, middle, to] = arc ? std::array{Vector(arc->from), Vector(arc->GetPlace(0.5f)), Vector(arc->to)}
-                                        : FollowMoves(*ways, end.GetMove(), kNear * spacing);
+                                        : FollowMoves(*ways, end.GetMove());
     const auto getAcross = [&](const Vector& chord) { return chord - way * Dot(chord, way); };
     const Vector a = getAcross(middle - from);
     const Vector b = getAcross(to - middle);
