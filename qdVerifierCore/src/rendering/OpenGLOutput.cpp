@@ -522,7 +522,8 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
     const bool isHollow = primary.isEnabled && (!section.hasCaps || GetOpenGLInteger(GL_STENCIL_BITS) == 0);
     (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
     glCullFace(GL_BACK);
-    glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, isHollow);
+    if (!isHollow)
+        glLightModeli(GL_LIGHT_MODEL_TWO_SIDE, GL_FALSE); // nobody sees the other sides
     SetLayer(Layer::Stock);
     DrawInSection(section, draw);
     if (!primary.isEnabled || isHollow)
@@ -555,7 +556,7 @@ void EdgeDrawer::Draw(const StockPicture& picture, qdvColorData color, const Sec
                                     GL_POLYGON_BIT | GL_PIXEL_MODE_BIT);
     glDisable(GL_LIGHTING);
     glDisable(GL_CULL_FACE);
-    SetLayer(Layer::Stock);
+    SetLayer(Layer::Stock); // as the faces, for which drivers have made all that these lines need
     glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
     if (!IsBlending())
         color.alpha = 255;
