@@ -66,7 +66,7 @@ public:
     /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
     void Close(std::uint8_t corner);
 
-    bool Contains(GridPoint point) const { return m_marks.Contains(point); }
+    std::pair<GridPoint, GridPoint> GetBounds() const { return m_marks.GetBounds(); }
     std::uint8_t& operator[](GridPoint point) { return m_marks[point]; }
     std::uint8_t operator[](GridPoint point) const { return m_marks[point]; }
 

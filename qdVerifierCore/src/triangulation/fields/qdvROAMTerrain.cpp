@@ -20,54 +20,23 @@ constexpr std::int32_t kAround = kWay + qdvROAMPatchGrid::kPatchSize + 1 + kReac
 
 constexpr std::array<GridPoint, 4> kWays{{{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
 
-/// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
-/// of its bounds in these four directions.
-class PointsOfTriangle
-{
-public:
-    explicit PointsOfTriangle(const GridTriangle& triangle)
-        : m_x(triangle, [](GridPoint p) { return p.x; }),
-          m_y(triangle, [](GridPoint p) { return p.y; }),
-          m_sum(triangle, [](GridPoint p) { return p.x + p.y; }),
-          m_difference(triangle, [](GridPoint p) { return p.x - p.y; })
-    {
-    }
-
-    std::int32_t GetFirstRow() const { return m_y.low; }
-    std::int32_t GetLastRow() const { return m_y.high; }
-    std::int32_t GetFirstColumn() const { return m_x.low; }
-    std::int32_t GetLastColumn() const { return m_x.high; }
-    std::int32_t GetFirst(std::int32_t y) const { return std::max({m_x.low, m_sum.low - y, m_difference.low + y}); }
-    std::int32_t GetLast(std::int32_t y) const { return std::min({m_x.high, m_sum.high - y, m_difference.high + y}); }
-
-private:
-    struct Range
-    {
-        template <class Measure>
-        Range(const GridTriangle& t, const Measure& measure)
-            : low(std::min({measure(t.start), measure(t.end), measure(t.apex)})),
-              high(std::max({measure(t.start), measure(t.end), measure(t.apex)}))
-        {
-        }
-
-        std::int32_t low;
-        std::int32_t high;
-    };
-
-    Range m_x;
-    Range m_y;
-    Range m_sum;
-    Range m_difference;
-};
-
+/// Whether a grid triangle has a point that is wanted. All its sides lie along the axes or the diagonals, so it is what
+/// is left of its bounds in these four directions. If it reaches beyond the last point, all within its bounds count.
 template <class IsWanted>
-bool HasAny(const GridTriangle& triangle, const IsWanted& isWanted)
+bool HasAny(const GridTriangle& triangle, GridPoint last, const IsWanted& isWanted)
 {
-    const PointsOfTriangle points(triangle);
-    for (std::int32_t y = points.GetFirstRow(); y <= points.GetLastRow(); ++y)
+    const auto getBounds = [&triangle](const auto& measure) {
+        return std::minmax({measure(triangle.start), measure(triangle.end), measure(triangle.apex)});
+    };
+    const auto [left, right] = getBounds([](GridPoint p) { return p.x; });
+    const auto [low, high] = getBounds([](GridPoint p) { return p.y; });
+    const auto [leastSum, mostSum] = getBounds([](GridPoint p) { return p.x + p.y; });
+    const auto [leastGap, mostGap] = getBounds([](GridPoint p) { return p.x - p.y; });
+    const bool isInside = right <= last.x && high <= last.y;
+    for (std::int32_t y = low; y <= std::min(high, last.y); ++y)
     {
-        const std::int32_t last = points.GetLast(y);
-        for (std::int32_t x = points.GetFirst(y); x <= last; ++x)
+        const std::int32_t end = isInside ? std::min({right, mostSum - y, mostGap + y}) : std::min(right, last.x);
+        for (std::int32_t x = isInside ? std::max({left, leastSum - y, leastGap + y}) : left; x <= end; ++x)
             if (isWanted(GridPoint{x, y}))
                 return true;
     }
@@ -182,21 +151,13 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
     constexpr GridPoint kAside{2, 2}; // cells at borders beside the patch have marks, too
     const auto [first, last] = GetNails(patch);
     Marks marks(first - kAside, last + kAside);
-    const auto isBeyondEnd = [this](const GridTriangle& triangle)
-    {
-        const PointsOfTriangle points(triangle);
-        return (points.GetLastColumn() > m_last.x || points.GetLastRow() > m_last.y) &&
-               points.GetFirstColumn() < m_last.x && points.GetFirstRow() < m_last.y;
-    };
     m_grid.Visit(patch,
         [&](const GridTriangle& triangle)
         {
-            const bool isInField = IsInField(triangle);
-            const bool isHalved =
-                isInField ? !triangle.IsSmallest() && IsTooLarge(triangle, tolerance) : isBeyondEnd(triangle);
+            const bool isHalved = IsInField(triangle) && !triangle.IsSmallest() && IsTooLarge(triangle, tolerance);
             if (isHalved)
-                marks[triangle.GetMiddle()] |= isInField ? kTop : kTop | kBottom;
-            else if (isInField)
+                marks[triangle.GetMiddle()] |= kTop;
+            else
                 MarkBorders(triangle, marks);
             return isHalved;
         });
@@ -212,7 +173,9 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
 /// between the nails of a larger one.
 void qdvROAMTerrain::MarkBorders(const GridTriangle& triangle, Marks& marks) const
 {
-    const auto& [start, end, apex] = triangle;
+    const auto& [start, end, apex] = Fit(triangle);
+    if (!IsInField(triangle))
+        return;
     if (!triangle.IsSmallest())
     {
         if (m_borders.MayHideWall({start, end, apex}, m_toolWays))
@@ -372,10 +335,10 @@ void qdvROAMTerrain::MarkCell(GridPoint cell, std::uint8_t bits, bool hasBottom,
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
     constexpr float kLeastCosine = 0.975f; // between normals, which differ a little from scallop to scallop
-    const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(p); });
+    const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(Fit(p)); });
     const bool hasKinds = !m_kinds.IsEmpty(); // only pictures do, and only they load the normals of nails
-    const float nearest = hasKinds ? std::min(tolerance, m_borders.GetLeastStep(triangle.apex) / 4) : tolerance;
-    const auto& [start, end, apex] = triangle;
+    const auto& [start, end, apex] = Fit(triangle);
+    const float nearest = hasKinds ? std::min(tolerance, m_borders.GetLeastStep(apex) / 4) : tolerance;
     const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
     const float allowed = // straight up and down
         hasWall ? nearest : nearest * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
@@ -391,21 +354,25 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
                (hasKinds && ((isFilled && m_kinds[nail] != kind) ||
                                 (own != normal && Dot(own, normal) < kLeastCosine * Length(normal) * Length(own))));
     };
-    return isOther(triangle.GetMiddle()) || HasAny(triangle, isOther); // mostly the middle tells it
+    return isOther(Fit(triangle.GetMiddle())) || HasAny(triangle, m_last, isOther); // mostly the middle tells it
 }
 
 /// Gives top and bottom the same corners along the sides of the stock, so that the walls fit to both. Inside the field
 /// they meet at the smallest triangles.
 void qdvROAMTerrain::KeepBorderTogether()
 {
-    for (std::int32_t i = 0; i <= std::max(m_last.x, m_last.y); ++i)
+    const auto keep = [this](GridPoint low, GridPoint high)
     {
-        const GridPoint nail{std::min(i, m_last.x), std::min(i, m_last.y)};
-        for (const GridPoint side :
-            {GridPoint{nail.x, 0}, GridPoint{nail.x, m_last.y}, GridPoint{0, nail.y}, GridPoint{m_last.x, nail.y}})
-            if (m_grid.Contains(side) && HasMark(side, kTop))
-                m_grid[side] |= kBottom;
-    }
+        for (GridPoint point = low; point.y <= high.y; ++point.y)
+            for (point.x = low.x; point.x <= high.x; ++point.x)
+                if (HasMark(point, kTop))
+                    m_grid[point] |= kBottom;
+    };
+    const auto [first, last] = m_grid.GetBounds();
+    keep(first, {last.x, 0});
+    keep(first, {0, last.y});
+    keep({m_last.x, first.y}, last);
+    keep({first.x, m_last.y}, last);
 }
 
 FieldLines qdvROAMTerrain::GetLines() const
@@ -430,6 +397,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
         {
             if (!IsInField(place))
                 return;
+            const auto& [start, end, apex] = Fit(place);
             if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
             {
                 if (!m_hasBordersBeyond && !IsInPart(GetCell(place)))
@@ -440,9 +408,8 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
                         HasMark(GetCell(place), kCellWithCut) && std::ranges::none_of(around, hasLine));
                 return;
             }
-            if (!IsFilled(place.apex))
+            if (!IsFilled(apex))
                 return;
-            const auto& [start, end, apex] = place;
             handle({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
             for (const auto& [from, to] : {std::pair(start, end), {end, apex}, {apex, start}})
                 if (IsOnBorder(from, to))
@@ -451,7 +418,7 @@ void qdvROAMTerrain::ForEachTriangle(std::int32_t patch, FieldLines& lines, cons
     m_grid.ForEachTriangle(patch, kBottom,
         [&](const GridTriangle& place)
         {
-            const auto& [start, end, apex] = place;
+            const auto& [start, end, apex] = Fit(place);
             if (!IsInField(place) || !IsFilled(apex) || !IsFilled(start) || !IsFilled(end) ||
                 (place.IsSmallest() && !IsFilled(start + end - apex)))
                 return;
@@ -523,8 +490,8 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch, bool isFollowed) c
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const
 {
-    const auto isInField = [this](GridPoint nail) { return nail.x <= m_last.x && nail.y <= m_last.y; };
-    return isInField(triangle.start) && isInField(triangle.end) && isInField(triangle.apex);
+    const auto& [start, end, apex] = triangle;
+    return std::min({start.x, end.x, apex.x}) < m_last.x && std::min({start.y, end.y, apex.y}) < m_last.y;
 }
 
 bool qdvROAMTerrain::IsOnBorder(GridPoint a, GridPoint b) const

@@ -108,6 +108,12 @@ private:
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
     bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_grid[nail] & mark) != 0; }
+
+    /// Corners beyond the field stand for its last nails, so that triangles needn't become small there.
+    GridPoint Fit(GridPoint point) const { return {std::min(point.x, m_last.x), std::min(point.y, m_last.y)}; }
+    GridTriangle Fit(const GridTriangle& t) const { return {Fit(t.start), Fit(t.end), Fit(t.apex)}; }
+
+    /// Whether anything is left of a triangle then.
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 

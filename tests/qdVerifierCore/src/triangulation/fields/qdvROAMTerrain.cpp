@@ -13,7 +13,7 @@ using Roam::qdvROAMTerrain;
 /// only tell who has finished a face, some become parts of others.
 TEST(ROAMTerrain, DividesPartsOfColouredFieldsLikeTheWhole)
 {
-    constexpr std::int32_t kCount = 8 * Roam::qdvROAMPatchGrid::kPatchSize + 1;
+    constexpr std::int32_t kCount = 8 * Roam::qdvROAMPatchGrid::kPatchSize - 12; // the last patches reach beyond it
     const qdvHeightField2d::Scaling axis{kCount, 1, kCount - 1, 0};
     std::mt19937 random(5);
     const auto pick = [&random](std::int32_t count) { return static_cast<std::int32_t>(random() % count); };

@@ -208,6 +208,14 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
     EXPECT_EQ(differences, 0u) << "corners that differ when they come piece by piece";
 }
 
+TEST(ROAMTriangulator, MakesNoSmallTrianglesWhereTheGridEndsWithinAPatch)
+{
+    const auto box = [](float, float) { return 40.0f; };
+    const std::size_t most = MakeMesh(*MakeField(97, 65, box)).GetTrianglesCount(); // 3 x 2 whole patches
+    for (const auto& [countX, countY] : {std::pair(96, 65), {97, 64}, {78, 46}, {66, 34}})
+        EXPECT_LE(MakeMesh(*MakeField(countX, countY, box)).GetTrianglesCount(), most) << countX << " x " << countY;
+}
+
 /// So a step that runs across the grid becomes a smooth slope, also one down to the bottom.
 TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
 {
