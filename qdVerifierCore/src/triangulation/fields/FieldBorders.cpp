@@ -110,6 +110,17 @@ bool FieldBorders::HasCrease(GridPoint a, GridPoint b) const
     return Length(GetOwnNormal(b) - GetOwnNormal(a) - (before + behind) / 2) > kLeast + Length(before) + Length(behind);
 }
 
+/// Whether two nails end in one round hollow, as ball mills leave, where light changes evenly. In a circle, both
+/// normals are as far from the chord.
+bool FieldBorders::IsInHollow(GridPoint a, GridPoint b) const
+{
+    constexpr float kMostOff = 0.1f; // share of the turn
+    const Point turn = GetOwnNormal(b) - GetOwnNormal(a);
+    const Point chord = GetStep(a, b);
+    const float off = Dot(chord, GetOwnNormal(a) + GetOwnNormal(b));
+    return Dot(chord, turn) < 0 && std::abs(off) < kMostOff * Length(chord) * Length(turn);
+}
+
 /// The last condition finds bends without an edge, as where a wall ends in a fillet.
 bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 {
@@ -125,7 +136,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     const End to = GetKnownEnd(b);
     const float distance = Length(GetWay(b - a)) / m_spacing.x; // diagonals of cells are longer than their edges
     return IsSharp(from.normal, to.normal) || IsWall(from, to) ||
-           Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance;
+           (Length(GetStep(a, b)) * Length(to.normal - from.normal) > 3 * m_lowestWall * distance && !IsInHollow(a, b));
 }
 
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
@@ -328,10 +339,10 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     constexpr float kSteep = 0.65f;  // how far the surface of a slope looks to the side, at least
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
-    const bool isOpening = last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
+    const bool isOne = first.to >= last.to;
+    const bool isOpening = !isOne && last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
     const auto& wall = isOpening ? last : highest; // where a slot opens in a wall, the wall goes on beside it
     const Point way = GetFoot(lower) - GetFoot(upper);
-    const bool isOne = first.to >= last.to;
     const bool isHollow =
         SweptSection::GetFall(first.before.normal, way) > SweptSection::GetFall(last.behind.normal, way);
     const float across =

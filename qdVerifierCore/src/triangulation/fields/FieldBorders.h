@@ -257,6 +257,7 @@ private:
     /// Limits a height to the range from the base to the top of the stock.
     float Limit(float height) const { return std::clamp(height, m_leastHeight, m_field.GetFullHeight()); }
 
+    bool IsInHollow(GridPoint a, GridPoint b) const;
     bool IsWall(const End& a, const End& b) const;
     bool IsSmooth(const End& a, const End& b) const { return !IsSharp(a.normal, b.normal) && !IsWall(a, b); }
     std::optional<Line> FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const;

@@ -20,7 +20,7 @@ SweptPlaces::Places SweptSection::GetUncut(float from, float to) const
     const float fall = GetFall(m_uncut.normal, m_way);
     for (std::size_t i = 0; i < places.size(); ++i)
     {
-        const float share = std::lerp(from, to, static_cast<float>(i) / (places.size() - 1));
+        const float share = from + (to - from) * GetShare(i);
         places[i] = m_uncut;
         places[i].height = share < m_limits.end ? m_uncut.height - fall * share : 0;
     }
@@ -105,7 +105,7 @@ SweptSection::Spot SweptSection::Light(Spot spot) const
 
 SweptSection::Spot SweptSection::FindBend(const Spot& from, const Spot& to) const
 {
-    if (!m_limits.bends)
+    if (!m_limits.bends || std::min(from.place.normal.z, to.place.normal.z) == 1) // between floors, light is even
         return from;
     const auto getLength = [this](const Spot& a, const Spot& b) {
         return Length(m_way * (b.share - a.share) + Point{0, 0, b.place.height - a.place.height});
