@@ -484,6 +484,30 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000);
 }
 
+/// A hole goes as deep as the chuck allows, also where it holds a tool without an arbor or a shaft, or isn't there.
+TEST(Milling, FindsCollisionsOfToolsThatLackAPart)
+{
+    const struct
+    {
+        double shoulderLength;
+        double arborHeight;
+        double holderDiameter;
+        float bottom;
+    } cases[] = {{40, 4, 50, 0}, {40, 0, 50, 0}, {30, 4, 50, 10}, {40, 4, 0, 0}};
+    for (const auto& [shoulderLength, arborHeight, holderDiameter, bottom] : cases)
+    {
+        const MillingHost host;
+        host.engine->SetTool(host.MakeEndMill(8, 30, shoulderLength, 20, arborHeight, holderDiameter), 1);
+        VerifierUtil::qdvToolBehavior behavior;
+        for (auto* const part : {&behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+            part->IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(50, 30, 60), host.At(50, 30, 20));
+        const float time = host.engine->FindToolCollisionTime(host.At(50, 30, 60), host.At(50, 30, -20), 0.01f);
+        EXPECT_NEAR(60 - 80 * time, bottom, 0.05f) << shoulderLength << ", " << arborHeight << ", " << holderDiameter;
+    }
+}
+
 /// On a full circle of radius 50 about the origin, of which a straight look along a fifth would see the chord.
 TEST(Milling, FindsCollisionsAlongTheArcItself)
 {

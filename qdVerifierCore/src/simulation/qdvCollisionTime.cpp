@@ -87,7 +87,8 @@ private:
         const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
         const VerifierUtil::qdvToolBehavior& ofTool = m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex());
         const auto& behavior = GetToolElementBehavior(ofTool, element.GetType());
-        if (!behavior.MustNotTouch(move.isRapid) && !behavior.IsSafetyDistanceChecked)
+        const bool isChecked = behavior.MustNotTouch(move.isRapid) || behavior.IsSafetyDistanceChecked;
+        if (!isChecked || m_toolData.IsEmpty(element.GetId()))
             return false;
 
         qdvMoveIntersection::Parameters pass{.settings = m_settings};

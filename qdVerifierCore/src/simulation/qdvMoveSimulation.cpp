@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 
 #include "foundation/Require.h"
-#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
@@ -29,15 +28,6 @@ using MoveMode = qdvMoveIntersection::MoveMode;
 using qdvMoveIntersection::LinearizedToolTrace;
 using VerifierUtil::qdvToolBehavior;
 
-bool IsEmptyToolElement(const qdvToolElement& element, const qdvAdditionalToolData& toolData)
-{
-    if (!toolData.HasToolElementProfileData(element.GetId()))
-        return !toolData.GetToolElementData(element.GetId()).box.IsInitialized() &&
-               toolData.GetWireDiameter(element.GetToolIndex()) == 0;
-    const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(element.GetId());
-    return !(profile.GetDiameter() > 0 && profile.GetHeightSpan() > 0);
-}
-
 void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, const qdvAdditionalToolData& toolData,
     std::vector<const qdvToolElement*>& elements)
 {
@@ -47,7 +37,7 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
         const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
         const bool takesPart =
             ofPart.RemovesMaterial || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked || ofPart.AddMaterial;
-        if (takesPart && !IsEmptyToolElement(element, toolData))
+        if (takesPart && !toolData.IsEmpty(element.GetId()))
             elements.push_back(&element);
     }
 }

@@ -200,6 +200,14 @@ bool qdvAdditionalToolData::HasToolElementProfileData(const qdvToolElementId& id
     return element && element->profile;
 }
 
+bool qdvAdditionalToolData::IsEmpty(const qdvToolElementId& id) const
+{
+    if (!HasToolElementProfileData(id))
+        return !GetToolElementData(id).box.IsInitialized() && GetWireDiameter(id.toolIndex) == 0;
+    const qdvRevolvedToolElementProfileData& profile = GetToolElementProfileData(id);
+    return !(profile.GetDiameter() > 0 && profile.GetHeightSpan() > 0);
+}
+
 misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> qdvAdditionalToolData::FindToolElementProfile(
     const qdvToolElementId& id) const
 {

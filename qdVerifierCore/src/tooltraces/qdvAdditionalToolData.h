@@ -52,6 +52,9 @@ public:
     bool HasToolElementProfileData(const qdvToolElementId& id) const;
     bool HasExtrudedToolElementData(const qdvToolElementId& id) const;
 
+    /// Whether the element has no volume, like the arbor of a drill that sits right in its chuck.
+    bool IsEmpty(const qdvToolElementId& id) const;
+
     /// Null for elements that aren't round. Equal tools that follow each other share it.
     misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> FindToolElementProfile(
         const qdvToolElementId& id) const;
