@@ -3,6 +3,7 @@
 #include "meshes/PointWelding.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <map>
 
@@ -102,6 +103,25 @@ MeshCut::MeshCut(const qdTMesh<double>& mesh, const Point& normal)
         if (a != b && b != c && c != a)
             m_triangles.push_back(corners);
     }
+}
+
+void MeshCut::SpareFlatSides(double tolerance)
+{
+    constexpr double kParallel = 0.99; // cosine
+    std::vector<std::pair<double, double>> sides;
+    for (const auto& [a, b, c] : m_triangles)
+    {
+        const auto [low, high] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
+        if (low < m_plane.level - tolerance || high > m_plane.level + tolerance)
+            continue;
+        const Point across = Cross(m_points[b] - m_points[a], m_points[c] - m_points[a]);
+        if (std::abs(Dot(across, m_plane.normal)) > kParallel * Length(across))
+            sides.emplace_back(low, high);
+    }
+    std::ranges::sort(sides);
+    for (const auto& [low, high] : sides) // a side wholly above the plane doesn't count
+        if (low <= m_plane.highestInPlane)
+            m_plane.highestInPlane = std::max(m_plane.highestInPlane, high);
 }
 
 MeshCut::Passage MeshCut::FindPassage(const std::array<std::uint32_t, 3>& corners) const

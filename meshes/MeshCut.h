@@ -45,6 +45,10 @@ public:
         m_plane.highestInPlane = m_plane.level + tolerance;
     }
 
+    /// Raises what counts as in the plane to the top of flat sides that lie there but for the tolerance. Otherwise the
+    /// plane would cut them to pieces.
+    void SpareFlatSides(double tolerance);
+
     /// Where the mesh passes the plane; seen from where the normal points to, counter-clockwise around the inside.
     /// Lines that end at holes in the mesh are joined by the shortest ways.
     std::vector<Outline> FindOutlines() const;

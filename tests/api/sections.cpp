@@ -78,6 +78,24 @@ TEST_P(Sections, HaveTheMaterialRightBelowAFace)
         EXPECT_EQ((*sections)[i].size(), expected[i]) << i;
 }
 
+/// The mesh wavers there, more or less so with each precision.
+TEST_P(Sections, ShowASlotWholeOrNotAtAllInItsWall)
+{
+    for (const float precision : {0.2f, 0.15f, 0.1f})
+    {
+        const MillingHost host({0, 0, 0}, {30, 40, 20}, precision, GetParam());
+        host.engine->SetTool(host.MakeEndMill(10, 40), 1);
+        host.engine->Cut(host.At(15, 15, 8), host.At(15, 25, 8));
+        const auto sections = host.engine->GetIntersectionPlanesStock({1, 0, 0}, {10, 20});
+        for (const auto& section : *sections)
+        {
+            ASSERT_EQ(section.size(), 1u);
+            const double slot = 40 * 20 - GetArea(section[0], {1, 0, 0});
+            EXPECT_NEAR(slot, slot > 60 ? 10 * 12 : 0, 15) << precision;
+        }
+    }
+}
+
 TEST_P(Sections, TellHowHighTheStockIsInThem)
 {
     const auto getTop = [&](const Point& direction, float level, const std::vector<Node>& region)

@@ -28,7 +28,7 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     using Sections = std::vector<StockSections::Region>;
     if (!m_stock)
         return {};
-    constexpr float kShareOfPrecision = 0.05f;
+    constexpr float kShareOfPrecision = 0.06f; // the mesh may stray a little less
     const auto mesh = CreateMesh(
         *m_stock, m_display.WishMesh(0, StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)));
     return misc::MakeAutoPointer<Sections>(

@@ -208,6 +208,7 @@ std::vector<Region> FindSections(
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
         cut.SetLevel(levels[i], rounding);
+        cut.SpareFlatSides(tolerance);
         sections[i] = MakeRegion(cut.FindOutlines(), frame, levels[i] / length, tolerance);
     }
     return sections;

@@ -13,8 +13,9 @@ using Point = cadcam::qdTPoint3d<float>;
 using AlignedBox = geom::TAlignedBox3<float>;
 using Region = std::vector<VerifierUtil::qdPolyLine3dTreeNode>;
 
-/// Returns the section of a mesh with each of the planes `Dot(direction, point) == level`. Points of the outlines are
-/// left out if these then change by the tolerance at most. Without a direction, all sections are empty.
+/// Returns the section of a mesh with each of the planes `Dot(direction, point) == level`. The tolerance tells how far
+/// the mesh may stray from flat sides. Points of the outlines are left out if these then change by no more than that.
+/// Without a direction, all sections are empty.
 std::vector<Region> FindSections(
     const cadcam::qdTMesh<float>& mesh, const Point& direction, const std::vector<float>& levels, float tolerance);
 
