@@ -166,12 +166,12 @@ TEST(TurnedStocks, AreFoundToBeSymmetric)
         }
 }
 
-/// A mesh of a bar with flat sides; four of them are no round bar.
+/// A mesh of a bar with flat sides; a few of them are no round bar.
 TEST(TurnedStocks, FindTheirAxisWhateverTheyAreMadeOf)
 {
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
         for (const Axis axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
-            for (const int sideCount : {4, 24, 36, 1000})
+            for (const int sideCount : {4, 5, 6, 8, 24, 36, 1000})
             {
                 SCOPED_TRACE(testing::Message() << "model " << model << ", axis " << axis << ", sides " << sideCount);
                 const auto upright = cadcam::MakeCylinder(15, 5, 35, sideCount);
@@ -186,7 +186,7 @@ TEST(TurnedStocks, FindTheirAxisWhateverTheyAreMadeOf)
                 host.engine->SetMesh(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
                                          cadcam::MakeMesh(points, cadcam::GetCorners(upright))),
                     -1, {}, {});
-                EXPECT_EQ(host.engine->GetTurningRotaryAxis(), sideCount == 4 ? other : axis);
+                EXPECT_EQ(host.engine->GetTurningRotaryAxis(), sideCount < 24 ? other : axis);
             }
 }
 

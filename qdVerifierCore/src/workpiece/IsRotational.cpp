@@ -142,15 +142,15 @@ public:
     /// Whether the amount of material on a nail lies between those of the nails around its place after a turn.
     bool IsLikeOthersAfterTurn(std::int32_t i, std::int32_t j) const
     {
-        // In radians: not a simple share of a full turn, so that polygons don't count as round.
-        constexpr float kAngle = 1;
+        // Cosines and sines of 20, 32 and 65 degrees, for one nail after another. At least one of these turns shows
+        // that a polygon or a ring of holes isn't round.
+        constexpr cadcam::qdTPoint2d<float> kTurns[] = {{0.9397f, 0.3420f}, {0.8480f, 0.5299f}, {0.4226f, 0.9063f}};
         constexpr float kShareOfLargest = 1e-3f;
         const float x = m_board.GetFirstAxis().GetCoordinate(i);
         const float y = m_board.GetSecondAxis().GetCoordinate(j);
-        const Range<std::int32_t> columns =
-            FindLines(m_board.GetFirstAxis(), std::cos(kAngle) * x - std::sin(kAngle) * y);
-        const Range<std::int32_t> rows =
-            FindLines(m_board.GetSecondAxis(), std::sin(kAngle) * x + std::cos(kAngle) * y);
+        const auto& [cosine, sine] = kTurns[(i + j) % std::size(kTurns)];
+        const Range<std::int32_t> columns = FindLines(m_board.GetFirstAxis(), cosine * x - sine * y);
+        const Range<std::int32_t> rows = FindLines(m_board.GetSecondAxis(), sine * x + cosine * y);
         const bool isAtBorder = columns.first <= 0 || columns.last + 1 >= m_board.GetFirstAxis().count ||
                                 rows.first <= 0 || rows.last + 1 >= m_board.GetSecondAxis().count;
         Amount least = isAtBorder ? Amount() : m_largest; // outside of the grid there is no material
