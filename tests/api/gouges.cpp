@@ -121,6 +121,23 @@ TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
     EXPECT_GT(engine.GetGougeList().size(), 2u);
 }
 
+TEST_P(Gouges, StayWhenTheHostHasNoNumberForThem)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    MillGroove();
+    constexpr float kNone = std::numeric_limits<float>::quiet_NaN();
+    Reports gouges;
+    EXPECT_THROW(engine.SetGougeThreshold(kNone, -1), misc::qdException);
+    EXPECT_THROW(engine.SetGougeThreshold(kNone, 0), misc::qdException);
+    EXPECT_THROW(engine.SetDeviationOffset(kNone), misc::qdException);
+    EXPECT_THROW(engine.GetGougeList(kNone, gouges), misc::qdException);
+    EXPECT_THROW(engine.SetTargets({{engine.GetTarget(0), kNone}}, true, false), misc::qdException);
+    EXPECT_EQ(engine.GetGougeList().size(), 1u);
+    engine.SetGougeThreshold(-std::numeric_limits<float>::infinity(), -1);
+    EXPECT_TRUE(engine.GetGougeList().empty());
+}
+
 TEST_P(Gouges, CountFromOffsetAndThreshold)
 {
     m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);

@@ -33,6 +33,11 @@ void RequireNumber(const char* operation, const MATH::Frame<float>& position)
     Require(operation, position.IsFinite());
 }
 
+void RequireThreshold(const char* operation, float threshold)
+{
+    Require(operation, !std::isnan(threshold));
+}
+
 float RequireBoxCoordinate(const char* operation, float coordinate)
 {
     constexpr float kFarthest = std::numeric_limits<float>::max();

@@ -11,6 +11,9 @@ void RequireNumber(const char* operation, float value);
 void RequireNumber(const char* operation, const cadcam::qdTPoint3d<float>& point);
 void RequireNumber(const char* operation, const MATH::Frame<float>& position);
 
+/// The same for a threshold, but infinity is fine: nothing reaches it.
+void RequireThreshold(const char* operation, float threshold);
+
 /// The same for a coordinate of a box. Infinity becomes the largest finite number.
 float RequireBoxCoordinate(const char* operation, float coordinate);
 cadcam::qd3dBoundingBox<float> RequireBox(

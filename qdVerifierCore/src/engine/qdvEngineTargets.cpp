@@ -1,5 +1,6 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -29,6 +30,9 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTargets");
     if (m_parameters.m_experimentalSettings.m_targetsFinal)
         return VerifierUtil::QDV_SUCCESS;
+    for (const VerifierUtil::TargetData& target : targets)
+        for (const float threshold : {target.gougeThreshold, target.excessThreshold})
+            RequireThreshold("SetTargets", threshold);
     m_gougeExcess.SetTargets(targets, pullDown, multiBody);
     m_ncLogger.SetTargets(targets, multiBody);
     if (m_stock)
@@ -91,6 +95,7 @@ void qdvEngine::ApplyGougeExcessSettings()
 
 void qdvEngine::SetDeviationOffset(float offset)
 {
+    RequireNumber("SetDeviationOffset", offset);
     m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
     ApplyGougeExcessSettings();
 }
@@ -111,6 +116,7 @@ void qdvEngine::EnableZGouge(bool enable)
     }                                                                                                                  \
     void qdvEngine::Set##Kind##Threshold(float threshold, int id)                                                      \
     {                                                                                                                  \
+        RequireThreshold("Set" #Kind "Threshold", threshold);                                                          \
         if (m_parameters.m_experimentalSettings.m_targetsFinal)                                                        \
             return;                                                                                                    \
         if (id != kAllTargets)                                                                                         \
@@ -126,6 +132,7 @@ void qdvEngine::EnableZGouge(bool enable)
     VerifierUtil::QDV_ERRORCODE qdvEngine::Get##Kind##List(                                                            \
         float threshold, std::vector<VerifierUtil::GougeReport>& report)                                               \
     {                                                                                                                  \
+        RequireThreshold("Get" #Kind "List", threshold);                                                               \
         m_parameters.m_gougeExcessSettings.commonThreshold = threshold - GetDeviationOffset();                         \
         report = Get##Kind##List();                                                                                    \
         return VerifierUtil::QDV_SUCCESS;                                                                              \
