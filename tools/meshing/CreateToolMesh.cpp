@@ -139,6 +139,8 @@ private:
     void AddSolid(const qdSolidDefinition<double>& solid, const qdGenericTool::Placement& placement = {})
     {
         const auto mesh = CreateSolidMesh(solid, m_tolerance, m_growth);
+        if (mesh->GetTrianglesCount() == 0) // parts that a tool doesn't have are metric, whatever its units
+            return;
         Place(*mesh, placement);
         m_mesh->Merge(*mesh);
     }

@@ -233,6 +233,14 @@ TEST(CreateToolMesh, EnclosesEveryKindOfTool)
     }
 }
 
+TEST(CreateToolMesh, HasAllPartsOfInsertsInInches)
+{
+    const qdTriangleTurningTool insert(measures::qdMeasurable::Units::Inch);
+    const auto getVolume = [&](std::uint32_t parts) { return GetVolume(*CreateToolMesh(insert, parts, 0.001)); };
+    EXPECT_GT(getVolume(kHolderPart), 0);
+    EXPECT_NEAR(getVolume(kAllParts), getVolume(kCuttingPart) + getVolume(kHolderPart), kFine);
+}
+
 /// Faces move by the growth, corners may move farther.
 TEST(CreateToolMesh, GrowsAndShrinksEveryFace)
 {
