@@ -1,4 +1,5 @@
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
+#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
@@ -91,6 +92,24 @@ TEST(Threads, LetHoldersPassThatAreToBeIgnored)
             isIgnored ? 0u : std::uint32_t{VerifierUtil::VerificationResult::HolderCollision});
     }
 }
+
+/// A thread without a pitch goes where `Cut` does, also with tools for which the stock doesn't turn.
+TEST(Threads, AreStraightWithoutAPitch)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, -20, -20}, {60, 20, 20}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 1);
+        const Frame start = host.At(20, 0, 16);
+        const Frame end = host.At(40, 0, 16);
+        EXPECT_TRUE(host.engine->ThreadCut(start, end, 0, 0, true));
+        EXPECT_FALSE(host.engine->Cut(start, end)) << model;
+        EXPECT_EQ(GetError([&] { host.engine->ThreadCut(start, end, 4, 0, false); }),
+            model == QDV_FM_FIELD ? "Threading is only supported for 5axis model!" : "nothing thrown");
+    }
+}
+
 /// The edges of the square bar are 14.1 away from its axis, its sides only 10.
 TEST(Threads, LetHoldersPassBesideTheEdgesOfABar)
 {

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 
-#include "foundation/qdException.h"
+#include "foundation/Require.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -67,8 +67,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 /// One piece without length for each position where the tool touches the stock.
 void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 {
-    const VerifierUtil::qdvLinearCutInterpolator way(
-        thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
+    const VerifierUtil::qdvLinearCutInterpolator way(thread.GetData().machineStart, thread.GetData().machineEnd);
     const float length = way.GetLength();
     const float pitch = std::abs(thread.GetPitch());
     RequireSoundCount(length / pitch, "thread");
@@ -91,7 +90,7 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
     if (thread.HasPitch())
         AppendMarks(thread, pieces);
     else
-        pieces.emplace_back(thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
+        pieces.emplace_back(thread.GetData().machineStart, thread.GetData().machineEnd);
     return 0;
 }
 } // namespace
@@ -106,7 +105,12 @@ float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces,
             pieces.emplace_back(linear.GetStartPosition(), linear.GetEndPosition());
             return 0.f;
         },
-        [&](const qdvOldThreadToolTrace& thread) { return AppendOldThread(thread, pieces); },
+        [&](const qdvOldThreadToolTrace& thread)
+        {
+            misc::Require(!thread.HasMarks() || !thread.HasPitch() || workpiece.IsExtendedModel(),
+                "Threading is only supported for 5axis model!");
+            return AppendOldThread(thread, pieces);
+        },
         [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
         [&](const qdvHelixToolTrace& arc)
         {

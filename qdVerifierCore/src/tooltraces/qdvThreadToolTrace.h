@@ -40,9 +40,7 @@ public:
 
     const Data& GetData() const { return m_data; }
 
-    /// The ends, turned about the spindle into the half plane between its axis and the positive axis after that.
-    Frame GetStartFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockStart, m_data.spindleAxis); }
-    Frame GetEndFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockEnd, m_data.spindleAxis); }
+    /// Turns a frame about the spindle into the half plane between its axis and the positive axis after that.
     static Frame TurnIntoTurningPlane(const Frame& frame, Axis axis);
 
     /// How far the tip goes relative to the stock.

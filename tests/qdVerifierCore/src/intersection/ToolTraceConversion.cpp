@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "tests/GetError.h"
 
@@ -44,7 +44,7 @@ protected:
         return m_pieces.size();
     }
 
-    qdvFieldWorkpiece m_stock;
+    qdvExtFieldWorkpiece m_stock;
     std::vector<qdvGeneralLinearToolTrace> m_pieces{5};
 };
 

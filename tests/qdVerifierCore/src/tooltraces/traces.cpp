@@ -177,8 +177,7 @@ TEST(qdvThreadToolTrace, IsAHelixToTheStock)
     const qdvThreadToolTrace fromStock({{10, 0, 0}, {}}, {{0, 10, -5}, {}}, VerifierUtil::Z_AXIS);
     EXPECT_NEAR(fromStock.GetData().endSpindleAngle, -kPi / 2, 1e-6);
     ExpectNear(fromStock.GetData().machineEnd.position, {10, 0, -5});
-    ExpectNear(qdvThreadToolTrace({{0, 10, 0}, {}}, {}, VerifierUtil::Z_AXIS).GetStartFrameInTurningPlane().position,
-        {10, 0, 0});
+    ExpectNear(qdvThreadToolTrace::TurnIntoTurningPlane({{0, 10, 0}, {}}, VerifierUtil::Z_AXIS).position, {10, 0, 0});
     EXPECT_ANY_THROW(qdvThreadToolTrace(kStart, kEnd, static_cast<VerifierUtil::StockSpindleAxis>(3)));
 }
 
