@@ -21,7 +21,8 @@ ImVec2 FindRoom(const ImVec2& size)
     {
         constexpr ImGuiWindowFlags kNoOther =
             ImGuiWindowFlags_ChildWindow | ImGuiWindowFlags_Popup | ImGuiWindowFlags_Tooltip | ImGuiWindowFlags_NoMove;
-        if (!(window->Active || window->WasActive) || window->Flags & kNoOther)
+        const bool isShown = (window->Active || window->WasActive) && !window->IsFallbackWindow;
+        if (!isShown || window->Flags & kNoOther)
             continue;
         const ImRect& other = others.emplace_back(window->Rect());
         places.insert(places.end(), {{other.Max.x + kGap, kFirst.y}, {other.Min.x, other.Max.y + kGap}});

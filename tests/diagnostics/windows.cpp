@@ -127,6 +127,7 @@ TEST_F(Windows, FollowTheMoveWhoseDetailsTheyShow)
 TEST_F(Windows, OpenBesideEachOther)
 {
     Choose({"Simulation", "Moves..."});
+    EXPECT_LT(ImGui::FindWindowByName("Moves")->Pos.x, 100);
     Choose({"Console..."});
     Choose({"Stock", "Display Clipping..."});
     constexpr std::array kTitles{"Moves", "Console", "Stock Display Clipping"};
