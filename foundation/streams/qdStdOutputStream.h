@@ -3,7 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBinOutputStream.h"
 
-#include <iosfwd>
+#include <ostream>
 
 namespace misc
 {
