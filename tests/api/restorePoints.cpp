@@ -297,7 +297,11 @@ TEST(RestorePoints, ChangeNothingWhenTheyCantBeReached)
     methods.Restore(first);
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), firstVolume);
     methods.RemoveAllRestorePoints();
+    host.engine->BufferedCut(host.At(-5, 25, 10), host.At(45, 25, 10));
     EXPECT_EQ(MessageOf([&] { methods.Restore(second); }), L"Invalid restore point.");
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    EXPECT_EQ(results.size(), 1u);
 }
 
 TEST(RestorePoints, AreRefusedByHeightFields)
@@ -402,15 +406,21 @@ TEST(RestorePoints, BringBackTolerancesThatCameWithFilesOrStocks)
 
 TEST(RestorePoints, BringBackTheSpindleModeAfterLoading)
 {
-    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
-    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
-    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
-    MillingHost other;
-    LoadSimulation(*other.engine, SaveSimulation(*host.engine));
-    EXPECT_EQ(other.engine->GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_ON);
-    other.engine->GetExperimentalMethods().Restore(point);
-    EXPECT_EQ(other.engine->GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_OFF);
+    for (const bool isPoint : {false, true})
+    {
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *host.engine;
+        engine.SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+        const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+        engine.SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        misc::qdMemoryIOStream file;
+        isPoint ? engine.SaveRestorePoint(file) : engine.SaveSimulation(file, nullptr);
+        file.SetPosition(0);
+        isPoint ? engine.LoadRestorePoint(file) : engine.LoadSimulation(file, nullptr);
+        EXPECT_EQ(engine.GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_ON);
+        engine.GetExperimentalMethods().Restore(point);
+        EXPECT_EQ(engine.GetStockSpindleMode(), VerifierUtil::TURNING_SPINDLE_OFF);
+    }
 }
 
 TEST(RestorePoints, LetTheHostGoOnMeasuring)
@@ -567,15 +577,18 @@ TEST(RestorePoints, BringBackTheStockAsItWasMadeWhateverTheHostHasSetForOthers)
     };
     for (const WorkpieceRepresentations model : kExtendedModels)
         for (const auto& [name, set] : cases)
-            for (const bool isSetBefore : {false, true})
+            for (const auto& [isSetBefore, isLoaded] :
+                {std::pair{false, false}, {true, false}, {false, true}, {true, true}})
             {
-                SCOPED_TRACE(std::string(name) + (isSetBefore ? " before" : " after"));
+                SCOPED_TRACE(std::string(name) + (isSetBefore ? " before" : " after") + (isLoaded ? ", loaded" : ""));
                 MillingHost host = MakeHost(model);
                 qdKinetraVerifier& engine = *host.engine;
                 engine.SetTool(MillingHost::MakeEndMill(3, 10), 1);
                 engine.Cut(host.At(-5, 9, 12), host.At(45, 9, 12));
                 const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
                 const float volume = engine.GetCurrentStockVolume();
+                if (isLoaded)
+                    LoadSimulation(engine, SaveSimulation(engine));
 
                 if (isSetBefore)
                     set(engine);
@@ -588,6 +601,31 @@ TEST(RestorePoints, BringBackTheStockAsItWasMadeWhateverTheHostHasSetForOthers)
                 EXPECT_EQ(engine.GetCurrentStockPrecision(), 1);
                 EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 0.01);
             }
+}
+
+TEST(RestorePoints, LeaveWhatTheHostWantsOfItsNextStock)
+{
+    for (const bool isInFile : {false, true})
+    {
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *host.engine;
+        misc::qdMemoryIOStream file;
+        engine.SaveRestorePoint(file);
+        file.SetPosition(0);
+        const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+        engine.SetPrecision(0.5f);
+        engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+        if (isInFile)
+            engine.LoadRestorePoint(file);
+        else
+            engine.GetExperimentalMethods().Restore(point);
+        EXPECT_EQ(engine.GetCurrentStockPrecision(), 1);
+
+        engine.ResimulateStock();
+
+        EXPECT_EQ(engine.GetCurrentStockPrecision(), 0.5f);
+        EXPECT_EQ(engine.GetCurrentStockDataModel(), VerifierUtil::QDV_FM_EXTFIELD);
+    }
 }
 
 TEST(RestorePoints, BringBackWhetherTheSpindleWasOnAlsoInStocksThatWereMadeAnew)
@@ -915,4 +953,28 @@ TEST(RestorePoints, KeepStocksWithoutHistoryToo)
         L"This feature is not enabled without cut history. Please call SetNoCutHistory(false) or try to avoid this "
         L"feature!\n\nProblem occurred while calling: Verifier::qdvEngine::ResimulateStock");
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), cut);
+}
+
+/// Saved points take the place of those in memory only where the moves can bring these back.
+TEST(RestorePoints, StayInMemoryWhereNobodyKnowsTheMoves)
+{
+    for (const bool isOfOtherEngine : {false, true})
+    {
+        const MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        misc::qdMemoryIOStream stock;
+        MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK).engine->SerializeCurrentStock(stock);
+        stock.SetPosition(0);
+        if (isOfOtherEngine)
+            host.engine->DeserializeCurrentStock(stock);
+        else
+            host.engine->SetNoCutHistory(true);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+        const float volume = host.engine->GetCurrentStockVolume();
+        host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
+        misc::qdMemoryIOStream saved;
+        host.engine->SaveRestorePoint(saved);
+        host.engine->GetExperimentalMethods().Restore(point);
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
 }

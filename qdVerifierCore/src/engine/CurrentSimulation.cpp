@@ -236,6 +236,11 @@ bool CurrentSimulation::HasForgottenMoves() const
                { return dynamic_cast<const UnknownMovesEvent*>(item.event.Get()) != nullptr; });
 }
 
+bool CurrentSimulation::CanRepeat() const
+{
+    return !m_parameters.GetNoCutHistory() && !HasForgottenMoves();
+}
+
 void CurrentSimulation::RequireCutHistory(const char* operation) const
 {
     if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)

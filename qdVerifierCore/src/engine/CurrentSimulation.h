@@ -74,6 +74,7 @@ public:
     bool HasForgottenMoves() const;
     void RequireCutHistory(const char* operation) const;
     [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
+    bool CanRepeat() const; ///< whether all moves are there and go on being kept
 
     /// Whether a part of the stock can be created again by repeating all moves and events.
     bool CanRepeatParts() const;

@@ -187,8 +187,8 @@ private:
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
     bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false if the simulation doesn't belong to it
-    bool GoBackTo(const qdvSerialization::NamedStock& saved);
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
+    void PrepareLoadedStock(qdvWorkpiece& stock);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
@@ -196,9 +196,8 @@ private:
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
-    void OnSimulationRestored(const misc::qdstring& identifier);
-    CurrentStock::Workpiece RepeatForgottenStock(const misc::qdstring& identifier);
-    std::function<CurrentStock::Workpiece()> KeepStockCreation(const qdvWorkpiece& stock) const;
+    void GoBack(const misc::qdstring& identifier, const CurrentStock::Workpiece& stock);
+    std::function<CurrentStock::Workpiece()> KeepStockCreation() const;
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;

@@ -77,13 +77,20 @@ catch (const std::bad_alloc&)
     qdvRuntime::ThrowOutOfMemory(&consequence);
 }
 
+/// Prepares a stock from a file for this engine.
+void qdvEngine::PrepareLoadedStock(qdvWorkpiece& stock)
+{
+    GetStockCreator().SetupWorkpiece(stock);
+    stock.ResetGougeExcess(); // deviations belong to the old targets
+    m_chunks.ShowAll();
+}
+
+/// Takes over the stock of another simulation.
 void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
-    GetStockCreator().SetupWorkpiece(*stock);
-    m_parameters.m_loadedStock = {stock->GetWorkspace(), stock->GetRepresentation(), stock->GetRequestedPrecision()};
-    stock->ResetGougeExcess(); // deviations belong to the old targets
-    m_chunks.ShowAll();
+    PrepareLoadedStock(*stock);
+    m_parameters.m_loadedStock = qdvParameters::StockForm::Of(*stock);
     ReplaceStock(stock);
 }
 
@@ -93,7 +100,7 @@ void qdvEngine::AdoptSimulation(
     qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
     m_simulation.Adopt(std::move(simulation), player);
-    m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get());
+    m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get(), KeepStockCreation());
     m_tools.OnOtherTools();
 }
 
@@ -203,7 +210,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
             ResetInternal();
             file.stock->ForgetMoves(); // their numbers are those of moves that come now
             AdoptStock(file.stock);
-            ForgetRestorePointsOfStock(); // otherwise it would refuse new restore points
+            m_stock.Get()->RemoveAllRestorePoints(); // otherwise it would refuse new ones
             m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
             m_parameters.m_loadedStockToolCount = 0;
             m_parameters.m_loadedStockMoveCount = 0;
@@ -328,43 +335,32 @@ void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
 /// to moves are deleted, as these may be others now.
 bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 {
-    bool isPossible = true;
-    ReplaceOrEmpty([&] { isPossible = GoBackTo(saved); });
-    return isPossible;
-}
-
-bool qdvEngine::GoBackTo(const qdvSerialization::NamedStock& saved)
-{
-    m_moves.DiscardPendingMoves();
-    if (!saved.stock)
+    const bool isPossible = !saved.stock || m_simulationRestore.IsValidRestorePoint(saved.name);
+    const auto adopt = [&]
     {
-        RemoveStock();
-        return true;
-    }
-    const bool isPossible = m_simulationRestore.IsValidRestorePoint(saved.name);
-    if (isPossible)
-        m_simulation.RestoreSpindle(*saved.stock);
-    AdoptStock(saved.stock);
-    if (isPossible)
-    {
-        m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
-        OnSimulationRestored(saved.name);
-        m_chunks.RestoreIds();
-    }
-    else
-    {
+        m_moves.DiscardPendingMoves();
+        if (!saved.stock)
+            return RemoveStock();
+        if (isPossible)
+        {
+            PrepareLoadedStock(*saved.stock);
+            return GoBack(saved.name, saved.stock);
+        }
+        AdoptStock(saved.stock);
         m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
-    }
-    m_simulation.TakeParameters();
+        m_simulation.TakeParameters();
+    };
+    ReplaceOrEmpty(adopt);
     return isPossible;
 }
 
-/// Deletes the restore points of the stock in memory, since the host has saved stocks itself.
+/// Deletes the restore points of the stock in memory, since the host has saved stocks itself. The moves bring them
+/// back, unless some of these are unknown.
 void qdvEngine::ForgetRestorePointsOfStock()
 {
-    if (m_stock)
+    if (m_stock && m_simulation.CanRepeat())
         m_stock.Get()->RemoveAllRestorePoints();
 }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/turning/SpindleEvents.h"
+#include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -51,17 +52,16 @@ misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& r
     if (identifier.empty())
         return identifier;
     m_simulationRestore.GetTools(identifier) = std::move(goOn);
-    if (nails)
-        m_simulationRestore.GetStockCreation(identifier) = KeepStockCreation(*nails);
+    if (auto& createStock = m_simulationRestore.GetStockCreation(identifier); !createStock)
+        createStock = KeepStockCreation();
     return identifier;
 }
 
-/// What the host sets later holds for other stocks.
-std::function<CurrentStock::Workpiece()> qdvEngine::KeepStockCreation(const qdvWorkpiece& stock) const
+/// Returns a function that creates the initial stock as the present one was made. What the host sets later holds for
+/// other stocks.
+std::function<CurrentStock::Workpiece()> qdvEngine::KeepStockCreation() const
 {
-    const qdvParameters::LoadedStock made{
-        stock.GetWorkspace(), stock.GetRepresentation(), stock.GetRequestedPrecision()};
-    return [this, made]
+    return [this, made = m_stock ? qdvParameters::StockForm::Of(*m_stock.GetDefinition()) : qdvParameters::StockForm()]
     {
         qdvParameters parameters = m_parameters;
         parameters.m_loadedStock = made;
@@ -75,46 +75,29 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
 {
     if (!qdDebugSettings::GetSimulationStateManagement())
         return;
+    const auto time = m_simulationRestore.FindTime(identifier);
+    const bool hasNails = time && (!m_stock || m_stock->HasRestorePoint(*time));
+    if (!time || !(hasNails || m_simulation.CanRepeat()))
+        throw qdVerifierException(qdVerifierException::InvalidRestorePoint);
     PrepareForSave();
-    const bool hasHistory = !m_parameters.GetNoCutHistory();
-    const auto stock = hasHistory ? RepeatForgottenStock(identifier) : CurrentStock::Workpiece();
-    const auto restore = [&]
+    CurrentStock::Workpiece stock;
+    if (!hasNails) // it was created again since then
     {
-        m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
-        if (hasHistory && !stock && m_stock && !m_simulationRestore.GetTools(identifier))
-            RepeatSpindle(m_simulation.GetList(), *m_stock);
-        if (stock || m_stock)
-            m_simulation.RestoreSpindle(stock ? *stock : *m_stock);
-        if (stock)
-            ReplaceStock(stock);
-        OnSimulationRestored(identifier);
-        m_simulation.TakeParameters();
-        m_stock.OnChanged();
-        if (hasHistory)
-            m_chunks.RestoreIds();
-    };
-    ReplaceOrEmpty(restore);
+        stock = m_simulationRestore.GetStockCreation(identifier)();
+        m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
+    }
+    ReplaceOrEmpty([&] { GoBack(identifier, stock); });
     m_chunks.ReportChanges();
 }
 
-/// If the stock was created again since the restore point, it doesn't have this point any more. Then its moves are
-/// simulated again up to there. Returns null if the stock still has the point.
-CurrentStock::Workpiece qdvEngine::RepeatForgottenStock(const misc::qdstring& identifier)
+/// Takes everything back to a restore point, which must exist. `stock` is as it was there, and takes the place of the
+/// present one. If it is null, the present one has the point and goes back itself.
+void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Workpiece& stock)
 {
-    const auto time = m_simulationRestore.FindTime(identifier);
-    if (!time || !m_stock || m_stock->HasRestorePoint(*time) || m_simulation.HasForgottenMoves())
-        return {};
-    const auto& createAsThen = m_simulationRestore.GetStockCreation(identifier);
-    const auto stock =
-        createAsThen ? createAsThen() : GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
-    m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
-    return stock;
-}
-
-/// Must be called after the simulation and the stock's nails were restored: updates everything that depends on the
-/// moves.
-void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
-{
+    const bool hasHistory = !m_parameters.GetNoCutHistory();
+    m_simulationRestore.Restore(identifier, hasHistory, stock ? nullptr : m_stock.Get());
+    if (stock)
+        ReplaceStock(stock);
     if (m_stock)
     {
         m_followers.SetStock(*m_stock);
@@ -124,13 +107,22 @@ void qdvEngine::OnSimulationRestored(const misc::qdstring& identifier)
         if (const auto& goOn = m_simulationRestore.GetTools(identifier))
             goOn(*m_stock);
         else
+        {
+            if (hasHistory && !stock)
+                RepeatSpindle(m_simulation.GetList(), *m_stock);
             m_simulation.FollowTools(*m_stock);
+        }
+        m_simulation.RestoreSpindle(*m_stock);
     }
     m_ncLogger.Restart();
     m_tools.OnOtherTools();
-    if (m_parameters.GetNoCutHistory())
-        m_simulation.ForgetMoves(); // others have come after these moves
-    else
+    if (hasHistory)
         m_simulation.RestoreParameters();
+    else
+        m_simulation.ForgetMoves(); // others have come after these moves
+    m_simulation.TakeParameters();
+    m_stock.OnChanged();
+    if (hasHistory)
+        m_chunks.RestoreIds();
 }
 } // namespace Verifier

@@ -244,8 +244,6 @@ void qdvEngine::ResetToInitialStock()
     misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
     float epsilon = 0;
     const auto constrainBox = m_parameters.m_constrainBox; // it also limits the initial stock
-    auto loadedStock = m_parameters.m_loadedStock;
-    loadedStock.space = {};
     if (m_stock)
     {
         definition = m_stock->GetInitialGeometry().Clone();
@@ -253,7 +251,6 @@ void qdvEngine::ResetToInitialStock()
     }
     ResetInternal();
     m_parameters.m_constrainBox = constrainBox;
-    m_parameters.m_loadedStock = loadedStock;
     TryCreateStock(*definition, epsilon);
 }
 
@@ -306,7 +303,6 @@ void qdvEngine::ResetInternal()
     ExportStockOnReset();
     m_notificationManager.ClearSent();
     m_parameters.m_constrainBox = {};
-    m_parameters.m_loadedStock = {};
     m_moves.Clear();
     m_engagementMaps.reset();
     m_meshCheckTimes = {};

@@ -25,18 +25,24 @@ public:
 
     qdvParameters();
 
+    // What the host wants of its next stock. It also holds for the present one when that is made anew.
     VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
     float m_precision = 1;
     cadcam::qd3dBoundingBox<float> m_additiveBox;  ///< where moves may add material
     cadcam::qd3dBoundingBox<float> m_constrainBox; ///< where stocks may lie; empty when that is free
 
-    /// How the stock of a file was made. It holds when that is made anew, until the host sets something else.
-    struct LoadedStock
+    /// How a stock was made.
+    struct StockForm
     {
+        static StockForm Of(const qdvWorkpiece& stock);
+
         cadcam::qd3dBoundingBox<float> space;
         std::optional<VerifierUtil::WorkpieceRepresentations> model;
         std::optional<float> precision;
-    } m_loadedStock;
+    };
+    /// A stock that came with another simulation keeps its form when it is made anew, until the host sets something
+    /// else. Ways back within a simulation change neither this nor what the host wants.
+    StockForm m_loadedStock;
 
     std::int32_t m_meshQuality = 1;       ///< on the screen
     std::int32_t m_meshExportQuality = 1; ///< of meshes for the host

@@ -143,7 +143,7 @@ SimulationRestore::Points SimulationRestore::GetPastPoints() const
     return past.identifiers.empty() ? Points() : past;
 }
 
-void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock)
+void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock, const StockCreation& createStock)
 {
     if (points.identifiers.empty())
     {
@@ -160,6 +160,6 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
     m_points = std::move(points);
     m_known.clear();
     for (const auto& [time, identifier] : m_points.identifiers)
-        m_known[identifier] = {time, {}, {}};
+        m_known[identifier] = {time, {}, createStock};
 }
 } // namespace Verifier

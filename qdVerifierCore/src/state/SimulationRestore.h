@@ -42,12 +42,9 @@ public:
     }
     void ForgetTools(); ///< empties these functions, since they refer to tools that will be deleted
 
-    /// Creates the initial stock as it was made for the one that was there; empty for points from files. The identifier
-    /// must be known.
-    std::function<misc::qdAutoPointer<qdvWorkpiece>()>& GetStockCreation(const misc::qdstring& identifier)
-    {
-        return m_known.at(identifier).createStock;
-    }
+    /// Creates the initial stock as it was made for the one that was there. The identifier must be known.
+    using StockCreation = std::function<misc::qdAutoPointer<qdvWorkpiece>()>;
+    StockCreation& GetStockCreation(const misc::qdstring& identifier) { return m_known.at(identifier).createStock; }
 
     /// Throws `qdVerifierException` 3326 for an unknown identifier. If it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
@@ -75,7 +72,7 @@ public:
 
     /// Must be called after a simulation was loaded with its restore points. Identifiers of points that weren't loaded
     /// are dropped. Without any identifiers, all restore points are removed.
-    void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock);
+    void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock, const StockCreation& createStock);
 
 private:
     bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
@@ -91,7 +88,7 @@ private:
     {
         std::int64_t time;
         std::function<void(qdvWorkpiece&)> tools;
-        std::function<misc::qdAutoPointer<qdvWorkpiece>()> createStock;
+        StockCreation createStock;
     };
     std::map<misc::qdstring, Known> m_known; ///< by identifier
 };
