@@ -132,6 +132,40 @@ TEST(RemovedVolumes, AreWhatTheStockLosesWithoutAHistoryToo)
     }
 }
 
+/// A checked flute leaves some material for later. The next report tells it once, wherever the host comes from.
+TEST(RemovedVolumes, IncludeWhatWasLeftBeforeALoadOrAWayBack)
+{
+    for (const bool isLoaded : {true, false})
+    {
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetCollisionTolerance(1);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 1);
+        host.engine->Cut(host.At(-10, 20, 15), host.At(30, 20, 15));
+        double removed = host.GetRemovedVolume();
+        if (isLoaded)
+        {
+            MillingHost other;
+            LoadSimulation(*other.engine, SaveSimulation(*host.engine));
+            std::swap(host.engine, other.engine);
+        }
+        else
+        {
+            host.engine->OnSimulationEnded(); // cuts it
+            const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+            host.engine->Cut(host.At(30, 5, 15), host.At(50, 5, 15));
+            host.GetRemovedVolume();
+            host.engine->GetExperimentalMethods().Restore(point);
+        }
+        host.engine->OnSimulationEnded();
+        host.engine->Cut(host.At(30, 5, 30), host.At(50, 5, 30)); // above the stock
+        removed += host.GetRemovedVolume();
+        EXPECT_NEAR(removed, host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume(), 0.01);
+    }
+}
+
 /// An upright move goes on where a mill has turned, whose end may still wait to be cut.
 TEST(RemovedVolumes, CanBeWantedAfterAFiveAxisMove)
 {

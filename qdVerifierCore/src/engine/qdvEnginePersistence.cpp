@@ -276,6 +276,7 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
         m_stock.GetProgressHandler(), Operation::Loading, qdvSerialization::kLoadSteps, L"Load Simulation");
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData));
     ReplaceOrEmpty([&] { AdoptState(std::move(state)); });
+    m_followers.removedVolumes.SkipReports();
     ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");
 }
 

@@ -41,11 +41,12 @@ misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& r
     PrepareForSave();
     std::function<void(qdvWorkpiece&)> goOn;
     if (m_stock)
-        goOn = [tools = qdvMoveSimulation::KeepTools(*m_stock), spindle = m_stock->GetSpindleState()](
-                   qdvWorkpiece& stock)
+        goOn = [this, tools = qdvMoveSimulation::KeepTools(*m_stock), spindle = m_stock->GetSpindleState(),
+                   untold = m_followers.removedVolumes.GetUntold()](qdvWorkpiece& stock)
         {
             tools(stock);
             stock.GetSpindleState() = spindle;
+            m_followers.removedVolumes.SetUntold(untold);
         };
     const misc::qdstring identifier =
         m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);

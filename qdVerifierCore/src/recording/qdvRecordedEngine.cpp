@@ -388,8 +388,6 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
-    if (m_followers.removedVolumes.IsAllTold())
-        recording.Record(LogCommand::GetRemovedVolumes, kNoArguments);
     RecordCurrentValues(recording, {});
     RecordLook(recording);
     if (IsIncrementalChunkDetectionEnabled())
@@ -429,6 +427,8 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         if (value != replayedValue)
             recording.RecordInOrder(call, value);
     };
+    if (m_followers.removedVolumes.IsAllTold())
+        recording.Record(LogCommand::GetRemovedVolumes, kNoArguments);
     if (m_gougeExcess.HasSeparateBodies())
         RecordTargets(recording, LogCommand::SetTargets, m_gougeExcess.GetTargets());
     const qdvParameters& set = m_parameters;

@@ -43,6 +43,13 @@ public:
     /// Whether it was called since the last move was simulated.
     bool IsAllTold() const { return m_firstUntold > 0 && m_firstUntold == FindFirstWaiting(); }
 
+    /// Must be called after moves were loaded, as their reports belong to the engine that has simulated them.
+    void SkipReports() { m_firstUntold = FindFirstWaiting(); }
+
+    /// The volume that moves of earlier reports have removed since; it is added to the next report.
+    double GetUntold() const { return m_untold; }
+    void SetUntold(double volume) { m_untold = volume; }
+
     /// As if it was never called.
     void ForgetReports()
     {
@@ -77,6 +84,6 @@ private:
 
     std::mutex m_mutex;             ///< guards volumes, which several threads add up
     std::int32_t m_firstUntold = 0; ///< number of the first move that isn't reported yet
-    double m_untold = 0; ///< volume that moves of earlier reports have removed since; it is added to the next report
+    double m_untold = 0;
 };
 } // namespace Verifier
