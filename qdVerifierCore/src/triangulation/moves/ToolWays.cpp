@@ -10,6 +10,7 @@
 
 #include <cmath>
 #include <limits>
+#include <optional>
 
 namespace Verifier
 {
@@ -31,6 +32,22 @@ ToolWays::Piece MakeArc(const ToolWays::Box::Vector& from, const ToolWays::Box::
     const bool isStraight = std::abs(twice) <= deviation * length;
     return {from, to, moveWord,
         isStraight ? 0 : 2 * twice / (GetLengthFromAbove(middle - from) * GetLengthFromAbove(to - middle) * length)};
+}
+
+/// Whether two parts have equal outlines. Hosts may set an equal tool anew before each operation.
+bool AreAlike(const ToolWays::Part& a, const ToolWays::Part& b)
+{
+    const auto getArc = [](const auto& element)
+    {
+        const auto* const arc = dynamic_cast<const cadcam::qd2dArc<double>*>(element.Get());
+        return arc ? std::optional(std::pair(arc->GetCenter(), arc->IsClockwise())) : std::nullopt;
+    };
+    const auto isSame = [&](const auto& x, const auto& y) {
+        return x->GetStartPoint() == y->GetStartPoint() && x->GetEndPoint() == y->GetEndPoint() &&
+               getArc(x) == getArc(y);
+    };
+    return a == b ||
+           (a.number == b.number && std::ranges::equal(a.profile->GetElements(), b.profile->GetElements(), isSame));
 }
 
 /// Whether a move goes on like the one before. Another pass begins anew; ramps turn back, or around corners.
@@ -205,8 +222,8 @@ bool ToolWays::HavePassed(std::span<const Box::Vector> points, const Cut& cut) c
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 {
-    const auto known = std::ranges::find_if(
-        m_groups, [&](const Group& group) { return std::ranges::equal(group.cutters, parts, {}, &Cutter::part); });
+    const auto known = std::ranges::find_if(m_groups,
+        [&](const Group& group) { return std::ranges::equal(group.cutters, parts, AreAlike, &Cutter::part); });
     if (known != m_groups.end())
         return *known;
     Group& group = m_groups.emplace_back();

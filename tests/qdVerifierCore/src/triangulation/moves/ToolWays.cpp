@@ -84,6 +84,25 @@ TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
     EXPECT_EQ(go(-90, 30), 2 * once) << "pieces of the first way, and of this one";
 }
 
+/// Else each picture would ask them all, if a host sets its tools anew before each operation.
+TEST(ToolWays, AreKeptTogetherForToolsOfOneShape)
+{
+    using cadcam::Arc;
+    const auto makeMill = [](const cadcam::qdTPoint2d<double>& center, bool isClockwise)
+    {
+        const auto contour = cadcam::MakeContour(
+            Arc(center, {0, 0}, {1, 1}, isClockwise), Line({1, 1}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
+        return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints());
+    };
+    const qdvSweepHelixToolTrace way({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 0, 1}, 90, 0, 0);
+    ToolWays ways;
+    for (int i = 0; i < 2; ++i)
+        for (const ToolWays::Part& part :
+            {ToolWays::Part{MakeTool(), 0}, {MakeTool(), 1}, {makeMill({0, 1}, false), 0}, {makeMill({1, 0}, true), 0}})
+            ways.Add(new qdvToolMove(way, {}), {&part, 1});
+    EXPECT_EQ(ways.GetGroups().size(), 4) << "a flat mill as a flute and as a shaft, a ball mill, and a hollow one";
+}
+
 TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfPieces)
 {
     const ToolWays::Part part{MakeTool(), 0};
