@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
+#include <bit>
 #include <cmath>
 #include <limits>
 #include <optional>
@@ -48,6 +49,35 @@ bool AreAlike(const ToolWays::Part& a, const ToolWays::Part& b)
     };
     return a == b ||
            (a.number == b.number && std::ranges::equal(a.profile->GetElements(), b.profile->GetElements(), isSame));
+}
+
+/// The same for both directions.
+std::uint64_t GetHash(const ToolWays::Piece& piece)
+{
+    return cadcam::GetHash(piece.from) + cadcam::GetHash(piece.to);
+}
+
+/// Whether two pieces are the same, in either direction.
+bool GoTheSameWay(const ToolWays::Piece& a, const ToolWays::Piece& b)
+{
+    return (a.from == b.from && a.to == b.to && a.bend == b.bend) ||
+           (a.from == b.to && a.to == b.from && a.bend == -b.bend);
+}
+
+/// The place in a group's hash table where the number of the same piece is, or where that of this one belongs.
+std::uint32_t& FindSame(ToolWays::Group& group, const ToolWays::Piece& piece)
+{
+    std::vector<std::uint32_t>& known = group.known;
+    const std::vector<ToolWays::Piece>& pieces = group.pieces;
+    if (known.size() <= 2 * pieces.size())
+    {
+        known.assign(std::max<std::size_t>(4 * std::bit_ceil(pieces.size()), 64), cadcam::kFreePlace);
+        for (std::uint32_t i = 0; i < pieces.size(); ++i)
+            if (!pieces[i].isRepeated)
+                cadcam::FindPlace(known, GetHash(pieces[i]), [](std::uint32_t) { return true; }) = i;
+    }
+    return cadcam::FindPlace(
+        known, GetHash(piece), [&](std::uint32_t other) { return !GoTheSameWay(pieces[other], piece); });
 }
 
 /// Whether a move goes on like the one before. Another pass begins anew; ramps turn back, or around corners.
@@ -143,9 +173,10 @@ float ToolWays::Cutter::GetLeastHeight(float distance) const
 
 void ToolWays::Group::Add(Piece piece)
 {
-    const auto [first, last] = std::minmax({cadcam::GetHash(piece.from), cadcam::GetHash(piece.to)});
-    const std::uint64_t bend = piece.bend == 0 ? 0 : cadcam::GetHash(piece.GetPlace(0.5f));
-    piece.isRepeated = !known.insert(first ^ std::rotl(last, 21) ^ std::rotl(bend, 42)).second;
+    std::uint32_t& same = FindSame(*this, piece);
+    piece.isRepeated = same != cadcam::kFreePlace;
+    if (!piece.isRepeated)
+        same = static_cast<std::uint32_t>(pieces.size());
     std::size_t index = pieces.size();
     pieces.push_back(piece);
     for (std::size_t level = 0; level == 0 || boxes[level - 1].size() > 1; ++level, index /= kInBox)
@@ -182,7 +213,7 @@ ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
     if (!cutter)
         return {};
     const qdvVertexData data{.moveWord = moveWord};
-    const auto& [move, group] = m_moves[data.GetMove()];
+    const auto& [move, group, run] = m_moves[data.GetMove()];
     return {cutter, &move->GetTrace(),
         std::ranges::equal_range(group->pieces, moveWord - data.GetPart(), {}, &Piece::moveWord)};
 }
@@ -191,7 +222,7 @@ const ToolWays::Cutter* ToolWays::FindCutter(std::uint32_t moveWord) const
 {
     const qdvVertexData data{.moveWord = moveWord};
     if (static_cast<std::size_t>(data.GetMove()) < m_moves.size())
-        for (const Cutter& cutter : m_moves[data.GetMove()].second->cutters)
+        for (const Cutter& cutter : m_moves[data.GetMove()].group->cutters)
             if (cutter.part.number == data.GetPart())
                 return &cutter;
     return nullptr;
@@ -239,9 +270,9 @@ void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const
     qdvVertexData data;
     data.SetMove(static_cast<std::int32_t>(m_moves.size()));
     Group& group = FindGroup(parts);
-    const qdvToolTrace& trace = m_moves.emplace_back(std::move(move), &group).first->GetTrace();
-    const bool goesOn = !m_runs.empty() && GoesOn(GetMove(m_runs.size() - 1)->GetTrace(), trace, m_spacing);
-    m_runs.push_back(goesOn ? m_runs.back() : m_runs.size());
+    const qdvToolTrace& trace = move->GetTrace();
+    const bool goesOn = !m_moves.empty() && GoesOn(m_moves.back().move->GetTrace(), trace, m_spacing);
+    m_moves.push_back({std::move(move), &group, goesOn ? m_moves.back().run : m_moves.size()});
     if (parts.empty())
         return;
     const qdvRevolvedLinearToolTrace ends(trace);
@@ -281,7 +312,6 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     qdvVertexData data;
     data.SetMove(static_cast<std::int32_t>(moveCount));
     m_moves.erase(m_moves.begin() + moveCount, m_moves.end());
-    m_runs.resize(moveCount);
     for (Group& group : m_groups)
     {
         const std::vector<Piece> pieces = std::exchange(group.pieces, {});

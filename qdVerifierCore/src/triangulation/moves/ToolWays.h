@@ -12,7 +12,6 @@
 #include <deque>
 #include <functional>
 #include <span>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -88,7 +87,7 @@ public:
         std::vector<Piece> pieces{};
         /// Around each piece, around each `kInBox` of those boxes, and so on.
         std::vector<std::vector<Box>> boxes = std::vector<std::vector<Box>>(1);
-        std::unordered_set<std::uint64_t> known{}; ///< hashes of the pieces
+        std::vector<std::uint32_t> known{}; ///< a hash table of the pieces, without repeated ones
 
         void Add(Piece piece);
 
@@ -123,10 +122,10 @@ public:
     bool HasHollows() const { return m_hasHollows; }
     float GetSpacing() const { return m_spacing; }
     std::uint64_t GetMoveCount() const { return m_moves.size(); }
-    const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].first.get(); }
+    const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].move.get(); }
 
     /// The first move of the run to which one belongs: there, each goes on like the one before.
-    std::uint64_t GetRun(std::uint64_t number) const { return m_runs[number]; }
+    std::uint64_t GetRun(std::uint64_t number) const { return m_moves[number].run; }
 
     /// Adds the next move, with the parts that have cut.
     void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
@@ -142,6 +141,13 @@ public:
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
 private:
+    struct Move
+    {
+        boost::intrusive_ptr<const qdvToolMove> move;
+        const Group* group; ///< with the parts that cut
+        std::uint64_t run;  ///< its first move
+    };
+
     Group& FindGroup(std::span<const Part> parts);
     void AddChange(const Group& group, const Piece& piece);
 
@@ -151,7 +157,6 @@ private:
     std::deque<Group> m_groups;
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
     std::vector<Box> m_changes;
-    std::vector<std::pair<boost::intrusive_ptr<const qdvToolMove>, const Group*>> m_moves; ///< with the parts that cut
-    std::vector<std::uint64_t> m_runs;                                                     ///< of the moves
+    std::deque<Move> m_moves; ///< may be millions, which a vector would copy as it grows
 };
 } // namespace Verifier
