@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
+#include "foundation/AtEnd.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
@@ -158,11 +159,10 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
-            BeginPass(m_lastStamp, context);
             const bool isCounted = IsCountedApart(stamp);
             const bool isShared =
                 isJoined && !isAlongAxis && (!isCounted || (CanCountEnd(segment) && m_last.FindUpright()));
-            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isShared ? &m_sweep : nullptr);
+            const bool changed = Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isShared ? &m_sweep : nullptr);
             result.changed |= changed && m_lastStamp.move == stamp.move;
             if (isShared && isCounted)
                 CountEnd(stamp, context);
@@ -173,8 +173,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         if (!m_isEndPending)
             parts |= qdvSolidSweep::End;
 
-        BeginPass(stamp, context);
-        result.changed |= Cut(m_sweep, parts, context);
+        result.changed |= Cut(m_sweep, parts, stamp, context);
         std::swap(m_sweep, m_last);
         m_lastStamp = stamp;
         if (result.changed && context.stopsAtFirstHit)
@@ -237,14 +236,30 @@ bool qdvSolidIntersectorBase::CutChain(
 {
     if (IsCountedApart(stamp))
         Flush();
-    bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
-    const bool isEndLeft = std::exchange(m_isEndPending, isEndWaiting);
+    const bool changed = CutSteps(isJoined, isEndWaiting, stamp, context);
+    if (m_isEndPending) // the chain has removed most of it
+    {
+        const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
+        Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &m_chain[onlyStands] : nullptr);
+    }
+    std::swap(m_last, m_chain.back());
+    m_lastStamp = stamp;
+    m_isEndPending = isEndWaiting;
+    m_isEndCut = !isEndWaiting;
+    return changed;
+}
+
+/// Scans all steps of the chain together, row by row.
+bool qdvSolidIntersectorBase::CutSteps(
+    bool isJoined, bool isEndWaiting, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
     BeginPass(stamp, context);
+    const misc::AtEnd end([this] { EndPass(); });
     const auto& material = context.material;
     SI::qdvSolidSweep::Scan scan{
         0, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing), {material.min.z, material.max.z}};
-    FindChainScans(isJoined, scan);
+    FindChainScans(isJoined, isEndWaiting, scan);
     SI::Range<double> range{material.max.y, material.min.y};
     for (const ChainScan& part : m_chainScans)
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
@@ -252,6 +267,7 @@ bool qdvSolidIntersectorBase::CutChain(
     m_taken.resize(m_columnCount, kNothing);
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
+    bool changed = false;
     constexpr std::size_t kMany = 8;
     const bool areMany = m_chain.size() >= kMany;
     ForRowsOfSlice(FindRows(range, material), alike.rows,
@@ -279,16 +295,6 @@ bool qdvSolidIntersectorBase::CutChain(
                 changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
             }
         });
-    EndPass();
-    if (isEndLeft) // the chain has removed most of it
-    {
-        BeginPass(m_lastStamp, context);
-        const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
-        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain[onlyStands] : nullptr);
-    }
-    std::swap(m_last, m_chain.back());
-    m_lastStamp = stamp;
-    m_isEndCut = !isEndWaiting;
     return changed;
 }
 
@@ -330,7 +336,7 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
         columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
-void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep::Scan& scan)
+void qdvSolidIntersectorBase::FindChainScans(bool isJoined, bool isEndWaiting, const qdvSolidSweep::Scan& scan)
 {
     m_chainScans.clear();
     const auto add = [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next)
@@ -348,7 +354,7 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
         const bool isLast = i + 1 == m_chain.size();
         const bool isContinued = !isLast && sweep->GetAxis() == m_chain[i + 1]->GetAxis();
         const bool isTurnNext = !isLast && m_chain[i + 1]->IsTurning() && !m_solid.IsBallMill();
-        const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
+        const bool needsEnd = !isContinued && !(isLast && isEndWaiting);
         add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
             isTurnNext ? &m_chain[i + 1] : nullptr);
     };
@@ -387,6 +393,12 @@ void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float
 void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
 {
     m_joinedHits.clear();
+    const misc::AtEnd close(
+        [this]
+        {
+            for (const JoinedHit& joined : m_joinedHits)
+                m_openHits[joined.column] = kNoHit;
+        });
     m_hits.clear();
     bool areApart = false;
     for (const ChainScan& part : m_chainScans)
@@ -408,9 +420,9 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             if (isApart || open == kNoHit)
             {
                 areApart |= open != kNoHit;
-                const std::size_t earlier = std::exchange(open, m_joinedHits.size());
                 const JoinedHit::End end{&sweep, i};
-                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end, earlier);
+                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end, open);
+                open = m_joinedHits.size() - 1;
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
@@ -428,8 +440,6 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
     }
     if (areApart)
         UniteJoinedHits();
-    for (const JoinedHit& joined : m_joinedHits)
-        m_openHits[joined.column] = kNoHit;
 }
 
 /// Unites joined hits of the same nail that overlap after all. Each is compared with all earlier ones: the result must
@@ -487,10 +497,9 @@ bool qdvSolidIntersectorBase::Flush()
     if (!m_stepCounts.empty())
         LogSteps();
     m_isEndCut = false; // the caller may change the nails next
-    if (!std::exchange(m_isEndPending, false))
-        return false;
-    BeginPass(m_lastStamp, m_lastContext);
-    return Cut(m_last, qdvSolidSweep::End, m_lastContext);
+    const bool changed = m_isEndPending && Cut(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
+    m_isEndPending = false; // only now, as memory may run out
+    return changed;
 }
 
 void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
@@ -546,8 +555,7 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
     look.cuts = false;
     look.checks = true;
     look.stopsAtFirstHit = true;
-    BeginPass(m_lastStamp, look);
-    return Cut(m_last, qdvSolidSweep::End, look);
+    return Cut(m_last, qdvSolidSweep::End, m_lastStamp, look);
 }
 
 /// Whether material may stay above the tool. It can't if an upright tool is widest at its top, and this is above the
@@ -583,12 +591,14 @@ bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const In
     return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
 }
 
-bool qdvSolidIntersectorBase::Cut(
-    const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
+bool qdvSolidIntersectorBase::Cut(const qdvSolidSweep& sweep, std::uint32_t parts,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
     parts = sweep.GetOwnParts(parts);
     if (parts == 0)
         return false;
+    BeginPass(stamp, context);
+    const misc::AtEnd end([this] { EndPass(); });
     const auto& material = context.material;
     qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing),
         {material.min.z, material.max.z}, m_space[2].last};
@@ -620,7 +630,6 @@ bool qdvSolidIntersectorBase::Cut(
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }
         });
-    EndPass();
     return changed;
 }
 } // namespace Verifier

@@ -96,8 +96,8 @@ private:
 
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
-    bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
-        const SI::qdvSolidSweep* next = nullptr);
+    bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext& context, const SI::qdvSolidSweep* next = nullptr);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
     bool IsCountedApart(const qdvMoveConstantVertexData& next) const;
     /// Whether the volume at the end can be measured for its own move, though the next one removes it.
@@ -113,7 +113,9 @@ private:
     /// Prepares the scan of all steps together. Returns false where they must be cut one by one.
     bool MakeChain(const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
-    void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
+    bool CutSteps(bool isJoined, bool isEndWaiting, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext& context);
+    void FindChainScans(bool isJoined, bool isEndWaiting, const SI::qdvSolidSweep::Scan& scan);
     void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< for the row with this index in the block
     void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
     void UniteJoinedHits();

@@ -280,7 +280,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     std::vector<Result> results;
     PrepareStock(m_stock.GetForMoves(), 1);
     qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});
-    const misc::AtEnd goBack([&tools, before = tools] { tools = before; });
+    const misc::AtEnd goBack([&tools, before = tools]() mutable { tools = std::move(before); });
     tools.delayedCuts.SetFollowing(true);
     const qdvNailCallbackTable nobody; // no callbacks, as they count the host's moves
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody, nullptr), nullptr, results);

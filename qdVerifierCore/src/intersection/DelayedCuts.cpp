@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
 
+#include "foundation/AtEnd.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
@@ -97,7 +98,10 @@ void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
     m_stock = parameters.workpiece;
-    m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
+    const auto cut = std::make_shared<const DelayedCut>(move, trace, segments, parameters);
+    const auto [queue, isNew] = m_cuts.try_emplace(parameters.toolElement->GetId(), 1, cut);
+    if (!isNew)
+        queue->second.push_back(cut);
 }
 
 void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice) const
@@ -109,9 +113,13 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     parameters.interleaving = slice;
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->BeginDelayedCut(*cut.move);
+    const misc::AtEnd end(
+        [&]
+        {
+            for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+                callback->EndDelayedCut();
+        });
     const qdvMoveIntersection::Result result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);
-    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
-        callback->EndDelayedCut();
     results.changedBox.Extend(result.changedBox);
     results.turnedSpace.Extend(result.turnedSpace);
 }

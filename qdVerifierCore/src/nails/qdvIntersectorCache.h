@@ -61,7 +61,12 @@ private:
         Intersector intersector;
         bool isFlushed; ///< since the intersector was last used
 
-        bool Flush() { return !std::exchange(isFlushed, true) && intersector->Flush(); }
+        bool Flush()
+        {
+            const bool changed = !isFlushed && intersector->Flush();
+            isFlushed = true; // only now, as memory may run out
+            return changed;
+        }
     };
     std::vector<Entry> m_entries; ///< in the order of their last use, so that movements are cut in their order
 };

@@ -31,10 +31,11 @@ void qdvUprightSweep::KnownCurves::Compute(
 {
     if (slope == slopeOfPath && up == axisUp && hasUpperSide >= needsUpperSide)
         return;
+    slope = std::numeric_limits<double>::quiet_NaN(); // until the curves are complete, as memory may run out
+    curves.Compute(solid, {0, 0, axisUp}, {1, slopeOfPath}, needsUpperSide);
     slope = slopeOfPath;
     up = axisUp;
     hasUpperSide = needsUpperSide;
-    curves.Compute(solid, {0, 0, up}, {1, slope}, hasUpperSide);
 }
 
 __attribute__((always_inline)) inline double qdvUprightSweep::Arc::GetTime(double along, double beside) const

@@ -5,8 +5,11 @@
 
 #include <gtest/gtest.h>
 
+#include <malloc.h>
+
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
 #include <functional>
 #include <new>
 #include <utility>
@@ -24,11 +27,13 @@ __attribute__((noinline)) void* operator new(std::size_t size)
 }
 __attribute__((noinline)) void operator delete(void* memory) noexcept
 {
+    if (memory)
+        std::memset(memory, 0xdd, malloc_usable_size(memory)); // shows who still uses it
     std::free(memory);
 }
 __attribute__((noinline)) void operator delete(void* memory, std::size_t) noexcept
 {
-    std::free(memory);
+    operator delete(memory);
 }
 
 namespace
@@ -70,6 +75,7 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
             engine.SetPrecision(1);
             engine.SetStockCube({0, 0, 0}, {8, 8, 8}, {}, {});
             engine.SetTool(Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 20}).Line({0, 20}).Make(), 0);
+            engine.EnableVolumeTracking(true);
         };
         const auto cut = [&](qdvRecordedEngine& engine)
         {
@@ -78,6 +84,20 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
             engine.CircularSweepCut({{3, 6, 6}, {}}, 200, {4, 4, 6}, {0, 0, 1}, 0, 0);
         };
         CallWithoutMemory(prepare, cut);
+        CallWithoutMemory(prepare,
+            [&](qdvRecordedEngine& engine)
+            {
+                try
+                {
+                    cut(engine);
+                }
+                catch (const misc::qdException&)
+                {
+                    const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                    cut(engine); // the host may go on
+                    requestsUntilFailure = requests;
+                }
+            });
         const auto prepareMesh = [&](qdvRecordedEngine& engine)
         {
             prepare(engine);
@@ -128,6 +148,36 @@ TEST(OutOfMemory, LeavesNoCutHalfDone)
                 requestsUntilFailure = requests;
             });
     }
+}
+
+/// The end of a move is cut when somebody looks at the stock.
+TEST(OutOfMemory, LosesNoEndOfAMove)
+{
+    const auto prepare = [](qdvRecordedEngine& engine)
+    {
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(1);
+        engine.SetStockCube({0, 0, 0}, {20, 20, 20}, {}, {});
+        engine.SetTool(Programs::Mill().Arc({0, 6}, {6, 6}, false).Line({6, 40}).Line({0, 40}).Make(), 0);
+        engine.Cut({{0, 10, 10}, {}}, {{10, 10, 10}, {}});
+    };
+    qdvRecordedEngine untroubled;
+    prepare(untroubled);
+    const float cut = untroubled.GetCurrentStockVolume();
+    CallWithoutMemory(prepare,
+        [&](qdvRecordedEngine& engine)
+        {
+            try
+            {
+                engine.GetCurrentStockVolume();
+            }
+            catch (const misc::qdException&)
+            {
+                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
+                requestsUntilFailure = requests;
+            }
+        });
 }
 
 TEST(OutOfMemory, LosesNoRestorePoint)
