@@ -54,7 +54,7 @@ void FreeVerifier(qdKinetraVerifier* verifier)
         return;
     auto& decorator = dynamic_cast<qdZorvexDecorator&>(*verifier);
     auto& engine = dynamic_cast<Verifier::qdvEngine&>(decorator.GetEngineRef());
-    engine.EndRefinement();
+    engine.TakeLeave();
     qdVerifierGlobalData destruction{nullptr, engine.GetGlobalData().debugOutput};
     const Verifier::qdvGlobalDataScope scope(destruction);
     delete verifier;

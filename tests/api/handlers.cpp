@@ -1,4 +1,5 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -113,6 +114,32 @@ TEST(Handlers, AreToldWhatMovesWithoutMemoryHaveCut)
     host.engine->ResimulateStock();
     host.TakeFall();
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), host.engine->GetInitialStockVolume());
+}
+
+TEST(Handlers, MayCallAnEngineThatGoes)
+{
+    class Guest : public VerifierUtil::qdvMoveFinishedHandler
+    {
+    public:
+        void OnMoveFinished() override {}
+        void OnEngineDestroyed() override
+        {
+            hadStock = engine->HasStock();
+            engine->StopRecord();
+            engine->Reset();
+            engine->UnregisterMoveFinishedHandler(this);
+        }
+
+        qdKinetraVerifier* engine = nullptr;
+        bool hadStock = false;
+    };
+    Guest guest;
+    {
+        const MillingHost host;
+        guest.engine = host.engine.get();
+        host.engine->RegisterMoveFinishedHandler(&guest);
+    }
+    EXPECT_TRUE(guest.hadStock);
 }
 
 /// Shows the stock in the middle of its simulation.

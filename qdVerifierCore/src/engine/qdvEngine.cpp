@@ -30,7 +30,7 @@ template <class Object>
 void TellAllThatEngineGoes(std::set<Object*>& objects)
 {
     while (!objects.empty())
-        objects.extract(objects.begin()).value()->OnEngineDestroyed();
+        misc::FinishOrReport([&] { objects.extract(objects.begin()).value()->OnEngineDestroyed(); });
 }
 } // namespace
 
@@ -56,10 +56,15 @@ qdvEngine::~qdvEngine()
         qdvMoveIntersection::LogFinishedWays();
     LogLine() << "Destroying Verifier number " << m_lock.GetData().number;
     misc::FinishOrReport([this] { ExportStockOnReset(); });
-    TellAllThatEngineGoes(m_resettables);
-    TellAllThatEngineGoes(m_moveFinishedHandlers);
     // Reads the settings again for the next engine, as a reset does.
     misc::FinishOrReport(qdDebugSettings::LoadSettings);
+}
+
+void qdvEngine::TakeLeave()
+{
+    m_refinement.GetSchedule().End();
+    TellAllThatEngineGoes(m_resettables);
+    TellAllThatEngineGoes(m_moveFinishedHandlers);
 }
 
 std::unique_lock<std::recursive_timed_mutex> qdvEngine::TryToHold() const

@@ -87,9 +87,9 @@ public:
     /// is at work, even on this thread.
     std::unique_lock<std::recursive_timed_mutex> TryToHold() const;
 
-    /// Ends the refinement for good. Must be called before the engine is destroyed, as the host's notification handler
-    /// may still call the engine from the refinement's thread.
-    void EndRefinement() { m_refinement.GetSchedule().End(); }
+    /// Must be called before the engine is destroyed, as the host's objects may still call it here: ends the refinement
+    /// for good, whose notifier may do so from another thread, and tells all others that the engine goes.
+    void TakeLeave();
 
     /// Starts a new simulation on a new stock. Coordinates that are closer than `epsilon` count as equal. If the host
     /// stops it, it throws `qdAbortedOperationException` and changes nothing.
