@@ -3,6 +3,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +115,19 @@ TEST(Handlers, AreToldWhatMovesWithoutMemoryHaveCut)
     host.engine->ResimulateStock();
     host.TakeFall();
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), host.engine->GetInitialStockVolume());
+}
+
+TEST(Handlers, StopNewStocksAndTheirRefinement)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(8), 1);
+    host.engine->Cut(MillingHost::At(10, 20, 15), MillingHost::At(50, 20, 15));
+    ImpatientUser user;
+    host.engine->SetProgressHandler(&user);
+    EXPECT_THROW(host.engine->Refine({{{0, 0, 0}, {60, 40, 20}, 4, 0}}), misc::qdException);
+    host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    EXPECT_FALSE(host.engine->HasStock());
+    host.engine->SetProgressHandler(nullptr);
 }
 
 TEST(Handlers, MayCallAnEngineThatGoes)

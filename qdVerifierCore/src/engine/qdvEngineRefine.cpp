@@ -1,3 +1,4 @@
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
@@ -37,7 +38,8 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
 void qdvEngine::Refine(const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     LeaveZoomToRefine("Refine");
-    m_refinement.GetSchedule().Refine(boxes);
+    m_refinement.GetSchedule().Refine(
+        boxes, [progress = m_stock.GetProgressHandler()] { return !progress || !progress->IsAborted(); });
 }
 
 void qdvEngine::StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay)

@@ -96,14 +96,14 @@ void StockRefine::RequestRedraw() const
         notifier->OnRedrawNeeded();
 }
 
-void StockRefine::Refine(const Boxes& boxes)
+void StockRefine::Refine(const Boxes& boxes, const IsWanted& isWanted)
 {
     const Boxes usable = GetUsable(boxes);
     if (usable.empty() || !qdDebugSettings::GetRefine())
         return;
     std::unique_lock lock(m_mutex);
     ++m_hostRunCount;
-    const std::exception_ptr exception = RunWork(lock, ++m_wantedRun, usable, true);
+    const std::exception_ptr exception = RunWork(lock, ++m_wantedRun, usable, true, isWanted);
     --m_hostRunCount;
     m_changed.notify_all();
     if (exception)
@@ -296,7 +296,8 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 }
 
 /// Runs the work, and returns the exception that has ended it, which may also come from the notifier.
-std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
+std::exception_ptr StockRefine::RunWork(
+    std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered, const IsWanted& isWanted)
 {
     std::exception_ptr exception;
     const auto attempt = [&exception](const auto& step)
@@ -321,7 +322,7 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, int 
                 return;
             if (notifier)
                 notifier->OnStarted(isOrdered);
-            m_work(boxes, [this, run] { return run == m_wantedRun; });
+            m_work(boxes, [&, run] { return run == m_wantedRun && isWanted(); });
             if (notifier)
                 notifier->OnFinished();
         });

@@ -45,8 +45,9 @@ public:
     // If these end a run in the background, they don't wait for it: the notifier may be running there, and may wait for
     // the caller.
 
-    /// Refines on the calling thread.
-    void Refine(const Boxes& boxes);
+    /// Refines on the calling thread, as long as the caller wants it.
+    void Refine(
+        const Boxes& boxes, const IsWanted& isWanted = [] { return true; });
 
     // Refine in the background. `delay` is how long the host must have changed nothing before, in milliseconds.
     void Start(const Boxes& boxes, std::int32_t delay);
@@ -91,7 +92,9 @@ private:
     Clock::time_point FindDueTime() const;
     void TryRun(std::unique_lock<std::mutex>& lock);
     void RunOnce(std::unique_lock<std::mutex>& lock);
-    std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered);
+    std::exception_ptr RunWork(
+        std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered,
+        const IsWanted& isWanted = [] { return true; });
 
     const Work m_work;
     mutable std::mutex m_mutex; ///< guards all members below that aren't atomic

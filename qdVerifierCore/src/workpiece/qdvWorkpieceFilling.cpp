@@ -1,6 +1,9 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/Require.h"
 #include "foundation/float_mask_scope.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
@@ -49,6 +52,10 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
     misc::Require(radius > Math::Epsilon(), "Cannot rasterize cylinder with zero radius!");
     misc::Require(height > Math::Epsilon(), "Cannot rasterize cylinder with zero height!");
     const SI::qdvConvexSolid solid({{radius, 0}, {radius, height}}, {{0, 0}});
+    if (m_progressHandler)
+        m_progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
+    qdvProgressStepper progress(m_progressHandler, 1, static_cast<std::int32_t>(m_boards.size()));
+    std::int32_t doneBoards = 0;
     for (qdvBoard* const board : m_boards)
     {
         const Vector axis(util::ToNewZ(board->GetDirection(), cylinder.GetAxis()));
@@ -59,6 +66,9 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
         misc::ParallelFor(board->GetSecondAxis().count,
             [&](std::int32_t j)
             {
+                progress.Update(doneBoards);
+                if (progress.IsAborted())
+                    return;
                 const misc::float_mask_scope arithmetic; // where a nail misses the body, the result isn't a number
                 const double y = board->GetSecondAxis().GetCoordinate(j) - middle.y;
                 for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
@@ -73,9 +83,13 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
                         nails[board->GetIndex(i, j)] = {makePoint(interval.low, false), makePoint(interval.high, true)};
                 }
             });
+        if (progress.IsAborted())
+            throw qdAbortedOperationException();
         board->Clear();
         board->Unite(std::move(nails));
+        ++doneBoards;
     }
+    progress.Finish();
 }
 
 void qdvWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)

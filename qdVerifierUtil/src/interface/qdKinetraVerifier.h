@@ -457,7 +457,7 @@ public:
     virtual void Draw() = 0;
 
     // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Only `Refine` waits
-    // until it is done. Delays are milliseconds without a call.
+    // until it is done, and throws if the progress handler stops it. Delays are milliseconds without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
     virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0; ///< not right after a turning cut
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;

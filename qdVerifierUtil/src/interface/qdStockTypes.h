@@ -40,7 +40,7 @@ struct RefineBox
 {
     float minimum[3];
     float maximum[3];
-    std::int32_t factor; ///< 2, 4 or 8 times finer; 0 as its tools need, -4 the same, but at most 4 times; 1, -1 never
+    std::int32_t factor; ///< 2 to 32 times finer; 0 as its tools need, -4 the same, but at most 4 times; 1, -1 never
     std::int32_t tag;    ///< boxes with lower ones come first
 };
 } // namespace VerifierUtil
