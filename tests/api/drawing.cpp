@@ -19,6 +19,7 @@
 #include <numbers>
 #include <optional>
 #include <set>
+#include <span>
 
 namespace
 {
@@ -731,7 +732,15 @@ TEST(Edges, AreWholeBetweenColorsOfRoundWalls)
 class OwnRenderer : public VerifierUtil::qdvAbstractRenderer
 {
 public:
-    using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
+    struct Corner
+    {
+        MillingHost::Point position;
+        MillingHost::Point normal;
+        float green;
+
+        friend bool operator==(const Corner&, const Corner&) = default;
+    };
+    using Corners = std::vector<Corner>;
 
     void DeleteGroup(std::uint32_t group) override { m_groups.erase(group); }
     void UpdateLines(std::uint32_t group, const VerifierUtil::qdvRenderLine*, std::size_t count) override
@@ -750,9 +759,10 @@ public:
     {
         ++updates;
         m_groups[group] = {};
-        for (std::size_t i = 0; i < 3 * count; ++i)
-            m_groups[group].corners.emplace_back(
-                triangles[i / 3].positions[i % 3], triangles[i / 3].colors[i % 3].green);
+        for (const auto& triangle : std::span(triangles, count))
+            for (int i = 0; i < 3; ++i)
+                m_groups[group].corners.push_back(
+                    {triangle.positions[i], triangle.normals[i], triangle.colors[i].green});
     }
 
     Corners GetCorners() const
@@ -799,12 +809,12 @@ TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.updates, all);
     EXPECT_GE(renderer.GetCorners().size(), 3 * 12u);
-    EXPECT_EQ(renderer.GetCorners().back().second, 0);
+    EXPECT_EQ(renderer.GetCorners().back().green, 0);
     m_host.engine->SetMeshColor(0, 1, 0, 1);
     m_host.engine->Draw(); // takes the news first
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.updates, 2 * all);
-    EXPECT_EQ(renderer.GetCorners().back().second, 1);
+    EXPECT_EQ(renderer.GetCorners().back().green, 1);
 }
 
 TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
@@ -842,8 +852,8 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
 
         host.engine->SetStockCube({0, 0, 0}, {30, 20, 20}, {}, {});
         host.engine->Render(&other);
-        for (const auto& [corner, green] : other.GetCorners())
-            EXPECT_LT(corner.x, 32) << "from the last stock";
+        for (const auto& corner : other.GetCorners())
+            EXPECT_LT(corner.position.x, 32) << "from the last stock";
     }
 }
 
@@ -928,8 +938,8 @@ TEST(StockPictures, FollowBordersOfColorsIntoOtherPieces)
         const OwnRenderer::Corners corners = anew.GetCorners();
         for (std::size_t i = 0; i < corners.size(); ++i)
         {
-            const MillingHost::Point& a = corners[i].first;
-            const MillingHost::Point& b = corners[i % 3 == 2 ? i - 2 : i + 1].first;
+            const MillingHost::Point& a = corners[i].position;
+            const MillingHost::Point& b = corners[i % 3 == 2 ? i - 2 : i + 1].position;
             ++sides[{a.x, a.y, a.z, b.x, b.y, b.z}];
             --sides[{b.x, b.y, b.z, a.x, a.y, a.z}];
         }
@@ -937,30 +947,36 @@ TEST(StockPictures, FollowBordersOfColorsIntoOtherPieces)
     }
 }
 
-/// Each picture looks again only at what is near the mill.
+/// Each picture looks again only at what is near the mill, and yet equals one that is made anew.
 TEST(StockPictures, AreTrueAfterManyShortMoves)
 {
-    const MillingHost host({0, 0, 0}, {40, 30, 15}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
-    constexpr int kInRow = 40;
-    const auto getPlace = [&](int i)
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
-        const int row = i / kInRow;
-        const auto x = static_cast<float>(row % 2 == 0 ? i % kInRow : kInRow - i % kInRow);
-        const float y = 5 + 0.8f * static_cast<float>(row);
-        return host.At(x, y, 8 + 3 * std::sin(x / 9) * std::cos(y / 7));
-    };
-    OwnRenderer renderer;
-    for (int i = 0; i < 10 * kInRow; ++i)
-    {
-        host.engine->Cut(getPlace(i), getPlace(i + 1));
-        if (i % 10 == 9)
-            host.engine->Render(&renderer);
+        SCOPED_TRACE(model);
+        const MillingHost host({0, 0, 0}, {40, 30, 15}, 0.5f, model);
+        host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+        constexpr int kInRow = 40;
+        const auto getPlace = [&](int i)
+        {
+            const int row = i / kInRow;
+            const auto x = static_cast<float>(row % 2 == 0 ? i % kInRow : kInRow - i % kInRow);
+            const float y = 5 + 0.8f * static_cast<float>(row);
+            return host.At(x, y, 8 + 3 * std::sin(x / 9) * std::cos(y / 7));
+        };
+        OwnRenderer renderer;
+        for (int i = 0; i < 10 * kInRow; ++i)
+        {
+            host.engine->Cut(getPlace(i), getPlace(i + 1));
+            if (i % 10 == 9)
+                host.engine->Render(&renderer);
+        }
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+        EXPECT_EQ(renderer.GetLineCount(), anew.GetLineCount());
     }
-    OwnRenderer anew;
-    host.engine->ForceRedraw();
-    host.engine->Render(&anew);
-    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
 }
 
 /// The last one takes a corner that no nail meets.

@@ -109,8 +109,6 @@ public:
         for (const AlignedBox& change : changes)
             if (change.Overlaps(piece.space))
                 reached.push_back(Widen(change));
-        if (reached.empty()) // it is large, and only saves time where cuts go on
-            std::ranges::for_each(piece.known, [](auto& block) { block.memory.reset(); });
         return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
     }
 
@@ -122,27 +120,7 @@ public:
         return surface;
     }
 
-    /// Gives a surface its colours and light. Triangles keep the light of the last picture where no change is near.
-    PaintedSurface Paint(
-        const Dual::Surface& surface, const StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
-    {
-        constexpr float kSight = 6; // in nail distances: so far around, nails are asked for the light
-        std::vector<AlignedBox> reached;
-        for (const AlignedBox& change : changes)
-            if (change.Overlaps(piece.space))
-                reached.push_back(Widen(change).Grown(kSight * GetPrecision()));
-        const auto isKept = [&](const Picture::value_type& triangle)
-        {
-            AlignedBox box = AlignedBox::Between(triangle[0].position, triangle[1].position);
-            box.Extend(triangle[2].position);
-            return std::ranges::none_of(reached, [&](const AlignedBox& change) { return change.Overlaps(box); });
-        };
-        PaintedSurface picture;
-        if (piece.triangles)
-            std::ranges::copy_if(*piece.triangles, std::back_inserter(picture.triangles), isKept);
-        m_painter->Paint(surface, m_tolerance, picture);
-        return picture;
-    }
+    PaintedSurface Paint(const Dual::Surface& surface) const { return m_painter->Paint(surface, m_tolerance); }
 
     /// Drops strokes in the round end of a cut, where no line is drawn, see `SurfacePainter::IsInRoundEnd`.
     void DropRound(PictureEdges::Strokes& strokes) const
@@ -177,8 +155,6 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
     const bool isAlike = earlier && earlier->fineParts.IsEmpty() == fineParts.IsEmpty(); // with them, edges are blunter
     if (look.toolWays)
         m_changes = look.toolWays->GetChanges();
-    if (stock.HasLevelNails() && look.toolWays && !look.toolWays->HasHollows())
-        m_unlitCount = m_changes.size(); // nails alone tell the light
     std::ranges::copy(
         isAlike ? stock.GetChangesSince(earlier->lastChange) : std::vector{kEverywhere}, std::back_inserter(m_changes));
     m_picture.lastChange = stock.GetChangeCount();
@@ -279,7 +255,7 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     const misc::float_mask_scope arithmetic; // where a rule doesn't fit what was cut, its results aren't numbers
     StockPicture::Piece& piece = m_picture.pieces[fresh.place];
     const Dual::Surface surface = fresh.shape->MakeSurface(fresh.pieceOfShape, piece, m_interruption);
-    PaintedSurface painted = fresh.shape->Paint(surface, piece, std::span(m_changes).subspan(m_unlitCount));
+    PaintedSurface painted = fresh.shape->Paint(surface);
     fresh.isMade = true;
     if (!m_keepsBlocks)
         piece.known.clear();

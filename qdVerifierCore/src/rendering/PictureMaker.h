@@ -57,7 +57,6 @@ private:
     std::optional<Dual::GridShares> m_shares; ///< if there are fine parts
     std::vector<std::unique_ptr<Shape>> m_shapes;
     std::vector<geom::TAlignedBox3<float>> m_changes;
-    std::size_t m_unlitCount = 0; ///< of the first changes, which don't matter to the light
     std::vector<FreshPiece> m_fresh;
     StockPicture m_picture;
 };

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
-#include "qdVerifierCore/src/rendering/VertexNumbers.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
@@ -51,69 +50,6 @@ qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& dat
         misc::ThrowException("VerifierUtil::qdvAbstractRendererImplementationBase::ColorForAttribute: "
                              "unknown visualization attribute set!");
     }
-}
-
-/// Returns a hash for each triangle, of its corners and of those of some rings of triangles around it. Triangles with
-/// the same hash in two pictures have the same surroundings, and so the same light.
-std::vector<std::uint64_t> DescribeSurroundings(const Picture& triangles, int ringCount)
-{
-    using Numbers = std::vector<std::uint64_t>;
-    VertexNumbers<cadcam::qdTPoint3d<float>> vertices(3 * triangles.size());
-    std::vector<std::array<std::uint32_t, 3>> corners;
-    Numbers positions;
-    Numbers found;
-    const auto mix = [](std::uint64_t a, std::uint64_t b) { return (std::rotl(a, 23) ^ b) * 0x9e3779b97f4a7c15; };
-    for (const auto& triangle : triangles)
-    {
-        std::uint64_t number = triangle.front().kind;
-        for (int i = 0; auto& corner : corners.emplace_back())
-        {
-            const auto& position = triangle[i++].position;
-            corner = vertices.Find(position, position);
-            if (corner == positions.size())
-                positions.push_back(cadcam::GetHash(position));
-            number = mix(number, positions[corner]);
-        }
-        found.push_back(number);
-    }
-    for (int ring = 0; ring < ringCount; ++ring)
-    {
-        Numbers around(positions.size());
-        for (std::size_t i = 0; i < found.size(); ++i)
-            for (const std::uint32_t corner : corners[i])
-                around[corner] += found[i] ^ found[i] >> 32;
-        for (std::size_t i = 0; i < found.size(); ++i)
-            for (const std::uint32_t corner : corners[i])
-                found[i] = mix(found[i], around[corner]);
-    }
-    return found;
-}
-
-/// Returns for each triangle of a surface the same one in the last picture, or null if anything around it has changed.
-std::vector<const Picture::value_type*> FindUnchanged(const Picture& last, const Dual::Surface& surface)
-{
-    std::vector<const Picture::value_type*> found(surface.triangles.size());
-    if (last.empty())
-        return found;
-    const int ringCount = surface.known.empty() ? 3 : 0; // in which `CornerNormals` looks around
-    const std::vector<std::uint64_t> known = DescribeSurroundings(last, ringCount);
-    std::vector<std::uint32_t> table(std::bit_ceil(2 * known.size() + 1), cadcam::kFreePlace);
-    const auto find = [&](std::uint64_t number) -> std::uint32_t&
-    { return cadcam::FindPlace(table, number, [&](std::uint32_t other) { return known[other] != number; }); };
-    for (std::uint32_t i = 0; i < known.size(); ++i)
-        find(known[i]) = i;
-    Picture unlit;
-    unlit.reserve(surface.triangles.size());
-    for (const auto& [corners, normal, kind] : surface.triangles)
-        for (int i = 0; PictureVertex & corner : unlit.emplace_back())
-            corner = {surface.vertices[corners[i++]], {}, {}, kind};
-    std::ranges::transform(DescribeSurroundings(unlit, ringCount), found.begin(),
-        [&](std::uint64_t number)
-        {
-            const std::uint32_t same = find(number);
-            return same == cadcam::kFreePlace ? nullptr : &last[same];
-        });
-    return found;
 }
 
 /// Finds the normals with which a surface's corners are lit. The first of these that has an answer tells it:
@@ -244,12 +180,11 @@ SurfacePainter::SurfacePainter(
     m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
-void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
+PaintedSurface SurfacePainter::Paint(const Dual::Surface& surface, float tolerance) const
 {
     const bool isField = !surface.known.empty();
-    const Picture last = std::exchange(picture.triangles, {});
-    const auto unchanged = FindUnchanged(last, surface);
     SurfaceLight light(surface, tolerance, m_workpiece, m_look);
+    PaintedSurface picture;
     picture.triangles.reserve(surface.triangles.size());
     picture.sides.reserve(3 * surface.triangles.size());
     std::pair known(Dual::kHidden, qdvColorData()); // most neighbours have the same
@@ -260,11 +195,10 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         { return m_look.settings.space.Contains(surface.vertices[corner]); };
         if (isField && !std::ranges::all_of(corners, isShown))
             continue;
-        const Triangle* const same = unchanged[i];
-        const auto normals = same ? std::array{(*same)[0].normal, (*same)[1].normal, (*same)[2].normal} : light.Find(i);
+        const auto normals = light.Find(i);
         if (known.first != kind)
             known = {kind, m_kinds.Get(kind).color};
-        Triangle& painted = picture.triangles.emplace_back();
+        Picture::value_type& painted = picture.triangles.emplace_back();
         for (int corner = 0; corner < 3; ++corner)
             painted[corner] = {surface.vertices[corners[corner]], normals[corner], known.second, kind};
         for (int corner = 0; corner < 3; ++corner)
@@ -272,6 +206,7 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
                 !isField || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
                 picture.sides.push_back(MakeSide(painted[corner], painted[next]));
     }
+    return picture;
 }
 
 bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const

@@ -42,8 +42,7 @@ struct PaintedSurface
     std::vector<PictureEdges::Side> sides; ///< the sides of the triangles, from which `PictureEdges` finds the edges
 };
 
-/// Gives the triangles of a surface their colours, and the normals with which they are lit. Triangles that were in the
-/// last picture keep their light if nothing around them has changed.
+/// Gives the triangles of a surface their colours, and the normals with which they are lit.
 class SurfacePainter
 {
 public:
@@ -60,16 +59,14 @@ public:
     /// Returns the kind of the surface at a point, as a `Dual::KindFinder` does; `Dual::kHidden` if it isn't shown.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& point) const;
 
-    /// Replaces the triangles of a picture, and adds their sides. The surface may lie `tolerance` off the stock.
-    void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
+    /// The surface may lie `tolerance` off the stock.
+    PaintedSurface Paint(const Dual::Surface& surface, float tolerance) const;
 
     /// Whether a stroke lies in the round end of a groove, where the tool stopped. That has no lines, even if its
     /// triangles have edges. Only there a hollow edge rises along the tool that has cut both sides.
     bool IsInRoundEnd(const PictureEdges::Stroke& stroke) const;
 
 private:
-    using Triangle = Picture::value_type;
-
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& point) const;
     PictureEdges::Side MakeSide(PictureVertex a, PictureVertex b) const;
 

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
@@ -171,25 +170,16 @@ public:
     bool DropChanged(
         std::int32_t piece, KnownBlocks& known, std::uint64_t, std::span<const AlignedBox> changes) const override
     {
-        bool isWhole = changes.empty() || !known.empty();
-        for (std::size_t i = 0; i < known.size(); ++i)
+        const auto isReached = [&](std::size_t i)
         {
-            auto& [surface, memory] = known[i];
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block}, surface ? surface->sight : Dual::Place());
-            AlignedBox changed;
-            for (const AlignedBox& change : changes)
-                if (change.Overlaps(space))
-                    changed.Extend(change);
-            if (changed.IsValid())
-            {
-                memory = std::make_shared<Dual::BlockMemory>(memory ? *memory : Dual::BlockMemory());
-                memory->surface = std::exchange(surface, nullptr);
-                memory->Forget(m_grid.FindPlaces(changed, block));
-            }
-            isWhole &= surface != nullptr;
-        }
-        return isWhole;
+            const AlignedBox space = GetSpace({block, block}, known[i]->sight);
+            return std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); });
+        };
+        for (std::size_t i = 0; i < known.size(); ++i)
+            if (known[i] && isReached(i))
+                known[i].reset();
+        return known.empty() ? changes.empty() : std::ranges::count(known, nullptr) == 0;
     }
     Dual::Surface Make(
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const override

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
 #include "qdVerifierCore/src/triangulation/blocks/UprightSides.h"
 
@@ -32,7 +31,7 @@ class BlockCrossings::BoardReader
 public:
     /// `uprightNails` replace those of the board if it is the only one.
     BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
-        const Place& size, UprightNails* uprightNails, SharpNails* sharpNails, BlockMemory* memory)
+        const Place& size, UprightNails* uprightNails, SharpNails* sharpNails)
         : m_board(board),
           m_nailAxis(nailAxis),
           m_axis(static_cast<int>(board.GetDirection())),
@@ -43,7 +42,6 @@ public:
           m_size(size),
           m_uprightNails(uprightNails),
           m_sharpNails(sharpNails),
-          m_memory(memory),
           m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const std::int32_t endI = std::min(m_size[m_next], m_board.GetFirstAxis().count - m_first[m_next]);
@@ -56,7 +54,7 @@ public:
                 const std::int32_t j = m_first[m_last] + place[m_last];
                 const qdvNail& nail = m_board.GetNail(i, j);
                 __builtin_prefetch(m_board.FindNail(i, j + 1).begin()); // their points lie anywhere
-                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(nail, {i, j}, place);
+                const Points points = uprightNails ? uprightNails->Get(i, j) : GetShown(nail, {i, j});
                 ReadNail(points, place);
                 if (sharpNails && points.data() != nail.begin())
                     AddMoved(nail, points, place);
@@ -179,13 +177,11 @@ private:
     }
 
     /// The ends of a nail, corrected by `SharpNails` for pictures.
-    Points GetShown(const qdvNail& nail, GridPoint point, const Place& place) const
+    Points GetShown(const qdvNail& nail, GridPoint point) const
     {
         if (!m_sharpNails || nail.empty())
             return {nail.begin(), nail.end()};
-        std::uint8_t unknown = 0;
-        return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide),
-            m_memory ? m_memory->GetSightOfPlain(m_axis, place) : unknown);
+        return m_sharpNails->Get(m_board, point, GetHeight(0), GetHeight(kSide));
     }
 
     /// Finds the intervals of a nail. Gaps between two grid points don't count.
@@ -325,7 +321,6 @@ private:
     Place m_size;
     UprightNails* m_uprightNails;
     SharpNails* m_sharpNails;
-    BlockMemory* m_memory;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
@@ -334,7 +329,7 @@ private:
 };
 
 BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture,
-    const GridShare* share, const Place& size, BlockMemory* memory)
+    const GridShare* share, const Place& size)
     : m_stock(stock), m_axes(GetAxes(stock)), m_first(firstPoint), m_size(size)
 {
     if (!stock.HasLevelNails())
@@ -349,7 +344,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())
         boards.emplace_back(board, m_axes[board.GetDirection()], firstPoint, size,
-            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr, memory);
+            m_uprightNails ? &*m_uprightNails : nullptr, m_sharpNails ? &*m_sharpNails : nullptr);
     for (std::int32_t z = 0; z < size[2]; ++z)
         for (std::int32_t y = 0; y < size[1]; ++y)
             m_inside.GetRow(y, z) = Vote(boards, y, z) & GetStretch(0, size[0]);

@@ -11,7 +11,6 @@
 namespace Verifier::Dual
 {
 struct GridShare;
-class BlockMemory;
 class UprightSides;
 
 using Vector = cadcam::qdTPoint3d<float>;
@@ -53,9 +52,9 @@ class BlockCrossings
 {
 public:
     /// `firstPoint` is the lowest grid point of the block, and `size` counts its grid points along each axis. The block
-    /// may reach beyond the grid, where there is no material. `ofPicture` and `memory` are given for pictures only.
+    /// may reach beyond the grid, where there is no material. `ofPicture` is given for pictures only.
     BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture = nullptr,
-        const GridShare* share = nullptr, const Place& size = kWholeBlock, BlockMemory* memory = nullptr);
+        const GridShare* share = nullptr, const Place& size = kWholeBlock);
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }

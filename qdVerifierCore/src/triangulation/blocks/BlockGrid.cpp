@@ -48,23 +48,6 @@ geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range, const Pla
     return space;
 }
 
-std::array<Place, 2> BlockGrid::FindPlaces(const AlignedBox& box, const Place& block) const
-{
-    std::array<Place, 2> places;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const auto find = [&](float place)
-        {
-            const float cell = (place - m_axes[axis].start) / m_axes[axis].spacing;
-            return static_cast<std::int32_t>(std::clamp<float>(cell, 0, m_axes[axis].count)) -
-                   GetFirstPoint(block)[axis];
-        };
-        places[0][axis] = find(box.min[axis]);
-        places[1][axis] = find(box.max[axis]) + 1;
-    }
-    return places;
-}
-
 Place BlockGrid::GetFirstPoint(const Place& block)
 {
     return {kCells * block[0] - 2, kCells * block[1] - 2, kCells * block[2] - 2};

@@ -31,9 +31,6 @@ public:
     /// The box around all grid points that the blocks read, and `sight` cells more on each side.
     geom::TAlignedBox3<float> GetSpace(const BlockRange& range, const Place& sight) const;
 
-    /// The first and the last place that a box covers, counted as in a block.
-    std::array<Place, 2> FindPlaces(const AlignedBox& box, const Place& block) const;
-
     /// The first grid point that a block reads. Its own cells begin at the next one.
     static Place GetFirstPoint(const Place& block);
     static Place FindBlock(const Place& cell);

@@ -2,7 +2,6 @@
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockMemory.h"
 #include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
@@ -73,19 +72,18 @@ class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
+        const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
         : m_stock(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
           m_swept(tolerance.toolWays),
           m_share(share),
-          m_memory(memory),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_last(size - Place{2, 2, 2}),
-          m_crossings(share ? share->GetCrossings(firstPoint)
-                            : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr,
-                                  size, memory)),
+          m_crossings(
+              share ? share->GetCrossings(firstPoint)
+                    : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
           m_polygons(m_crossings.GetCrossings().size())
     {
         if (!m_crossings.HasSharpNails() || !stock.HasInitialGeometry())
@@ -242,7 +240,6 @@ private:
     SweptPlaces m_swept;
     int m_spindle = -1;       ///< its axis, if a picture shows a bar around it; else -1
     const GridShare* m_share; ///< if there are several grids
-    BlockMemory* m_memory;    ///< if the next picture may ask again
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
@@ -440,17 +437,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         }
         return;
     }
-    BlockMemory* const memory = isOfOneKind ? m_memory : nullptr;
-    const BlockMemory::Vertex* const known = memory ? memory->FindVertex(cell) : nullptr;
-    const Place sight = std::exchange(m_surface.sight, known ? known->sight : BlockSurface().sight);
-    LookAsFarAs(m_crossings.GetSight());
-    const std::optional<Vector> only =
-        known ? std::optional(known->position) : FindOnlyVertex(cell, patch, edges, isOfOneKind);
-    if (only)
+    if (const std::optional<Vector> only = FindOnlyVertex(cell, patch, edges, isOfOneKind))
         AddVertex(*only);
-    if (only && memory && !known)
-        memory->AddVertex({cell, *only, m_surface.sight});
-    LookAsFarAs(sight);
 }
 
 /// Returns the middle of a patch that hardly turns, at the height of the planes of its crossings.
@@ -1222,17 +1210,8 @@ void BlockSurfaceBuilder::FindTurns()
 }
 
 /// Removes vertices that only this block has, so that little is left to do once all blocks are joined.
-/// If the surface is the same as for the last picture, so is the result.
 void BlockSurfaceBuilder::Simplify()
 {
-    const auto getHash = [](const auto& all) {
-        return std::hash<std::string_view>()({reinterpret_cast<const char*>(all.data()), std::span(all).size_bytes()});
-    };
-    if (m_memory)
-        m_surface.detail = getHash(m_surface.vertices) ^ getHash(m_surface.turns) ^ getHash(m_surface.triangles);
-    if (const auto last = m_memory ? std::exchange(m_memory->surface, nullptr) : nullptr;
-        last && last->detail == m_surface.detail)
-        return LookAsFarAs(std::exchange(m_surface, *last).sight);
     std::vector<Vector>& vertices = m_surface.vertices;
     std::vector<Triangle*> triangles;
     for (Triangle& triangle : m_surface.triangles)
@@ -1254,8 +1233,8 @@ void BlockSurfaceBuilder::Simplify()
 } // namespace
 
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size, BlockMemory* memory)
+    const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
 {
-    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size, memory).Build();
+    return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size).Build();
 }
 } // namespace Verifier::Dual

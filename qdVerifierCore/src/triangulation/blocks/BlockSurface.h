@@ -11,7 +11,6 @@ class qdvExtFieldWorkpiece;
 namespace Verifier::Dual
 {
 struct GridShare;
-class BlockMemory;
 
 /// The triangles of one block of the grid. Together with those of the blocks around it they close the surface.
 struct BlockSurface
@@ -35,7 +34,6 @@ struct BlockSurface
     std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    std::uint64_t detail = 0; ///< a number for the surface before triangles were saved, if a picture may ask again
     /// So many nail distances away from its grid points along each axis, a changed nail can change the block.
     Place sight{kNear, kNear, kNear};
 };
@@ -61,8 +59,7 @@ struct BlockSurface
 ///
 /// The surface is closed whatever the crossings are, as polygons meet wherever it passes from one cell to the next, and
 /// nowhere else. At the end `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
-/// `size` counts the grid points of the block. The `memory`, which only pictures have, is used and filled.
+/// `size` counts the grid points of the block.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
-    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock,
-    BlockMemory* memory = nullptr);
+    const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock);
 } // namespace Verifier::Dual

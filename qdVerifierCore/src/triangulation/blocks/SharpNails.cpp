@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/SharpNails.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
 #include "qdVerifierCore/src/triangulation/outline/Section.h"
@@ -414,14 +413,12 @@ SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, co
         stock.GetSurfaces().subspan(along, 1), part.Grown(kReach * stock.GetPrecision()), spindle);
 }
 
-SharpNails::Points SharpNails::Get(
-    const qdvListSurface& board, GridPoint place, float low, float high, std::uint8_t& sightOfPlain)
+SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
 {
     const float spacing = board.GetFirstAxis().spacing;
     const float reach = kFarthest * spacing;
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
-    std::int32_t sight = std::max<std::int32_t>(sightOfPlain, BlockSurface::kNear);
     const auto goesOn = [&](std::size_t end)
     {
         constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
@@ -429,22 +426,20 @@ SharpNails::Points SharpNails::Get(
         return GoesOn(board, place, end) ||
                (std::abs(data.normal.z) < kGrazing && !m_mayHaveThread && !m_swept.IsMilled(data.moveWord));
     };
-    for (std::size_t i = 0; i < nail.size() && sightOfPlain == 0; ++i)
+    for (std::size_t i = 0; i < nail.size(); ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
             (!m_swept.HasRoundings() && goesOn(i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
         EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
         const std::optional<qdvSurfaceElement> moved = mover.Find();
-        sight = std::max(sight, mover.GetSight());
+        m_sight = std::max(m_sight, mover.GetSight());
         if (!moved)
             continue;
         if (!changed)
             changed = &m_changed.emplace_back(nail.begin(), nail.end());
         (*changed)[i] = *moved;
     }
-    m_sight = std::max(m_sight, sight);
-    sightOfPlain = static_cast<std::uint8_t>(changed ? 0 : sight);
     return changed ? Points(*changed) : Points(nail.begin(), nail.end());
 }
 } // namespace Verifier::Dual

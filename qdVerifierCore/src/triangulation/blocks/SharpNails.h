@@ -39,8 +39,8 @@ public:
     SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part);
 
     /// Returns all ends of a nail. Those between the heights `low` and `high` are corrected. They stay valid as long as
-    /// this object. `sightOfPlain`: see `BlockMemory::GetSightOfPlain`.
-    Points Get(const qdvListSurface& board, GridPoint nail, float low, float high, std::uint8_t& sightOfPlain);
+    /// this object.
+    Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
     /// How far around a nail others were asked, in nail distances.
     std::int32_t GetSight() const { return m_sight; }

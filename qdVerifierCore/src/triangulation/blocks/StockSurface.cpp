@@ -40,8 +40,8 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     KnownBlocks& known = wish.known ? *wish.known : made;
     MakeMissing(stock, wish, known);
     std::vector<BlockSurface> blocks;
-    for (const KnownBlock& block : known)
-        blocks.push_back(wish.known ? *block.surface : std::move(*block.surface));
+    for (const auto& block : known)
+        blocks.push_back(wish.known ? *block : std::move(*block));
     Join(blocks);
     Simplify(blocks);
     for (const BlockSurface& block : blocks)
@@ -56,13 +56,13 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
     known.resize(m_part.GetCount());
     BlockRange missing{m_part.last, m_part.first};
     for (std::size_t i = 0; i < known.size(); ++i)
-        if (!known[i].surface)
+        if (!known[i])
             missing.Extend(m_part.GetPlace(static_cast<std::int32_t>(i)));
     if (missing.IsEmpty())
         return;
     std::vector<std::int32_t> chosen;
     for (const std::int32_t i : m_grid.FindSurface(stock, missing, m_threadCount))
-        if (const std::int32_t block = m_part.GetNumber(missing.GetPlace(i)); !known[block].surface)
+        if (const std::int32_t block = m_part.GetNumber(missing.GetPlace(i)); !known[block])
             chosen.push_back(block);
     using Content = GridShares::Content;
     const auto findContent = [&](std::int32_t block)
@@ -71,7 +71,7 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
     {
         std::erase_if(chosen, [&](std::int32_t block) { return findContent(block) != Content::Own; });
         for (std::int32_t block = 0; block < m_part.GetCount(); ++block)
-            if (!known[block].surface && findContent(block) == Content::Mixed)
+            if (!known[block] && findContent(block) == Content::Mixed)
                 chosen.push_back(block);
     }
 
@@ -85,16 +85,15 @@ void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wi
                 return;
             const Place firstPoint = BlockGrid::GetFirstPoint(m_part.GetPlace(chosen[i]));
             const bool isMixed = findContent(chosen[i]) == Content::Mixed;
-            auto& [surface, memory] = known[chosen[i]];
-            const BlockSurface made = MakeBlockSurface(stock, firstPoint, wish.findKind, m_tolerance,
-                isMixed ? &m_share : nullptr, kWholeBlock, isMixed ? nullptr : memory.get());
-            surface = std::make_shared<BlockSurface>(made); // without room for all that was simplified
+            const BlockSurface made =
+                MakeBlockSurface(stock, firstPoint, wish.findKind, m_tolerance, isMixed ? &m_share : nullptr);
+            known[chosen[i]] = std::make_shared<BlockSurface>(made); // without room for all that was simplified
         },
         m_threadCount);
     watch.Finish();
-    for (KnownBlock& block : known)
-        if (!block.surface)
-            block.surface = std::make_shared<BlockSurface>();
+    for (auto& block : known)
+        if (!block)
+            block = std::make_shared<BlockSurface>();
 }
 
 /// Finds the block that owns the vertices of a cell: of all blocks in the part that know the cell, the lowest one.

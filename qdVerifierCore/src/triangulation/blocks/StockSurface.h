@@ -17,13 +17,8 @@ class StockSurface
 {
 public:
     /// The blocks of a part, by their numbers. Whoever keeps them until the next time needs only those made that are
-    /// missing then, also if the work was stopped. These are made faster if they have a memory.
-    struct KnownBlock
-    {
-        std::shared_ptr<BlockSurface> surface;
-        std::shared_ptr<BlockMemory> memory;
-    };
-    using KnownBlocks = std::vector<KnownBlock>;
+    /// missing then, also if the work was stopped.
+    using KnownBlocks = std::vector<std::shared_ptr<BlockSurface>>;
 
     struct Wish
     {
