@@ -1007,21 +1007,30 @@ TEST(StockPictures, FollowMovesThatPassBetweenNails)
     EXPECT_EQ(renderer.GetCorners(), before);
 }
 
-/// The mill is thinner than their distance.
+/// One engraves a line between them, the other lowers the thin wall that two wide cuts have left there.
 TEST(StockPictures, FollowMovesThatMeetNoNailOfAHeightField)
 {
     const MillingHost host({0, 0, 0}, {40, 30, 15}, 1);
-    host.engine->SetTool(MillingHost::MakeEndMill(0.4f, 30), 0);
+    const auto cut = [&](float diameter, float y, float z)
+    {
+        host.engine->SetTool(MillingHost::MakeEndMill(diameter, 30), 0);
+        host.engine->Cut(host.At(-10, y, z), host.At(50, y, z));
+    };
+    cut(40, 0.3f, 10);
+    cut(40, 40.7f, 10);
     OwnRenderer renderer;
     host.engine->Render(&renderer);
-    const auto before = renderer.GetCorners();
-    host.engine->Cut(host.At(10, 10.5f, 12), host.At(20, 10.5f, 12));
-    host.engine->Render(&renderer);
-    OwnRenderer anew;
-    host.engine->ForceRedraw();
-    host.engine->Render(&anew);
-    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
-    EXPECT_NE(renderer.GetCorners(), before);
+    for (const auto& [diameter, y, z] : {std::tuple(0.4f, 10.5f, 8.0f), {0.8f, 20.5f, 10.5f}})
+    {
+        const auto before = renderer.GetCorners();
+        cut(diameter, y, z);
+        host.engine->Render(&renderer);
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+        EXPECT_NE(renderer.GetCorners(), before);
+    }
 }
 
 /// How much of the ground belongs to an operation, by the corners of its triangles.

@@ -330,7 +330,11 @@ try
         ways.Add(&move, parts);
     }
     const ToolWays::Box::Vector margin((sight + 1) * spacing, (sight + 1) * spacing, 0);
-    ways.ForgetChanges([&](const ToolWays::Box& swept) { return stock.IsFreeOfMaterial(swept.Grown(margin), {}); });
+    const float top = FindUncutTop().value_or(ToolWays::Box::kFar);
+    const bool showsThinWalls = !stock.IsExtendedModel() && top < ToolWays::Box::kFar; // which no nail has met
+    const auto isInAir = [&](const ToolWays::Box& swept)
+    { return !(showsThinWalls && swept.min.z < top) && stock.IsFreeOfMaterial(swept.Grown(margin), {}); };
+    ways.ForgetChanges(isInAir);
 }
 catch (...)
 {
