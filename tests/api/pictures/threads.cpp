@@ -43,6 +43,24 @@ TEST(RenderedBoards, HaveNoTeethInTheRootOfAThread)
     EXPECT_LT(rise, 25); // a smooth edge along it rises by 15
 }
 
+/// Two passes have left a fillet there, in which blocks of the picture meet. Only one of them reaches the thread.
+TEST(RenderedBoards, HaveNoCracksFarFromAThread)
+{
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(40, 13, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    host.engine->Cut(at(13.5f, 42), at(13.5f, 18.5f));
+    host.engine->Cut(at(13, 42), at(13, 18.75f));
+    host.engine->SetTool(MakeThreadInsert(3, 0.1), 2);
+    host.engine->ThreadCut(host.At(11, 0, 42), host.At(11, 0, 25.5f), 4, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// They lie just below the surface that the thread leaves beside it.
 TEST(RenderedBoards, HaveNoTicksAlongTheSharpCrestsOfAThread)
 {

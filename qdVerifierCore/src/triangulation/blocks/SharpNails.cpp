@@ -252,7 +252,7 @@ private:
         if (!MayHaveChamfer(around, axis))
             return std::nullopt;
         m_isAroundSpindle = axis.rise == 0;
-        if (m_isAroundSpindle && (!m_mayHaveThread || !MayHaveThread(m_stock, Vector(GetOfStock().position), axis)))
+        if (m_isAroundSpindle && !m_mayHaveThread)
         {
             NoteSight(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
             return std::nullopt;
@@ -419,19 +419,28 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     const float reach = kFarthest * spacing;
     const qdvNail& nail = board.GetNail(place.x, place.y);
     std::vector<qdvSurfaceElement>* changed = nullptr;
+    const auto isNearThread = [&](std::size_t end) // alike for all blocks that know the nail
+    {
+        if (!m_mayHaveThread)
+            return false;
+        Axis spindle = FindSpindle(m_stock);
+        spindle.swept = &m_swept;
+        const Outline::Vector own(board.ToStock(place.x, place.y, nail[end].height));
+        return Outline::MayHaveThread(m_stock, own, spindle);
+    };
     const auto goesOn = [&](std::size_t end)
     {
         constexpr float kGrazing = 0.5f; // the normal along the nail; others meet what is round there better
         const qdvVertexData& data = nail[end].data;
         return GoesOn(board, place, end) ||
-               (std::abs(data.normal.z) < kGrazing && !m_mayHaveThread && !m_swept.IsMilled(data.moveWord));
+               (std::abs(data.normal.z) < kGrazing && !m_swept.IsMilled(data.moveWord) && !isNearThread(end));
     };
     for (std::size_t i = 0; i < nail.size(); ++i)
     {
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
             (!m_swept.HasRoundings() && goesOn(i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
-        EndMover mover(m_stock, m_swept, board, place, i, low, high, m_mayHaveThread);
+        EndMover mover(m_stock, m_swept, board, place, i, low, high, isNearThread(i));
         const std::optional<qdvSurfaceElement> moved = mover.Find();
         m_sight = std::max(m_sight, mover.GetSight());
         if (!moved)
