@@ -4,18 +4,17 @@
 
 namespace misc
 {
-void float_exception_scope::ThrowIfAny() const
+void float_exception_scope::ThrowIfAny(int faults) const
 {
-    if (!m_isEnabled)
-        return;
+    const int found = m_isEnabled ? std::fetestexcept(faults) : 0;
     // Infinities lead to invalid operations, so what makes them is named first.
-    if (std::fetestexcept(FE_DIVBYZERO))
+    if (found & FE_DIVBYZERO)
         throw fe_divide_by_zero();
-    if (std::fetestexcept(FE_OVERFLOW))
+    if (found & FE_OVERFLOW)
         throw fe_overflow();
-    if (std::fetestexcept(FE_INVALID))
+    if (found & FE_INVALID)
         throw fe_invalid_operation();
-    if (std::fetestexcept(FE_UNDERFLOW))
+    if (found & FE_UNDERFLOW)
         throw fe_underflow();
 }
 } // namespace misc

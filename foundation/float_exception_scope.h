@@ -19,8 +19,9 @@ public:
     float_exception_scope& operator=(float_exception_scope&&) = delete;
 
     /// Throws a `float_exception` for what went wrong since the scope began: an invalid operation, a division by zero,
-    /// an overflow or an underflow, on this thread or on workers that used a `float_control_state`.
-    void ThrowIfAny() const;
+    /// an overflow or an underflow, on this thread or on workers that used a `float_control_state`. The caller may
+    /// choose which of them count.
+    void ThrowIfAny(int faults = FE_ALL_EXCEPT) const;
 
 private:
     std::fenv_t m_outer;

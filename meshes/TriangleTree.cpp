@@ -26,7 +26,17 @@ constexpr float kMargin = 1.000001f; ///< for distances that are rounded to floa
 /// To compare with squared distances from boxes.
 float GetSquaredLimit(double distance)
 {
-    return static_cast<float>(distance * distance * kMargin);
+    constexpr double kLongest = 1e19; // whose square is a float
+    return distance < kLongest ? static_cast<float>(distance * distance * kMargin)
+                               : std::numeric_limits<float>::infinity();
+}
+
+/// How long a ray is for each step on an axis.
+ExactPoint GetLengths(const ExactPoint& direction)
+{
+    constexpr double kEndless = 1e200; // times any coordinate, it is still a number
+    const auto invert = [](double step) { return std::abs(step) * kEndless > 1 ? 1 / step : kEndless; };
+    return {invert(direction.x), invert(direction.y), invert(direction.z)};
 }
 
 struct LongestSide
@@ -318,14 +328,15 @@ TriangleTree::Node::Row TriangleTree::GetSquaredDistances(const Node& node, cons
     return distances;
 }
 
-/// How far along a ray it comes as near to the boxes as the distance; `lengths` are those of the ray for each step on
-/// an axis.
+/// How far along a ray it comes as near to the boxes as the distance, infinite where it doesn't. `lengths` are from
+/// `GetLengths`.
 TriangleTree::Node::Row TriangleTree::GetEntries(
     const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths)
 {
     constexpr double kRoom = 1e-9; // so that rounding loses no triangle
     std::array<double, 4> entries{};
-    std::array<double, 4> exits{kFar, kFar, kFar, kFar};
+    std::array<double, 4> exits;
+    exits.fill(std::numeric_limits<float>::max());
     for (int axis = 0; axis < 3; ++axis)
     {
         const double low = start[axis] + distance + kRoom;
@@ -340,8 +351,7 @@ TriangleTree::Node::Row TriangleTree::GetEntries(
     }
     Node::Row distances;
     for (int i = 0; i < 4; ++i)
-        distances[i] =
-            entries[i] <= exits[i] ? static_cast<float>(entries[i]) : std::numeric_limits<float>::quiet_NaN();
+        distances[i] = entries[i] <= exits[i] ? static_cast<float>(entries[i]) : std::numeric_limits<float>::infinity();
     return distances;
 }
 
@@ -437,7 +447,7 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
 
 std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& start, const ExactPoint& direction) const
 {
-    const ExactPoint lengths{1 / direction.x, 1 / direction.y, 1 / direction.z};
+    const ExactPoint lengths = GetLengths(direction);
     Nearest first{kFar, {}, nullptr};
     float limit = std::numeric_limits<float>::max();
     const auto use = [&](const Triangle& triangle)
@@ -462,8 +472,7 @@ std::vector<std::int32_t> TriangleTree::FindNearSegment(
     const ExactPoint& start, const ExactPoint& end, double distance) const
 {
     constexpr float kWhole = kMargin; // of the segment
-    const ExactPoint way = end - start;
-    const ExactPoint lengths{1 / way.x, 1 / way.y, 1 / way.z};
+    const ExactPoint lengths = GetLengths(end - start);
     std::vector<std::int32_t> owners;
     if (!IsEmpty())
         Search(

@@ -355,7 +355,8 @@ TEST(Saving, ChangesNothingOfLaterFiveAxisCuts)
         points.Restore(point);
     };
     std::minstd_rand random;
-    const auto pick = [&random](int low, int high) { return static_cast<float>(low + random() % (high - low + 1)); };
+    const auto pick = [&random](int low, int high)
+    { return static_cast<float>(low + static_cast<int>(random() % (high - low + 1))); };
     for (int i = 0; i < 30; ++i)
     {
         const auto tool = MillingHost::MakeEndMill(pick(2, 7), 12);

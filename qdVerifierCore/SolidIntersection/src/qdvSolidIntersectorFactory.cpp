@@ -33,7 +33,6 @@ public:
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override
     {
-        const misc::float_mask_scope infinitiesAreMeant;
         qdvSolidIntersectionResult result;
         for (const auto& intersector : m_intersectors)
             result |= intersector->IntersectChain(segments, stamp, context);

@@ -129,8 +129,9 @@ Triangles PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::
 /// None is far below everything.
 cadcam::TriangleTree::Crossing GetHighest(const Crossings& crossings)
 {
+    constexpr double kFarBelow = -1e30;
     if (crossings.empty())
-        return {-std::numeric_limits<double>::max(), 0};
+        return {kFarBelow, 0};
     return std::ranges::max(crossings, {}, &cadcam::TriangleTree::Crossing::height);
 }
 } // namespace

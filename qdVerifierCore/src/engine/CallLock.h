@@ -44,12 +44,12 @@ public:
         if constexpr (std::is_void_v<decltype(work())>)
         {
             work();
-            floatingPoint.ThrowIfAny();
+            floatingPoint.ThrowIfAny(kFaults);
         }
         else
         {
             auto result = work();
-            floatingPoint.ThrowIfAny();
+            floatingPoint.ThrowIfAny(kFaults);
             return result;
         }
     }
@@ -105,6 +105,9 @@ public:
     qdVerifierGlobalData& GetData() const { return m_data; }
 
 private:
+    /// No underflows: any square of a tiny length has one, and is as good as 0.
+    static constexpr int kFaults = FE_INVALID | FE_DIVBYZERO | FE_OVERFLOW;
+
     void RefuseHelpers() const; ///< throws on helper threads: they would wait for the call that waits for them
     void RefuseInMiddleOfCall() const;
 

@@ -25,6 +25,8 @@ constexpr float kEndless = 1e30f;
 
 bool IsEndless(const Box& box)
 {
+    if (!box.IsValid())
+        return false;
     const auto size = box.GetSize();
     return std::max({size.x, size.y, size.z}) >= kEndless;
 }

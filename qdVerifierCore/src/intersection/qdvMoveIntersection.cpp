@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 
 #include "foundation/Require.h"
+#include "foundation/float_mask_scope.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
@@ -395,6 +396,7 @@ Result& Result::operator|=(const Result& later)
 
 Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
 {
+    const misc::float_mask_scope arithmetic; // sweeps go wrong where they miss
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 
+#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvReplayProfile.h"
@@ -40,6 +41,7 @@ void qdvBinPlayer::LoadState()
 
 misc::qdstring qdvBinPlayer::PlayStep()
 {
+    const misc::float_mask_scope arithmetic; // calls judge their own; a damaged log may hold any numbers
     const std::optional<std::int32_t> command = m_reader.ReadCommand();
     if (!command)
         return {};

@@ -40,7 +40,9 @@ PictureEdges::Stroke PictureEdges::MakeStroke(const Side& a, const Side& b) cons
     const float both = Length(a.normals[0] - b.normals[0]) + Length(a.normals[1] - b.normals[1]);
     const float sharpness = both / (2 * std::numbers::sqrt2_v<float>);
     const float square = sharpness * sharpness;
-    if (a.color == b.color && square > GetLeastSharpness())
+    if (stroke.length == 0)
+        stroke.sharpness = 0;
+    else if (a.color == b.color && square > GetLeastSharpness())
         stroke.sharpness = isHollow ? sharpness : square;
     else if (a.color == b.color)
         stroke.sharpness = square > kFaint * GetLeastSharpness() ? GetLeastSharpness() / 2 : 0;

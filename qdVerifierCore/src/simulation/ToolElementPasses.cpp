@@ -273,10 +273,10 @@ float ToolElementPasses::GetTolerance() const
 /// this error has left.
 float ToolElementPasses::GetErrorOfTurns() const
 {
-    if (!m_cuts)
+    const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
+    if (!m_cuts || !data.box.IsInitialized()) // wires have none
         return 0;
     constexpr float kLargest = 0.1f; // as a share of the distance between nails, or of the tool if it is thinner
-    const auto& data = m_batch.toolData->GetToolElementData(m_element.GetId());
     const auto size = data.box.GetSize();
     const float finest = std::min({m_batch.workpiece->GetMinNailDistance(), size.x, size.y, size.z});
     float turned = 0;

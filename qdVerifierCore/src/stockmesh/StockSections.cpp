@@ -197,7 +197,7 @@ std::vector<Region> FindSections(
     std::vector<Region> sections(levels.size());
     const auto exactDirection = static_cast<ExactPoint>(direction);
     const double length = Length(exactDirection);
-    if (!(length > cadcam::kShortestDirection))
+    if (!(length > cadcam::kShortestDirection) || mesh.GetTrianglesCount() == 0)
         return sections;
     cadcam::qdTMesh<double> exactMesh(mesh.GetUnits());
     exactMesh.Assign(mesh);

@@ -69,7 +69,7 @@ std::optional<Scaling> FindAxisWithRoom(const Range<float>& stock, const Range<f
 {
     const float low = std::max(stock.first, space.first);
     const float high = std::min(stock.last, space.last);
-    if (!(high - low > precision / 2) || (low == space.first && high == space.last))
+    if (!(high > low + precision / 2) || (low == space.first && high == space.last))
         return std::nullopt;
     const float spacing = (high - low) / std::round((high - low) / precision);
     const auto countLines = [spacing](float way) // up to the first one outside, where no material may be added

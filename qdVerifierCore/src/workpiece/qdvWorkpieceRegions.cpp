@@ -190,14 +190,14 @@ void qdvWorkpiece::CountChange(ChangedSpace space)
     if (std::ssize(m_changes) <= 2 * kCount)
         return;
 
-    const auto getArea = [](const Box& space) { return space.GetSize().x * space.GetSize().y; };
+    const auto getArea = [](const Box& space) { return double{space.GetSize().x} * space.GetSize().y; };
     std::ptrdiff_t best = 0;
-    float leastAdded = std::numeric_limits<float>::infinity();
+    double leastAdded = std::numeric_limits<double>::infinity();
     for (std::ptrdiff_t i = 0; i < kCount; ++i)
     {
         Box both = m_changes[i].box;
         both.Extend(m_changes[i + 1].box);
-        if (const float added = getArea(both) - getArea(m_changes[i + 1].box); added < leastAdded)
+        if (const double added = getArea(both) - getArea(m_changes[i + 1].box); added < leastAdded)
         {
             leastAdded = added;
             best = i;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
+#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
@@ -1235,6 +1236,7 @@ void BlockSurfaceBuilder::Simplify()
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
 {
+    const misc::float_mask_scope arithmetic; // where a rule doesn't fit what was cut, its results aren't numbers
     return BlockSurfaceBuilder(stock, firstPoint, findKind, tolerance, share, size).Build();
 }
 } // namespace Verifier::Dual

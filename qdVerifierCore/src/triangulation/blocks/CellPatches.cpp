@@ -30,7 +30,10 @@ struct FacePoint
 class LineCosts
 {
 public:
-    LineCosts(const Vector2& low, const Vector2& high) : m_low(low), m_size(high - low) {}
+    LineCosts(const Vector2& low, const Vector2& high)
+        : m_low(low), m_size(high - low), m_longestSide(std::max({m_size.x, m_size.y, kLeast}))
+    {
+    }
 
     float Get(const FacePoint& a, const FacePoint& b) const
     {
@@ -41,8 +44,8 @@ public:
         const bool isAroundAir = Dot(a.normal, way) > Dot(b.normal, way);
         if (const std::optional<Vector2> corner = FindCorner(a, b))
             return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0) +
-                   kOfLength * (Length(*corner - a.position) + Length(*corner - b.position)) / m_size.x;
-        const float length = std::max(Length(way), std::numeric_limits<float>::min());
+                   kOfLength * (Length(*corner - a.position) + Length(*corner - b.position)) / m_longestSide;
+        const float length = std::max(Length(way), kLeast);
         return turn * turn + (std::abs(Dot(a.normal, way)) + std::abs(Dot(b.normal, way))) / (2 * length);
     }
 
@@ -62,8 +65,11 @@ private:
         return m_low + place / sine;
     }
 
+    static constexpr float kLeast = std::numeric_limits<float>::min();
+
     Vector2 m_low;
-    Vector2 m_size;
+    Vector2 m_size; ///< a face at an edge of the stock may have none
+    float m_longestSide;
 };
 
 /// Joins the points around a face two by two, so that no lines cross and the sum of their costs is least.

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
 
-#include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
 
@@ -103,7 +102,6 @@ private:
         return {m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing}};
     }
 
-    const misc::float_mask_scope m_arithmetic; ///< sweeps go wrong where they miss
     SweptPlaces& m_swept;
     float m_base;
     float m_spacing;
