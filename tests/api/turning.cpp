@@ -664,22 +664,34 @@ TEST(Turning, KeepsHoldersAtTheirSafetyDistanceWhileTheySwing)
 /// While the insert goes on.
 TEST(Turning, SwingsAnInsertInOneMoveAsInMany)
 {
-    const auto swing = [](int count)
+    const struct
     {
-        Lathe lathe(0.5f);
-        lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 6, 4)), 1);
-        const auto at = [&](int step)
+        Polygon insert;
+        Point start; ///< radius and length
+        Point way;
+        double turn;
+    } cases[] = {{MakeBox(0, 0, 6, 4), {17, 30}, {-6, -14}, 30},
+        {MakeBox(0, -10, 6, 10), {17, 15}, {0, 10}, -2}}; // along its edge
+    for (const auto& [insert, start, way, turn] : cases)
+    {
+        const auto swing = [&](int count)
         {
-            const double share = static_cast<double>(step) / count;
-            Frame frame = lathe.At(17 - 6 * share, 30 - 14 * share);
-            frame.rotation = frame.rotation * Quaternion::FromAxisAngle(static_cast<float>(30 * share), {0, 1, 0});
-            return frame;
+            Lathe lathe(0.5f);
+            lathe.engine->SetTool(MakeInsert(insert), 1);
+            const auto at = [&](int step)
+            {
+                const double share = static_cast<double>(step) / count;
+                Frame frame = lathe.At(start.x + way.x * share, start.y + way.y * share);
+                frame.rotation =
+                    frame.rotation * Quaternion::FromAxisAngle(static_cast<float>(turn * share), {0, 1, 0});
+                return frame;
+            };
+            for (int step = 0; step < count; ++step)
+                lathe.engine->Cut(at(step), at(step + 1));
+            return lathe.TakeFall();
         };
-        for (int step = 0; step < count; ++step)
-            lathe.engine->Cut(at(step), at(step + 1));
-        return lathe.TakeFall();
-    };
-    EXPECT_NEAR(swing(1), swing(10), 5);
+        EXPECT_NEAR(swing(1), swing(10), 5) << turn;
+    }
 }
 
 TEST(Turning, PartsABarOff)

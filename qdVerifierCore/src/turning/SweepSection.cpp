@@ -131,7 +131,8 @@ void SweepRegion(const qdvToolSection& section, std::span<const Placement> place
 }
 
 /// The positions of a section whose tip moves straight while the section turns about it. There are so many that its
-/// corners move nearly straight between them.
+/// corners move nearly straight between them, and that a side which slides along itself meanwhile hardly reaches beyond
+/// both of its positions.
 std::vector<Placement> FindPlaces(const qdvToolSection& section, const Placement& atTip, const Point& tip,
     const Point& way, double turn, double tolerance)
 {
@@ -139,7 +140,8 @@ std::vector<Placement> FindPlaces(const qdvToolSection& section, const Placement
     for (const Polygon& polygon : section.region)
         for (const Point& corner : polygon)
             reach = std::max(reach, Length(atTip(corner)));
-    const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(turn) * std::sqrt(reach / (4 * tolerance)))));
+    const double swing = std::abs(turn) * (std::abs(turn) * reach + Length(way));
+    const int steps = std::max(1, static_cast<int>(std::ceil(std::sqrt(swing / (4 * tolerance)))));
     std::vector<Placement> places;
     for (int step = 0; step <= steps; ++step)
     {
