@@ -20,10 +20,12 @@ protected:
         host.TakeFall();
     }
 
-    void SetWire(double diameter)
+    static MillingHost::Tool MakeWire(double diameter)
     {
-        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(diameter, 0.0, MillingHost::kMetric, true), 0);
+        return misc::MakeAutoPointer<cadcam::qdWireTool>(diameter, 0.0, MillingHost::kMetric, true);
     }
+
+    void SetWire(double diameter) { host.engine->SetTool(MakeWire(diameter), 0); }
 
     std::vector<VerifierUtil::VerificationResult> CutRectangle()
     {
@@ -68,6 +70,28 @@ TEST_F(Wires, LeanBetweenTheirGuides)
     const float end = std::numbers::pi_v<float> * kDiameter * kDiameter / 8 * std::hypot(10.0f, 30.0f);
     const float slit = kDiameter * 30 * 30 + 2 * end;
     EXPECT_NEAR(host.TakeFall(), slit, 0.03f * slit);
+}
+
+TEST_F(Wires, FreeThePunchOfADieWithDraft)
+{
+    constexpr double kThin = 0.25;
+    constexpr float kBelowStock = -5;
+    for (const float draft : {0.01f, 0.03f})
+        for (const bool isWire : {true, false}) // thin mills clear such ways, too
+        {
+            MillingHost die({0, 0, 0}, {40, 40, 30}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+            die.engine->SetTool(isWire ? MakeWire(kThin) : MillingHost::MakeEndMill(kThin, 50), 0);
+            const auto at = [draft](float x, float y) -> MillingHost::Frame
+            {
+                return {{20 + 10 * x, 20 + 10 * y, kBelowStock},
+                    MATH::Quaternion<float>::FromDirection({draft * x, draft * y, 1})};
+            };
+            const MillingHost::Frame corners[] = {at(1, 1), at(-1, 1), at(-1, -1), at(1, -1)};
+            for (int i = 0; i < 4; ++i)
+                die.engine->Cut(corners[i], corners[(i + 1) % 4]);
+            std::vector<int> chunks;
+            EXPECT_EQ(die.engine->GetChunks(chunks), 2u) << draft << (isWire ? ", wire" : ", mill");
+        }
 }
 
 TEST_F(Wires, CutTwistedSlotsAsWideAsTheyAre)

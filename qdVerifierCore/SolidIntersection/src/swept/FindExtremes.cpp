@@ -88,7 +88,7 @@ private:
         if (now.isMet && std::abs(now.speed) * m_input.timeError < m_accuracy)
             return;
         if (now.isMet)
-            TryAfter(sample, now, std::copysign(m_input.timeError / 2, -now.speed), 0.5);
+            TryAfter(sample, now, std::copysign(m_input.timeError / 2, -now.speed));
         else
             LookForNail(sample, 0);
     }
@@ -131,15 +131,16 @@ private:
         const double step = tries == 0   ? std::min(off, distance) / 2
                             : tries == 1 ? std::max(off / 2, distance)
                                          : -off / 2;
-        TryAfter(sample, now, std::copysign(step, step * (toOther == 0 ? 0.5 - now.time : toOther)), 1);
+        TryAfter(sample, now, std::copysign(step, step * (toOther == 0 ? 0.5 - now.time : toOther)));
     }
 
-    /// Tries the time that comes by `step` after a moment, or before it if that is below 0. It goes no farther than a
-    /// share `most` of the time that is left on this side.
-    void TryAfter(std::int32_t sample, const Moment& now, double step, double most)
+    /// Tries the time that comes by `step` after a moment, or before it if that is below 0, or else the end of the path
+    /// on this side. Going only near it could leave material where a thin solid moves along the nail: the steps beside
+    /// this one take no more than the solid covers at the end.
+    void TryAfter(std::int32_t sample, const Moment& now, double step)
     {
         const Moment end{step > 0 ? 1.0 : 0.0, false, 0, 0};
-        const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), most);
+        const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), 1.0);
         if (step > 0)
             TryBetween(sample, now, end, share);
         else
