@@ -94,6 +94,19 @@ TEST_F(Wires, FreeThePunchOfADieWithDraft)
         }
 }
 
+TEST_F(Wires, FollowArcsInLargePlates)
+{
+    constexpr float kThickness = 10;
+    constexpr float kRadius = 30;
+    constexpr double kThin = 0.3;
+    MillingHost plate({0, 0, 0}, {400, 80, kThickness}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    plate.engine->SetTool(MakeWire(kThin), 0);
+    plate.engine->CircularSweepCut({{40 + kRadius, 40, 0}, {}}, 360, {40, 40, 0}, {0, 0, 1}, 0, 0);
+    plate.TakeFall();
+    plate.engine->DeleteChunksTouching({{40, 40, kThickness / 2}}, 1);
+    EXPECT_NEAR(std::sqrt(plate.TakeFall() / kThickness / std::numbers::pi), kRadius - kThin / 2, 0.002);
+}
+
 TEST_F(Wires, CutTwistedSlotsAsWideAsTheyAre)
 {
     constexpr double kThin = 0.25;

@@ -243,7 +243,7 @@ Result IntersectMove_Wire(
     const auto shares = GetWanted(CountParts(way, count), settings.wireMinPartition, settings.wireMaxPartition);
     way.Keep(shares);
     way = {way.At(times.first), way.At(times.last)};
-    Box reach = GetSweptBox(way, radius);
+    Box reach = GetSweptBox(way, radius + segment.deviation);
     reach.Intersect(workpiece.GetStockBox());
     if (!reach.IsValid() || !(times.first < times.last) || !(shares.first < shares.last))
         return {};

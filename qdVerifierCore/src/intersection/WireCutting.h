@@ -8,7 +8,8 @@ namespace Verifier::qdvMoveIntersection
 /// Cuts with a wire. The stock must be an extended field. An endless wire cuts through the whole stock.
 ///
 /// Two points of the wire move straight: its ends, if it has any; otherwise the points where it crosses the host's
-/// guide planes; without these, the tool position and a point at a fixed distance from it.
+/// guide planes; without these, the tool position and a point at a fixed distance from it. An upright wire also follows
+/// arcs.
 Result IntersectMove_Wire(const cadcam::qdWireSolidDefinition<double>& wire, const LinearSegment& segment,
     qdvWorkpiece& workpiece, const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

@@ -26,6 +26,7 @@
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdTurningSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 
 #include <boost/core/demangle.hpp>
 
@@ -335,6 +336,14 @@ float GetRadius(const Frame& frame, const qdvToolTrace::Vector& center)
     return std::hypot(frame.position.x - center.x, frame.position.y - center.y);
 }
 
+float GetDiameter(const Parameters& parameters)
+{
+    const qdvToolElementId& id = parameters.toolElement->GetId();
+    const qdvAdditionalToolData& toolData = *parameters.toolData;
+    return toolData.HasToolElementProfileData(id) ? toolData.GetToolElementProfileData(id).GetDiameter()
+                                                  : toolData.GetWireDiameter(id.toolIndex);
+}
+
 bool IsCylinder(const Parameters& parameters)
 {
     const auto isSquare = [](const auto& line)
@@ -343,7 +352,17 @@ bool IsCylinder(const Parameters& parameters)
     return parameters.offset <= 0 && !profile.HasArcs() && std::ranges::all_of(profile.GetElements(), isSquare);
 }
 
-/// The centre of an arc, if an upright revolved tool can cut it as an arc, without straight pieces.
+/// Whether an upright element of this kind can cut an arc without straight pieces.
+bool CanFollowArc(const Parameters& parameters, bool isLevel)
+{
+    const auto& solid = parameters.toolElement->GetSolid();
+    if (dynamic_cast<const cadcam::qdWireSolidDefinition<double>*>(&solid))
+        return true;
+    return dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&solid) && !NeedsMesh(parameters) &&
+           (!parameters.workpiece->IsExtendedModel() || isLevel || IsCylinder(parameters));
+}
+
+/// The centre of an arc, if an upright tool can cut it as an arc, without straight pieces.
 std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
     const qdvToolTrace& trace, const LinearizedToolTrace& chords, const Parameters& parameters)
 {
@@ -353,9 +372,7 @@ std::optional<qdvToolTrace::Vector> FindCenterOfUprightArc(
         trace, [](const qdvHelixToolTrace& helix) { return &helix; },
         [](const qdvToolTrace&) -> const qdvHelixToolTrace* { return nullptr; });
     const bool isLevel = trace.GetStartPosition().position.z == trace.GetEndPosition().position.z;
-    if (!arc || parameters.spindle.mode != MoveMode::Milling ||
-        !dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) ||
-        NeedsMesh(parameters) || (parameters.workpiece->IsExtendedModel() && !isLevel && !IsCylinder(parameters)))
+    if (!arc || parameters.spindle.mode != MoveMode::Milling || !CanFollowArc(parameters, isLevel))
         return {};
     const qdvRevolvedLinearToolTrace ends(trace);
     const qdvGeneralLinearToolTrace& first = chords.segments.front();
@@ -374,9 +391,8 @@ Result CutArc(const qdvToolTrace& trace, const LinearizedToolTrace& chords, cons
     // Nearly a quarter of a turn, or a twelfth if it rises, so that it rises evenly.
     const float ofArc = isLevel ? 0.3f : 0.034f;
     constexpr float kOfTool = 0.25f;
-    const auto& profile = parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
     const float deviation = // callbacks want small pieces
-        parameters.callbacks->empty() ? kOfTool * profile.GetDiameter() / 2 : chords.deviation;
+        parameters.callbacks->empty() ? kOfTool * GetDiameter(parameters) / 2 : chords.deviation;
     LinearizedToolTrace arcs{
         {}, std::min(deviation, ofArc * GetRadius(trace.GetStartPosition(), center)), chords.interval};
     ToolTraceUtil::DivideArc(trace, arcs.deviation, arcs.segments);
