@@ -1,5 +1,6 @@
 #define GL_GLEXT_PROTOTYPES // before anybody includes OpenGL
 
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/api/MillingHost.h"
@@ -180,6 +181,49 @@ TEST_F(Drawing, ShowsGougesInTheirColors)
     m_host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION)->Clear();
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), kStock);
+}
+
+/// A progress bar may run the events of the host's window, and one of them draws.
+TEST_F(Drawing, IsAllowedWhileDeviationsAreMeasured)
+{
+    class Window : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        explicit Window(qdKinetraVerifier& engine) : m_engine(engine) {}
+
+        bool IsAborted() override { return false; }
+        void SetCount(std::int32_t) override {}
+        void SetOperationKind(std::int32_t) override {}
+        void SetPosition(std::int32_t) override
+        {
+            if (std::exchange(m_isDrawing, true))
+                return;
+            m_engine.Draw();
+            ++drawnCount;
+            m_isDrawing = false;
+        }
+
+        int drawnCount = 0;
+
+    private:
+        qdKinetraVerifier& m_engine;
+        bool m_isDrawing = false;
+    };
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {60, 40, 15})), true);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
+    Draw();
+    Window window(*m_host.engine);
+    m_host.engine->SetProgressHandler(&window);
+    for (const float y : {12.0f, 20.0f, 28.0f})
+    {
+        m_host.engine->Cut(m_host.At(-10, y, 10), m_host.At(70, y, 10));
+        Draw();
+        EXPECT_EQ(m_view.GetColor(0.5, y / 64), (Color{255, 0, 0}));
+    }
+    m_host.engine->SetProgressHandler(nullptr);
+    EXPECT_GT(window.drawnCount, 0);
 }
 
 TEST_F(Drawing, ShowsTheChunksApart)

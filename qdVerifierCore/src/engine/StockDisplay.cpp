@@ -147,11 +147,11 @@ const StockPicture& StockDisplay::Update()
     qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
     if (m_basis->reduction)
         LogLine() << "Render - decimation quality " << m_basis->reduction->tolerance;
+    const misc::qdPerformanceTimer timer;
+    const PictureLook look = PrepareLook(m_fineParts, shown.GetProgressHandler()); // here the host may draw, too
     const StockPicture* const last = m_change == Change::Look ? nullptr : m_picture.get();
     if (!last)
         LogLine() << "Full stock redraw";
-    const misc::qdPerformanceTimer timer;
-    const PictureLook look = PrepareLook(m_fineParts, shown.GetProgressHandler());
     SetPicture(PictureMaker(shown, m_fineParts, look, last).Make());
     if (!last)
         LogLine() << "Full stock redraw done in " << timer.GetElapsed() << "s";
