@@ -228,6 +228,23 @@ TEST_P(Gouges, AreMeasuredOnceForEachChange)
     EXPECT_EQ(m_host.engine->GetGougeList().size(), 2u);
 }
 
+TEST_P(Gouges, AreForgottenWithTheirTarget)
+{
+    const auto pick = [&]
+    {
+        bool hasDeviation = false;
+        EXPECT_TRUE(m_host.engine->SelectSurfaceInfo3d({50, 30, 28}, nullptr, nullptr, nullptr, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, &hasDeviation, nullptr, 1));
+        return hasDeviation;
+    };
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    MillGroove();
+    m_host.engine->GetGougeList();
+    EXPECT_TRUE(pick());
+    m_host.engine->ClearTargets();
+    EXPECT_FALSE(pick());
+}
+
 INSTANTIATE_TEST_SUITE_P(, Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 
 /// No surface is left inside the target that could tell.

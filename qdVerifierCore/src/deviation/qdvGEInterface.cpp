@@ -201,6 +201,11 @@ void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
     DropLists();
 }
 
+bool qdvGEInterface::HasMeasured(const qdvWorkpiece& workpiece) const
+{
+    return workpiece.GetMeasuredDeviations().measurement == m_measurement;
+}
+
 void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece)
 {
     FillStockDeviation(workpiece, workpiece.GetProgressHandler());
@@ -217,7 +222,7 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
         return;
     if (progressHandler)
         progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::Deviations);
-    if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
+    if (!HasMeasured(workpiece))
     {
         DropLists(); // they may be of another stock that was in the same place
         workpiece.ResetGougeExcess();

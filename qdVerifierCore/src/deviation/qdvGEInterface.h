@@ -51,6 +51,9 @@ public:
     /// measured, unless all of it is.
     void PrepareForStock(const qdvWorkpiece& workpiece);
 
+    /// Whether the deviations that the nails of a stock know are from these targets and settings.
+    bool HasMeasured(const qdvWorkpiece& workpiece) const;
+
     /// Another one after each change that shows in the colours of the stock, besides those of the stock itself.
     std::uint64_t GetVersion() const { return m_version; }
 

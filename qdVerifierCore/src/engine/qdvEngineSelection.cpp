@@ -135,6 +135,8 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     Set(partId, std::max(0, data.chunkId));
     Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     m_gougeExcess.PrepareForStock(shown);
+    if (!m_gougeExcess.HasMeasured(shown))
+        data.gougeExcess = qdvVertexData::kNone;
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
     LogPick(position, *found, move);
