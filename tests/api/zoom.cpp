@@ -1,4 +1,5 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "platform/qdMemoryStatus.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -230,6 +231,18 @@ TEST(Zoom, ShowsAPartOfATurnedStock)
     host.engine->DecreaseZoom();
     EXPECT_NEAR(host.GetVolume(), whole, 1);
 }
+
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they keep what is free for a while
+TEST(Zoom, GivesItsMemoryBack)
+{
+    MillingHost host({0, 0, 0}, {400, 400, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const std::uint64_t before = platform::GetPrivateMemory();
+    host.engine->IncreaseZoomToBB({10, 10, 0}, {20, 20, 10});
+    const std::uint64_t used = platform::GetPrivateMemory() - before;
+    host.engine->DecreaseZoom();
+    EXPECT_LT(platform::GetPrivateMemory(), before + used / 2) << used;
+}
+#endif
 
 TEST(Zoom, IgnoresBoxesWithoutStock)
 {

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 
 #include "foundation/Require.h"
+#include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -75,8 +76,10 @@ void CurrentStock::ShowPart(const Workpiece& part)
 
 void CurrentStock::LeaveZoom()
 {
-    if (m_part)
-        ShowPart({});
+    if (!m_part)
+        return;
+    ShowPart({});
+    platform::ReturnFreeMemory(); // the part had as many nails as the whole stock, and their picture
 }
 
 void CurrentStock::LeaveZoomForCut()
