@@ -166,7 +166,7 @@ TEST(RenderedBoards, ShowARebateThatIsNarrowerThanTheNailsDistance)
         }
         Renderer renderer;
         host.engine->Render(&renderer);
-        ExpectToShowTheStock(host, renderer, 0.05);
+        ExpectToShowTheStock(host, renderer, 0.06);
     }
 }
 

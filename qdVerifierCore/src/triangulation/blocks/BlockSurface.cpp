@@ -133,6 +133,14 @@ private:
         std::size_t lastEnd;
     };
 
+    /// A cell in which a plane crosses all edges along one axis.
+    struct FlatCell
+    {
+        Place place;
+        int axis;
+        std::array<CrossingCorner, 4> ends;
+    };
+
     using Line = std::array<Vector, 2>;
     using BorderSide = std::pair<int, bool>; ///< an axis, and whether the surface looks along it
 
@@ -211,6 +219,7 @@ private:
     void AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed);
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
+    bool IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const;
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
     void AddPatches(const Place& cell);
     void BendRim(Patch& patch);
@@ -255,11 +264,11 @@ private:
     BlockSurface m_surface;
     /// What was asked for last: by the lower corner of the cell, and the crossings.
     std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::OutlineCorners>> m_lastOnOutline;
-    std::uint32_t m_ownCount = 0;                           ///< of vertices
-    std::vector<CrossingCorner> m_evenEnds;                 ///< in cells that a round surface passes evenly
-    std::uint32_t m_evenCellCount = 0;                      ///< the number of those cells
-    std::vector<Tile> m_tiles;                              ///< of such cells
-    std::vector<std::array<CrossingCorner, 4>> m_flatCells; ///< where a plane crosses all edges along one axis
+    std::uint32_t m_ownCount = 0;           ///< of vertices
+    std::vector<CrossingCorner> m_evenEnds; ///< in cells that a round surface passes evenly
+    std::uint32_t m_evenCellCount = 0;      ///< the number of those cells
+    std::vector<Tile> m_tiles;              ///< of such cells
+    std::vector<FlatCell> m_flatCells;
 };
 
 /// Whether the surface looks to several sides in a cell. Else it passes only once, and nowhere near itself.
@@ -432,7 +441,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         }
         else if (IsAlongAxis(edges))
         {
-            m_flatCells.push_back({crossed[0], crossed[1], crossed[2], crossed[3]});
+            m_flatCells.push_back(
+                {cell, std::countr_zero(edges) / 4, {crossed[0], crossed[1], crossed[2], crossed[3]}});
             for (const CrossingCorner& corner : patch)
                 ++m_polygons[corner.crossing].flatCellCount;
         }
@@ -746,24 +756,71 @@ bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place)
 
 /// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
 /// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
-/// is joined, since long triangles would draw the border into it.
+/// is joined, since long triangles would draw the border into it. Cells at the sides of the block form rows along them,
+/// which the blocks beside them join in the same way; so that polygons stay convex there, too, the next cells are kept.
+/// Only pictures of a single grid need that, as nobody joins their pieces.
 void BlockSurfaceBuilder::JoinFlatCells()
 {
-    constexpr int kBefore = 3; // around the first crossing of a cell
+    const bool joinsSides = m_tolerance.hasSharpNails;
     std::vector<bool> isInside(m_surface.vertices.size());
-    for (const std::array<CrossingCorner, 4>& cell : m_flatCells)
+    for (const FlatCell& cell : m_flatCells)
     {
-        const auto& [first, place] = cell.front();
-        const std::uint32_t before = m_polygons[first].corners[kBefore];
+        const auto& [first, place] = cell.ends.front();
+        const std::array axes{(cell.axis + 1) % 3, (cell.axis + 2) % 3};
+        const auto isNearSide = [&](int axis, int distance)
+        { return cell.place[axis] <= distance || cell.place[axis] >= m_last[axis] - distance; };
+        const int row = isNearSide(axes[0], 0); // which axis it runs along
+        const bool isShared = row == 1 || isNearSide(axes[1], 0);
+        const std::uint32_t before = m_polygons[first].corners[row == 1 ? 1 : 3];
+        const bool goesOn = !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] &&
+                            IsInPlane(first, m_surface.vertices[before]);
         const auto isAmongFlat = [&](const CrossingCorner& corner)
         { return m_polygons[corner.crossing].flatCellCount == 4; };
-        if (!std::ranges::all_of(cell, isAmongFlat))
+        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn)
+                     : !std::ranges::all_of(cell.ends, isAmongFlat))
             continue;
         isInside[m_polygons[first].corners[place]] = true;
-        if (isInside[before] && IsInPlane(first, m_surface.vertices[before]))
-            for (const CrossingCorner& corner : cell)
+        if (goesOn)
+            for (const CrossingCorner& corner : cell.ends)
                 m_polygons[corner.crossing].corners[corner.place] = before;
     }
+}
+
+/// Whether the nails around a cell at a side of the block end in its plane. The block beside it must find the same, and
+/// sees other cells, but the same nails. If the cell before it in the row is among such nails, only the next ones
+/// count.
+bool BlockSurfaceBuilder::IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const
+{
+    constexpr std::int32_t kFar = 2; // a cut that ends between nails shows at the next ones
+    const std::uint32_t first = cell.ends.front().crossing;
+    const auto& boards = m_stock.GetSurfaces();
+    const auto board = std::ranges::find(
+        boards, cell.axis, [](const qdvListSurface& each) { return static_cast<int>(each.GetDirection()); });
+    if (board == boards.end())
+        return false;
+    const auto isInPlane = [&](std::int32_t i, std::int32_t j)
+    {
+        const auto isAlike = [&](const qdvSurfaceElement& point)
+        {
+            const Crossing end{.position = board->ToStock(i, j, point.height),
+                .normal = util::FromNewZ(cell.axis, point.data.normal),
+                .data = &point.data};
+            return end.normal == m_crossings[first].normal && IsInPlane(first, end.position) &&
+                   (!m_findKind || FindKind(end, end.normal) == m_polygons[first].kind);
+        };
+        return std::ranges::any_of(board->FindNail(i, j), isAlike);
+    };
+    const Place middle = m_firstPoint + cell.place;
+    Place low = middle - Place{kFar, kFar, kFar};
+    const Place high = middle + Place{kFar + 1, kFar + 1, kFar + 1};
+    if (isBeforeAmongThem)
+        low[rowAxis] = high[rowAxis];
+    const std::array axes{(cell.axis + 1) % 3, (cell.axis + 2) % 3};
+    for (std::int32_t j = low[axes[1]]; j <= high[axes[1]]; ++j)
+        for (std::int32_t i = low[axes[0]]; i <= high[axes[0]]; ++i)
+            if (!isInPlane(i, j))
+                return false;
+    return true;
 }
 
 /// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all

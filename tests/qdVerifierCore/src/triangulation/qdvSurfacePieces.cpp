@@ -115,6 +115,21 @@ TEST(SurfacePieces, FitTogetherAndDependOnlyOnTheirSpace)
     }
 }
 
+/// Where pieces meet, too.
+TEST(SurfacePieces, NeedFewTrianglesForPlanes)
+{
+    for (const bool threeDirections : {false, true})
+    {
+        qdvExtFieldWorkpiece plate;
+        plate.Set3Ortho(threeDirections);
+        plate.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {600, 400, 5}), 0, {}, 1, {});
+        std::size_t count = 0;
+        for (const Dual::Surface& piece : MakeAll(*qdvSurfacePieces::Create(plate, 0)))
+            count += piece.triangles.size();
+        EXPECT_LT(count, 6000u) << threeDirections;
+    }
+}
+
 /// A deviation from the target may differ at the top and the foot of a wall.
 TEST(SurfacePieces, GiveWallsOneKindFromTopToFoot)
 {
