@@ -4,6 +4,10 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/mills/qdChamferMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+#include <numbers>
 
 /// A closer look at a part of the stock.
 namespace
@@ -230,6 +234,20 @@ TEST(Zoom, ShowsAPartOfATurnedStock)
     EXPECT_NEAR(host.GetVolume() / whole, 0.25, 0.08);
     host.engine->DecreaseZoom();
     EXPECT_NEAR(host.GetVolume(), whole, 1);
+}
+
+/// Nails of a small part are closer together than coordinates count as equal that are as large as the stock.
+TEST(Zoom, ShowsFlanksAsPlanes)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {1250, 625, 20}, 4, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdChamferMill>(0, cadcam::MakeCylinderHolder(40, 30, kMetric),
+                             60, 12, cadcam::MakeCylinderArbor(10, 5, kMetric), 0, 30, 2 * 12 * std::numbers::inv_sqrt3,
+                             cadcam::qdCornerRadiusType::None, kMetric),
+        0);
+    host.engine->Cut(host.At(100, 100, 20), host.At(105, 110, 16));
+    host.engine->IncreaseZoomToBB({100, 100, 10}, {106, 106, 20});
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount(), 1000);
 }
 
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they keep what is free for a while

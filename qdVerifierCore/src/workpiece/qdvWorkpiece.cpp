@@ -412,7 +412,8 @@ float qdvWorkpiece::GetMaxExtent() const
 
 float qdvWorkpiece::GetNailTolerance() const
 {
-    return NailOps::GetTolerance(GetRelativeEpsilonOfInitialGeometry(1), m_precision);
+    const float largest = std::min(GetRelativeEpsilon(1), GetRelativeEpsilonOfInitialGeometry(1)); // of a part, its own
+    return NailOps::GetTolerance(largest, m_precision);
 }
 
 bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
