@@ -163,7 +163,6 @@ private:
     {
         float cost = kNever;
         std::uint32_t target = kNone;
-        bool isOld = false; ///< something has changed around the vertex
     };
 
     struct NewTriangle
@@ -277,14 +276,12 @@ private:
             Choice& choice = m_choices[vertex];
             if (choice.cost != cost)
                 continue;
-            if (choice.isOld || !GetFan(vertex, worker.trial) || !m_fans.CanJoin(worker.trial.fan, choice.target) ||
-                !FindTriangles(vertex, choice.target, worker.trial))
-                ChooseAnew(vertex, worker);
-            else if (IsCheaper(choice.target, cost, worker))
+            choice = Choose(vertex, worker.trial); // the surface around it may have changed
+            if (choice.cost > cost || IsCheaper(choice.target, choice.cost, worker))
                 Enqueue(vertex, worker);
             else if (const float error = GetError(vertex, choice, worker.trial);
                      error > m_tolerance.surface ||
-                     (cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
+                     (choice.cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
                 choice = {};
             else
             {
@@ -432,19 +429,14 @@ private:
             worker.queue.emplace(m_choices[vertex].cost, vertex);
     }
 
-    void ChooseAnew(std::uint32_t vertex, Worker& worker)
-    {
-        m_choices[vertex] = Choose(vertex, worker.trialOfNeighbour);
-        Enqueue(vertex, worker);
-    }
-
     /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
     /// place on an edge that leads to it. What hardly moves is no corner.
     bool IsCheaper(std::uint32_t vertex, float cost, Worker& worker)
     {
-        if (cost <= kUnwatched * m_tolerance.surface || !m_choices[vertex].isOld)
+        if (cost <= kUnwatched * m_tolerance.surface || m_choices[vertex].cost == kNever)
             return false;
-        ChooseAnew(vertex, worker);
+        m_choices[vertex] = Choose(vertex, worker.trialOfNeighbour);
+        Enqueue(vertex, worker);
         return m_choices[vertex].cost < cost;
     }
 
@@ -659,10 +651,11 @@ private:
         for (const NewTriangle& triangle : trial.triangles)
             UpdateNormal(*m_triangles[triangle.triangle]);
         for (const Leaf& leaf : trial.fan)
-            if (Choice& choice = m_choices[leaf.next]; choice.cost < kNever)
-                choice.isOld = true;
-            else if (!m_isBetween[leaf.next])
-                ChooseAnew(leaf.next, worker);
+            if (Choice& choice = m_choices[leaf.next]; choice.cost == kNever && !m_isBetween[leaf.next])
+            {
+                choice.cost = m_tolerance.surface; // perhaps it can go now: it's asked when the cheaper ones have gone
+                Enqueue(leaf.next, worker);
+            }
     }
 
     /// Removes triangles without an area. Several of them may lie on one another, and only the outermost one can be
