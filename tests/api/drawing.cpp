@@ -1023,6 +1023,29 @@ TEST(StockPictures, AreTrueAfterManyShortMoves)
     }
 }
 
+/// There, light depends on nails far away. Between the last two pictures, nails change just beside a piece of the
+/// first.
+TEST(StockPictures, LightSteepSlopesAsIfTheyWereNew)
+{
+    const MillingHost host({0, 0, 0}, {25, 10, 30}, 0.5f);
+    host.engine->SetTool(MillingHost::MakeBallMill(1), 1);
+    OwnRenderer renderer;
+    for (int row = 0; row < 50; ++row)
+    {
+        const float x = -1 + 0.4f * static_cast<float>(row);
+        for (const float y : {-2.0f, 4.0f}) // down and up again
+        {
+            host.engine->Cut(host.At(x, y, 25), host.At(x, y + 3, 5));
+            host.engine->Cut(host.At(x, y + 3, 5), host.At(x, y + 6, 25));
+        }
+        host.engine->Render(&renderer);
+    }
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+}
+
 /// The last one takes a corner that no nail meets.
 TEST(StockPictures, FollowMovesThatPassBetweenNails)
 {

@@ -18,10 +18,11 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kReach = 2; ///< how many nails are looked at to each side; fillets may end beyond the next nail
-constexpr std::int32_t kLongReach = 4; ///< the same on height fields, where few nails end near each other
-constexpr float kUpright = 0.02f;      ///< if Z of the normal is smaller, vertical nails hardly meet the wall
-constexpr float kSteep = 0.2f;         ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
+/// How many nails are looked at to each side: fillets may end beyond the next nail. On height fields it is up to
+/// `kReachOfLight`, as few nails end near each other there.
+constexpr std::int32_t kReach = 2;
+constexpr float kUpright = 0.02f; ///< if Z of the normal is smaller, vertical nails hardly meet the wall
+constexpr float kSteep = 0.2f;    ///< if Z of the normal is smaller, the ends of neighbouring nails are far apart
 
 /// A place and the surface there.
 struct Frame
@@ -37,7 +38,7 @@ struct Frame
 /// the compiler can compute several ends at once.
 struct Ends
 {
-    static constexpr std::size_t kMost = (2 * kLongReach + 1) * (2 * kLongReach + 1);
+    static constexpr std::size_t kMost = (2 * kReachOfLight + 1) * (2 * kReachOfLight + 1);
     static_assert(3 * (2 * kReach + 1) * (2 * kReach + 1) <= kMost); // of three boards
 
     using Values = std::array<float, kMost>;
@@ -253,7 +254,7 @@ public:
         const std::int32_t start = std::max(column - to, 0);
         const std::int32_t end = std::min(column + to, first.count - 1);
         const std::size_t firstEnd = m_ends.count;
-        std::array<float, 2 * kLongReach + 1> waysX;
+        std::array<float, 2 * kReachOfLight + 1> waysX;
         for (std::int32_t i = start; i <= end; ++i)
             waysX[i - start] = first.GetCoordinate(i) - place.x;
         for (std::int32_t j = std::max(row - to, 0); j <= std::min(row + to, second.count - 1); ++j)
@@ -299,7 +300,8 @@ private:
 
     static float GetReach(float rise)
     {
-        return std::lerp(float{kLongReach}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
+        return std::lerp(
+            float{kReachOfLight}, float{kReach}, std::clamp((rise - kSteep) / (kRim - kSteep), 0.0f, 1.0f));
     }
 
     Frame m_frame; ///< in stock coordinates

@@ -361,12 +361,12 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     const Spot footBend = section.FindBend(root, end);
     const Line::End top{ToLine(rim), ToLine(topBend)};
     const Line::End foot{ToLine(root), ToLine(footBend)};
-    const bool isUncut = wall.behind.moveWord == 0; // the side of a round stock, for one
+    const bool isUncut = !isEdge && wall.behind.moveWord == 0; // the side of a round stock, for one
     const Point normal = isEdge
                              ? GetBorderNormal(section.Light(rim).place.normal, section.Light(root).place.normal, way)
                          : isUncut ? FollowWall(upper, lower).normal
                                    : section.FindInside(wall);
-    Line line = MakeLine(upper, lower, normal, top, foot, false);
+    Line line = MakeLine(upper, lower, normal, top, foot, isUncut && !m_round);
     line.isRidge = !isHollow && GetKind(upper) == GetKind(lower) && width < kLow * m_spacing.x &&
                    Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)

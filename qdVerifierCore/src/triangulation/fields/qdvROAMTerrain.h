@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/fields/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
+#include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <algorithm>
@@ -63,7 +64,7 @@ public:
 
     /// The space around a patch outside of which no nail changes its triangles, unless `GetDivision` changes, too.
     AlignedBox GetSpace(std::int32_t patch) const;
-    static constexpr std::int32_t kNear = 3; ///< so many nails beyond the patch, normals have a say
+    static constexpr std::int32_t kNear = kReachOfLight; ///< the triangles themselves depend on nearer nails
     /// The same where borders are followed past the nails around.
     static constexpr std::int32_t kSight = WallPassage::kSight + 6;
 
