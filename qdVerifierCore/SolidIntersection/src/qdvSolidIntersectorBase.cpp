@@ -128,68 +128,88 @@ void qdvSolidIntersectorBase::ForRowsOfSlice(
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    qdvSolidIntersectionResult result;
     FlushUnlessGoingOn(segments.front(), context);
-
     m_steps.clear();
-    for (const qdvRevolvedLinearToolTrace& each : segments)
-        Divide(each, context);
-    result.stamped = m_steps.size() > segments.size();
-    const qdvRevolvedLinearToolTrace& segment = segments.back();
-    // The end of a movement is usually cut together with the next one. That doesn't pay when drilling, where the end
-    // removes nearly everything, nor for a flat tool that moves at right angles to its axis, as the next movement goes
-    // no deeper there.
-    const bool isAlongAxis = ToolTraceUtil::IsMovingAlongToolAxis(segment);
-    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !isAlongAxis && !GoesAlongNails(segment) && !SlidesOnFlat(segment) &&
-                       (!stamp.removed || CanCountEnd(segment));
-    if (result.stamped && qdDebugSettings::GetPrintSolidStampingStats())
+    for (const qdvRevolvedLinearToolTrace& segment : segments)
+        Divide(segment, context);
+    const bool isTurning = m_steps.size() > segments.size();
+    if (isTurning && qdDebugSettings::GetPrintSolidStampingStats())
         m_stepCounts.push_back(m_steps.size() / 2 + 1);
-    const bool isChain = MakeChain(context);
-    if (isChain)
-        result.changed = CutChain(stamp, context, waits);
-    for (std::size_t i = isChain ? m_steps.size() : 0; i < m_steps.size(); ++i)
+
+    const qdvRevolvedLinearToolTrace& last = segments.back();
+    const End end = ChooseEnd(last, stamp, context);
+    bool changed = MakeChain(context) ? CutChain(stamp, context, end) : CutOneByOne(last, stamp, context, end);
+    m_lastPoint = last.GetEndPoint();
+    m_lastAxis = last.GetEndAxis();
+    if (m_end == End::WaitsForMove)
     {
-        const SI::StraightStep& step = m_steps[i];
-        if (result.stamped && !context.caller.IsEmpty())
+        m_lastContext = MakeEndContext(context);
+        changed = changed || MeetsMaterialAtEnd();
+    }
+    return {changed, isTurning};
+}
+
+/// What becomes of the end of a movement. It is usually cut together with the next one. That doesn't pay when drilling,
+/// where the end removes nearly everything, nor for a flat tool that moves at right angles to its axis, as the next
+/// movement goes no deeper there.
+qdvSolidIntersectorBase::End qdvSolidIntersectorBase::ChooseEnd(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) const
+{
+    if (!context.cuts || context.adds)
+        return End::IsNone;
+    const bool mayWait =
+        !context.reportsNails && !m_options.m_applyImmediately && (!stamp.removed || CanCountEnd(segment));
+    const bool pays =
+        !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment) && !SlidesOnFlat(segment);
+    return mayWait && pays ? End::WaitsForMove : End::IsCut;
+}
+
+/// Cuts the steps of the segment one after another, each together with the end of the one before. Returns whether this
+/// move has changed anything, or would have in a check.
+bool qdvSolidIntersectorBase::CutOneByOne(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end)
+{
+    bool changed = false;
+    for (const SI::StraightStep& step : m_steps)
+    {
+        if (m_steps.size() > 1 && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
         m_sweep.SetStep(step, HasUpperSide(step, context), HasUpperEnd(step, context));
-
-        std::uint32_t parts = qdvSolidSweep::Middle;
-        const bool isJoined = GoesOn(m_sweep);
-        if (m_isEndPending)
+        const std::uint32_t start = GoesOn(m_sweep) ? 0u : qdvSolidSweep::Start;
+        if (IsWaiting(m_end))
+            changed |= CutLastEnd(segment, stamp, context);
+        const End ofStep = &step == &m_steps.back() ? end : End::WaitsForStep;
+        const std::uint32_t parts = start | qdvSolidSweep::Middle | (IsWaiting(ofStep) ? 0u : qdvSolidSweep::End);
+        changed |= Cut(m_sweep, parts, stamp, context);
+        KeepLast(m_sweep, stamp, ofStep);
+        if (changed && context.stopsAtFirstHit)
         {
-            const bool isCounted = IsCountedApart(stamp);
-            const bool isShared =
-                isJoined && !isAlongAxis && (!isCounted || (CanCountEnd(segment) && m_last.FindUpright()));
-            const bool changed = Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isShared ? &m_sweep : nullptr);
-            result.changed |= changed && m_lastStamp.move == stamp.move;
-            if (isShared && isCounted)
-                CountEnd(stamp, context);
-        }
-        if (!isJoined)
-            parts |= qdvSolidSweep::Start;
-        m_isEndPending = waits || i + 1 < m_steps.size();
-        if (!m_isEndPending)
-            parts |= qdvSolidSweep::End;
-
-        result.changed |= Cut(m_sweep, parts, stamp, context);
-        std::swap(m_sweep, m_last);
-        m_lastStamp = stamp;
-        if (result.changed && context.stopsAtFirstHit)
-        {
-            m_isEndPending = false;
+            m_end = End::IsNone;
             break;
         }
     }
+    return changed;
+}
 
-    m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
-    m_lastPoint = segment.GetEndPoint();
-    m_lastAxis = segment.GetEndAxis();
-    if (m_isEndPending)
-        m_lastContext = MakeEndContext(context);
-    result.changed = result.changed || (m_isEndPending && MeetsMaterialAtEnd());
-    return result;
+/// Cuts what the last step has left at its end. If `m_sweep` starts there, it removes most of that itself. Returns
+/// whether anything changed that belongs to the present move.
+bool qdvSolidIntersectorBase::CutLastEnd(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    const bool isCounted = IsCountedApart(stamp);
+    const bool isShared = GoesOn(m_sweep) && !ToolTraceUtil::IsMovingAlongToolAxis(segment) &&
+                          (!isCounted || (CanCountEnd(segment) && m_last.FindUpright()));
+    const bool changed = Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isShared ? &m_sweep : nullptr);
+    if (isShared && isCounted)
+        CountEnd(stamp, context);
+    return changed && m_lastStamp.move == stamp.move;
+}
+
+void qdvSolidIntersectorBase::KeepLast(qdvSolidSweep& sweep, const qdvMoveConstantVertexData& stamp, End end)
+{
+    std::swap(m_last, sweep);
+    m_lastStamp = stamp;
+    m_end = end;
 }
 
 void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
@@ -232,21 +252,18 @@ bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
 }
 
 bool qdvSolidIntersectorBase::CutChain(
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting)
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end)
 {
     if (IsCountedApart(stamp))
         Flush();
     const bool isJoined = GoesOn(m_chain.front());
-    const bool changed = CutSteps(isJoined, isEndWaiting, stamp, context);
-    if (m_isEndPending) // the chain has removed most of it
+    const bool changed = CutSteps(isJoined, IsWaiting(end), stamp, context);
+    if (IsWaiting(m_end)) // the chain has removed most of it
     {
         const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
         Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &m_chain[onlyStands] : nullptr);
     }
-    std::swap(m_last, m_chain.back());
-    m_lastStamp = stamp;
-    m_isEndPending = isEndWaiting;
-    m_isEndCut = !isEndWaiting;
+    KeepLast(m_chain.back(), stamp, end);
     return changed;
 }
 
@@ -310,8 +327,8 @@ SI::Range<std::int32_t> qdvSolidIntersectorBase::FindRows(
 /// doesn't hold if the last one only completed earlier cuts: it skipped all other nails.
 bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
-    return (m_isEndPending || (m_isEndCut && !m_lastStamp.completes)) && m_last->GetEnd() == sweep->GetStart() &&
-           m_last->GetAxis() == sweep->GetAxis();
+    const bool isEndKnown = IsWaiting(m_end) || (m_end == End::IsCut && !m_lastStamp.completes);
+    return isEndKnown && m_last->GetEnd() == sweep->GetStart() && m_last->GetAxis() == sweep->GetAxis();
 }
 
 qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
@@ -496,15 +513,14 @@ bool qdvSolidIntersectorBase::Flush()
 {
     if (!m_stepCounts.empty())
         LogSteps();
-    m_isEndCut = false; // the caller may change the nails next
-    const bool changed = m_isEndPending && Cut(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
-    m_isEndPending = false; // only now, as memory may run out
+    const bool changed = m_end == End::WaitsForMove && Cut(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
+    m_end = End::IsNone; // only now, as memory may run out
     return changed;
 }
 
 void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const
 {
-    if (!m_isEndPending || m_options.m_applyImmediately) // then ends are only kept from one step of a move to the next
+    if (m_end != End::WaitsForMove)
         return;
     const Vector& end = m_last->GetEnd();
     const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last->GetAxis())

@@ -94,6 +94,24 @@ protected:
 private:
     using Vector = SI::StraightStep::Vector;
 
+    /// What became of the end of the last step. The next one needn't cut the same position again.
+    enum class End
+    {
+        IsNone, ///< nothing can go on from there: it was only looked at, or the caller may have changed the nails since
+        IsCut,
+        WaitsForStep, ///< is cut together with the next step of the same call
+        WaitsForMove  ///< is cut with the next call, or by `Flush`
+    };
+    static bool IsWaiting(End end) { return end == End::WaitsForStep || end == End::WaitsForMove; }
+
+    End ChooseEnd(const qdvRevolvedLinearToolTrace& segment, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext& context) const;
+    bool CutOneByOne(const qdvRevolvedLinearToolTrace& segment, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext& context, End end);
+    bool CutLastEnd(const qdvRevolvedLinearToolTrace& segment, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext& context);
+    void KeepLast(SI::qdvSolidSweep& sweep, const qdvMoveConstantVertexData& stamp, End end); ///< takes the sweep
+
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const qdvMoveConstantVertexData& stamp,
@@ -112,7 +130,7 @@ private:
 
     /// Prepares the scan of all steps together. Returns false where they must be cut one by one.
     bool MakeChain(const IntersectorCallContext& context);
-    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
+    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end);
     bool CutSteps(bool isJoined, bool isEndWaiting, const qdvMoveConstantVertexData& stamp,
         const IntersectorCallContext& context);
     void FindChainScans(bool isJoined, bool isEndWaiting, const SI::qdvSolidSweep::Scan& scan);
@@ -180,8 +198,7 @@ private:
     std::vector<std::size_t> m_openHits;   ///< by column: the last joined hit there, or `kNoHit`
     std::vector<SI::Range<float>> m_taken; ///< by column: the interval of that hit, or a gap in the nail
 
-    bool m_isEndPending = false;
-    bool m_isEndCut = false;               ///< a movement that starts there needn't cut its start again
+    End m_end = End::IsNone;
     cadcam::qdTPoint3d<float> m_lastPoint; ///< position of the tool at the end of the last step
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;
