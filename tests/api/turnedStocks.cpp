@@ -86,6 +86,17 @@ float GetArea(const Contour& profile)
     return std::abs(area);
 }
 
+/// A bar from 5 to 35 along an axis.
+misc::qdAutoPointer<cadcam::qdTMesh<float>> MakeFlatSidedBar(Axis axis, float radius, int sideCount)
+{
+    const auto upright = cadcam::MakeCylinder(radius, 5, 35, sideCount);
+    std::vector<cadcam::qdTPoint3d<float>> points;
+    for (const auto& point : upright.GetPoints())
+        for (int i = 0; i < 3; ++i)
+            (i == 0 ? points.emplace_back() : points.back())[(axis + 1 + i) % 3] = static_cast<float>(point[i]);
+    return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeMesh(points, cadcam::GetCorners(upright)));
+}
+
 class TurningHost : public MillingHost
 {
 public:
@@ -151,18 +162,34 @@ TEST(TurnedStocks, RefuseProfilesThatMakeNoSense)
 
 TEST(TurnedStocks, AreFoundToBeSymmetric)
 {
-    TurningHost host;
-    EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
-    host.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
-    EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
-    for (const Contour& profile : {MakeShaft(), MakeRing(20, 5), MakeBall(15)})
-        for (const Axis axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        TurningHost host(model);
+        EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
+        host.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+        EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
+        for (const Contour& profile : {MakeShaft(), MakeRing(20, 5), MakeBall(15)})
+            for (const Axis axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
+            {
+                host.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+                host.SetStock(profile, axis);
+                EXPECT_TRUE(host.engine->GetStockIsRotationalSymmetric()) << "model " << model << ", axis " << axis;
+                EXPECT_EQ(host.engine->GetTurningRotaryAxis(),
+                    profile.GetBoundingBox().GetMinimum().x == -15 ? VerifierUtil::Z_AXIS : axis);
+            }
+    }
+}
+
+TEST(TurnedStocks, ArentPolygonsWhoseCornersStickOutByTwoNailDistances)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const int sideCount : {4, 5, 6, 7, 8, 12})
         {
-            host.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
-            host.SetStock(profile, axis);
-            EXPECT_TRUE(host.engine->GetStockIsRotationalSymmetric());
-            EXPECT_EQ(host.engine->GetTurningRotaryAxis(),
-                profile.GetBoundingBox().GetMinimum().x == -15 ? VerifierUtil::Z_AXIS : axis);
+            TurningHost host(model);
+            host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+            const float radius = 2.1f * 0.5f / (1 - std::cos(kPi / static_cast<float>(sideCount)));
+            host.engine->SetMesh(MakeFlatSidedBar(VerifierUtil::Z_AXIS, radius, sideCount), -1, {}, {});
+            EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric()) << "model " << model << ", sides " << sideCount;
         }
 }
 
@@ -174,18 +201,10 @@ TEST(TurnedStocks, FindTheirAxisWhateverTheyAreMadeOf)
             for (const int sideCount : {4, 5, 6, 8, 24, 36, 1000})
             {
                 SCOPED_TRACE(testing::Message() << "model " << model << ", axis " << axis << ", sides " << sideCount);
-                const auto upright = cadcam::MakeCylinder(15, 5, 35, sideCount);
-                std::vector<cadcam::qdTPoint3d<float>> points;
-                for (const auto& point : upright.GetPoints())
-                    for (int i = 0; i < 3; ++i)
-                        (i == 0 ? points.emplace_back() : points.back())[(axis + 1 + i) % 3] =
-                            static_cast<float>(point[i]);
                 TurningHost host(model);
                 const Axis other = axis == VerifierUtil::X_AXIS ? VerifierUtil::Y_AXIS : VerifierUtil::X_AXIS;
                 host.engine->SetTurningRotaryAxis(other);
-                host.engine->SetMesh(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
-                                         cadcam::MakeMesh(points, cadcam::GetCorners(upright))),
-                    -1, {}, {});
+                host.engine->SetMesh(MakeFlatSidedBar(axis, 15, sideCount), -1, {}, {});
                 EXPECT_EQ(host.engine->GetTurningRotaryAxis(), sideCount < 24 ? other : axis);
             }
 }

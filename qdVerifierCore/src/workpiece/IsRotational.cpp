@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/Range.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -11,6 +11,7 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <vector>
 
 namespace Verifier
@@ -119,95 +120,103 @@ bool IsRotational(const qdvBoard& board, bool isAxisFirst, const Forgiven& forgi
     return hasMaterial && failures <= allowed;
 }
 
-/// Checks nails along the axis: when the stock turns, each gets to a place between others, which must have similar
-/// material.
-class TurningNails
+/// Checks nails along the axis. They stand in rings around it that are much narrower than the nails are apart. If the
+/// material is round, each nail has as much of it as the nails of some ring nearby have on average. Beside flats,
+/// corners and holes, rings average over nails that have more and nails that have less.
+class NailRings
 {
 public:
-    TurningNails(const qdvBoard& board, float tolerance)
-        : m_board(board),
-          m_reach(1.5f * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing) + tolerance)
+    explicit NailRings(const qdvBoard& board)
+        : m_width(std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing) / kRingsPerSpacing),
+          m_length(board.GetLength())
     {
+        const Scaling& first = board.GetFirstAxis();
+        const Scaling& second = board.GetSecondAxis();
+        const float border =
+            std::min({-first.start, -second.start, first.start + first.length, second.start + second.length});
+        if (border < m_width)
+            return; // the axis is no more than a side of the stock
+        std::vector<std::int32_t> counts;
         qdvBoard::Room room;
-        for (std::size_t nail = 0; nail < board.GetNailCount(); ++nail)
-        {
-            m_amounts.push_back(Measure(board.ReadNail(nail, room)));
-            for (const int i : {0, 1})
-                m_largest[i] = std::max(m_largest[i], m_amounts.back()[i]);
-        }
+        m_nails.reserve(board.GetNailCount());
+        for (std::int32_t j = 0; j < second.count; ++j)
+            for (std::int32_t i = 0; i < first.count; ++i)
+            {
+                const float radius = std::hypot(first.GetCoordinate(i), second.GetCoordinate(j));
+                const auto ring = static_cast<std::size_t>(radius / m_width);
+                const float amount = Measure(board.ReadNail(board.GetIndex(i, j), room));
+                m_nails.push_back({ring, amount});
+                counts.resize(std::max(counts.size(), ring + 1));
+                m_averages.resize(counts.size());
+                ++counts[ring];
+                if (static_cast<float>(ring) * m_width <= border) // others leave the grid, and there is no material
+                    m_averages[ring] += amount;
+            }
+        for (std::size_t i = counts.size(); i-- > 0;) // a ring without nails is like the next one outwards
+            m_averages[i] = counts[i] > 0 ? m_averages[i] / counts[i] : m_averages[i + 1];
     }
 
-    bool HaveMaterial() const { return m_largest[0] > 0; }
-
-    /// Whether the amount of material on a nail lies between those of the nails around its place after a turn.
-    bool IsLikeOthersAfterTurn(std::int32_t i, std::int32_t j) const
+    bool HaveMaterial() const
     {
-        // Cosines and sines of 20, 32 and 65 degrees, for one nail after another. At least one of these turns shows
-        // that a polygon or a ring of holes isn't round.
-        constexpr cadcam::qdTPoint2d<float> kTurns[] = {{0.9397f, 0.3420f}, {0.8480f, 0.5299f}, {0.4226f, 0.9063f}};
-        constexpr float kShareOfLargest = 1e-3f;
-        const float x = m_board.GetFirstAxis().GetCoordinate(i);
-        const float y = m_board.GetSecondAxis().GetCoordinate(j);
-        const auto& [cosine, sine] = kTurns[(i + j) % std::size(kTurns)];
-        const Range<std::int32_t> columns = FindLines(m_board.GetFirstAxis(), cosine * x - sine * y);
-        const Range<std::int32_t> rows = FindLines(m_board.GetSecondAxis(), sine * x + cosine * y);
-        const bool isAtBorder = columns.first <= 0 || columns.last + 1 >= m_board.GetFirstAxis().count ||
-                                rows.first <= 0 || rows.last + 1 >= m_board.GetSecondAxis().count;
-        Amount least = isAtBorder ? Amount() : m_largest; // outside of the grid there is no material
-        Amount most{};
-        for (std::int32_t row = rows.first; row <= rows.last; ++row)
-            for (std::int32_t column = columns.first; column <= columns.last; ++column)
-                for (const int k : {0, 1})
-                {
-                    const float other = m_amounts[m_board.GetIndex(column, row)][k];
-                    least[k] = std::min(least[k], other);
-                    most[k] = std::max(most[k], other);
-                }
-        const Amount& own = m_amounts[m_board.GetIndex(i, j)];
-        return std::ranges::all_of(std::array{0, 1},
-            [&](int k)
-            {
-                const float rounding = kShareOfLargest * m_largest[k];
-                return own[k] >= least[k] - rounding && own[k] <= most[k] + rounding;
-            });
+        return std::ranges::any_of(m_nails, [](const Nail& nail) { return nail.amount > 0; });
+    }
+
+    /// How many nails have more or less material than all rings nearby: those at most a nail distance and the tolerance
+    /// away.
+    std::int64_t CountFailures(float tolerance) const
+    {
+        const auto reach = static_cast<std::size_t>(kRingsPerSpacing - 1 + tolerance / m_width);
+        std::vector<Range<double>> expected;
+        for (std::size_t ring = 0; ring < m_averages.size(); ++ring)
+            expected.push_back(
+                FindAmounts(ring - std::min(ring, reach), std::min(ring + reach + 1, m_averages.size())));
+        return std::ranges::count_if(m_nails, [&](const Nail& nail)
+            { return nail.amount < expected[nail.ring].first || nail.amount > expected[nail.ring].last; });
     }
 
 private:
-    /// The total length of the material, and its moment, which depends on its height.
-    using Amount = std::array<float, 2>;
+    static constexpr float kRingsPerSpacing = 4;
 
-    static Amount Measure(const qdvBoard::Points& nail)
+    struct Nail
     {
-        Amount amount{};
+        std::size_t ring;
+        float amount;
+    };
+
+    /// The length of a nail's material. What is higher counts more, so that it matters where the material is.
+    float Measure(const qdvBoard::Points& nail) const
+    {
+        float amount = 0;
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
         {
-            const float length = nail[i + 1].height - nail[i].height;
-            amount[0] += length;
-            amount[1] += length * (nail[i].height + nail[i + 1].height) / 2;
+            const float middle = (nail[i].height + nail[i + 1].height) / 2;
+            amount += (nail[i + 1].height - nail[i].height) * (1 + middle / m_length);
         }
         return amount;
     }
 
-    Range<std::int32_t> FindLines(const Scaling& axis, float place) const
+    /// Between which amounts nails can be that stand within some rings.
+    Range<double> FindAmounts(std::size_t firstRing, std::size_t endRing) const
     {
-        return SI::FindLines(axis, {place - m_reach, place + m_reach});
+        // A sharp ridge reaches above the average of its ring, by so much of the difference between the rings.
+        constexpr double kRidge = 1.0 / 8;
+        constexpr double kRounding = 1e-3; // share of the stock's length
+        const auto [least, most] = std::ranges::minmax(std::span(m_averages).subspan(firstRing, endRing - firstRing));
+        const double margin = kRidge * (most - least) + kRounding * m_length;
+        return {least - margin, most + margin};
     }
 
-    const qdvBoard& m_board;
-    const float m_reach; ///< so large that there are lines on both sides of a place
-    std::vector<Amount> m_amounts;
-    Amount m_largest{};
+    const float m_width;  ///< of a ring
+    const float m_length; ///< of the nails
+    std::vector<Nail> m_nails;
+    std::vector<double> m_averages; ///< of the rings
 };
 
 bool IsRotationalAlong(const qdvBoard& board, const Forgiven& forgiven)
 {
-    const TurningNails nails(board, forgiven.radius);
-    auto allowed = static_cast<std::int64_t>(forgiven.share * static_cast<float>(board.GetNailCount()));
-    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
-            if (!nails.IsLikeOthersAfterTurn(i, j) && allowed-- == 0)
-                return false;
-    return nails.HaveMaterial();
+    const NailRings rings(board);
+    const auto allowed = static_cast<std::int64_t>(forgiven.share * static_cast<float>(board.GetNailCount()));
+    return rings.HaveMaterial() && rings.CountFailures(forgiven.radius) <= allowed;
 }
 
 /// Checks thin discs, which begin and end between two nails across the axis and are only met by nails along it. A disc
