@@ -1282,6 +1282,52 @@ TEST(Picks, FindWhatWasDrawnWhateverTheHostHasSetUpSince)
     }
 }
 
+/// Hosts that also draw with other libraries let y go down, or depths go from 0 to 1.
+TEST(Picks, AndPicturesDontDependOnTheHostsClipControl)
+{
+    using Image = std::array<Color, OpenGLView::kSize * OpenGLView::kSize>;
+    std::optional<Image> expected;
+    for (const auto& [origin, depths] : {std::pair(GL_LOWER_LEFT, GL_NEGATIVE_ONE_TO_ONE),
+             {GL_LOWER_LEFT, GL_ZERO_TO_ONE}, {GL_UPPER_LEFT, GL_NEGATIVE_ONE_TO_ONE}, {GL_UPPER_LEFT, GL_ZERO_TO_ONE}})
+    {
+        SCOPED_TRACE(testing::Message() << "origin " << origin << ", depths " << depths);
+        OpenGLView view(64);
+        std::array<double, 16> projection{};
+        glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
+        glClipControl(origin, depths);
+        glMatrixMode(GL_PROJECTION);
+        glLoadIdentity();
+        glTranslated(0, 0, depths == GL_ZERO_TO_ONE ? 0.5 : 0);
+        glScaled(1, origin == GL_UPPER_LEFT ? -1 : 1, depths == GL_ZERO_TO_ONE ? 0.5 : 1);
+        glMultMatrixd(projection.data());
+        glMatrixMode(GL_MODELVIEW);
+        glRotated(-20, 1, 0, 0);
+
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+        host.engine->Cut(host.At(-10, 20, 10), host.At(30, 20, 10));
+        const auto draw = [&]
+        {
+            view.Clear();
+            host.engine->Draw();
+            Image image;
+            glReadPixels(0, 0, OpenGLView::kSize, OpenGLView::kSize, GL_RGB, GL_UNSIGNED_BYTE, image.data());
+            return image;
+        };
+        const Image stock = draw();
+        EXPECT_TRUE(stock == expected.value_or(stock));
+        expected = stock;
+        host.engine->SetSelectionMode(VerifierUtil::SelectionMode::MeasurementPoint);
+        MillingHost::Point place;
+        float deviation = 0;
+        float moveId = 0;
+        EXPECT_TRUE(host.engine->Select(50, 40, place, deviation, moveId, {}));
+        EXPECT_NEAR(place.x, 50, 0.5f);
+        EXPECT_NEAR(place.z, 20, 0.1f);
+        EXPECT_FALSE(draw() == stock) << "the picked point has no label";
+    }
+}
+
 /// Picks come from the mouse, when the window's context needn't be current.
 TEST_F(Drawing, TellsItFromAnyContext)
 {

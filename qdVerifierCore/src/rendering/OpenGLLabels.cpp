@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
 
 #include "qdVerifierCore/src/rendering/BitmapFont.h"
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 
 #include <GL/gl.h>
 #include <GL/glu.h>
@@ -25,9 +26,7 @@ public:
         glDepthMask(GL_FALSE);
         glLineWidth(1);
         glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-        glMatrixMode(GL_PROJECTION);
-        glPushMatrix();
-        glLoadIdentity();
+        BeginProjection();
         glOrtho(0, view.viewport[2], 0, view.viewport[3], 0, -1);
         glMatrixMode(GL_MODELVIEW);
         glPushMatrix();

@@ -349,7 +349,7 @@ View GetCurrentView()
 {
     View view;
     glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
-    glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
+    view.projection = GetProjection();
     glGetIntegerv(GL_VIEWPORT, view.viewport.data());
     glGetFloatv(GL_DEPTH_RANGE, view.depthRange.data());
     view.isReversed = HasReversedProjection();
@@ -411,9 +411,8 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
         return {};
     const OpenGLStateGuard state;
     ReturnTo(view);
-    glMatrixMode(GL_PROJECTION);
-    glPushMatrix();
-    glLoadMatrixd(view.projection.data());
+    BeginProjection();
+    glMultMatrixd(view.projection.data());
     glMatrixMode(GL_MODELVIEW);
     glLoadMatrixd(view.model.data());
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);

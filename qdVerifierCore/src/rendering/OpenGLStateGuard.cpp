@@ -42,14 +42,27 @@ void SwitchDepthsOn()
     glDepthFunc(HasReversedDepths() ? GL_GEQUAL : GL_LEQUAL);
 }
 
+/// What the host has chosen with `glClipControl`.
+struct ClipControl
+{
+    bool isFromTop = false;  ///< y goes down
+    bool isFromZero = false; ///< depths go from 0 to 1 instead of -1 to 1
+};
+
+ClipControl GetClipControl()
+{
+    if (!gluCheckExtension(reinterpret_cast<const GLubyte*>("GL_ARB_clip_control"), glGetString(GL_EXTENSIONS)))
+        return {};
+    return {GetOpenGLInteger(GL_CLIP_ORIGIN) == GL_UPPER_LEFT, GetOpenGLInteger(GL_CLIP_DEPTH_MODE) == GL_ZERO_TO_ONE};
+}
+
 /// Returns in which direction the corners of a front face go on the screen. Some hosts mirror their view.
 GLenum FindFrontFace()
 {
     using Point = cadcam::qdTPoint3d<double>;
     std::array<GLdouble, 16> model{};
-    std::array<GLdouble, 16> projection{};
     glGetDoublev(GL_MODELVIEW_MATRIX, model.data());
-    glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
+    const std::array<GLdouble, 16> projection = GetProjection();
     const auto find = [&](double x, double y, double depth)
     {
         constexpr std::array<GLint, 4> kView{0, 0, 1, 1};
@@ -59,7 +72,8 @@ GLenum FindFrontFace()
     };
     const Point corner = find(0, 0, 0.5);
     const Point side = Cross(find(1, 0, 0.5) - corner, find(0, 1, 0.5) - corner);
-    return Dot(side, find(0, 0, HasReversedProjection()) - corner) > 0 ? GL_CCW : GL_CW;
+    const bool isLeftTurn = Dot(side, find(0, 0, HasReversedProjection()) - corner) > 0;
+    return isLeftTurn != GetClipControl().isFromTop ? GL_CCW : GL_CW; // it is asked before y is turned around
 }
 
 /// Some hosts set up lights, but don't enable lighting. The picture would be dark then.
@@ -95,6 +109,31 @@ bool HasReversedProjection()
     std::array<GLfloat, 2> range{};
     glGetFloatv(GL_DEPTH_RANGE, range.data());
     return HasReversedDepths() != (range[0] > range[1]);
+}
+
+std::array<double, 16> GetProjection()
+{
+    std::array<double, 16> projection{};
+    glGetDoublev(GL_PROJECTION_MATRIX, projection.data());
+    const auto [isFromTop, isFromZero] = GetClipControl();
+    for (std::size_t column = 0; column < projection.size(); column += 4)
+    {
+        if (isFromTop)
+            projection[column + 1] *= -1;
+        if (isFromZero)
+            projection[column + 2] = 2 * projection[column + 2] - projection[column + 3];
+    }
+    return projection;
+}
+
+void BeginProjection()
+{
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glLoadIdentity();
+    const auto [isFromTop, isFromZero] = GetClipControl();
+    glTranslated(0, 0, isFromZero ? 0.5 : 0);
+    glScaled(1, isFromTop ? -1 : 1, isFromZero ? 0.5 : 1);
 }
 
 OpenGLStateGuard::OpenGLStateGuard()
