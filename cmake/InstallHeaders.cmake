@@ -1,6 +1,7 @@
 # Installs the headers that a host can use: those that export something, those that say "hosts include", and what they
 # include.
 cmake_policy(VERSION 3.25)
+cmake_path(ABSOLUTE_PATH destination BASE_DIRECTORY ${CMAKE_INSTALL_PREFIX})
 file(GLOB_RECURSE headers RELATIVE ${source} ${source}/*.h)
 list(FILTER headers EXCLUDE REGEX "^(build|tests|examples|benchmarks)/")
 foreach(header IN LISTS headers)
@@ -16,7 +17,7 @@ while(open)
   endif()
   list(APPEND done ${header})
   get_filename_component(folder ${header} DIRECTORY)
-  file(INSTALL ${source}/${header} DESTINATION ${CMAKE_INSTALL_PREFIX}/${destination}/${folder})
+  file(INSTALL ${source}/${header} DESTINATION ${destination}/${folder})
   file(STRINGS ${source}/${header} includes REGEX "^#include \"")
   list(TRANSFORM includes REPLACE "^#include \"(.*)\".*" "\\1")
   list(APPEND open ${includes})

@@ -21,7 +21,7 @@ set_target_properties(qdVerifier PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION
 
 install(TARGETS qdVerifier EXPORT qdVerifierTargets)
 install(EXPORT qdVerifierTargets DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)
-install(CODE "set(source ${PROJECT_SOURCE_DIR})\nset(destination ${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier)")
+install(CODE "set(source \"${PROJECT_SOURCE_DIR}\")\nset(destination \"${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier\")")
 install(SCRIPT cmake/InstallHeaders.cmake)
 
 configure_package_config_file(cmake/qdVerifierConfig.cmake.in qdVerifierConfig.cmake

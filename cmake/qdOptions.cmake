@@ -13,7 +13,6 @@ find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(BZip2 REQUIRED)
 find_package(Boost REQUIRED)
-find_package(GTest REQUIRED)
 
 add_library(qd_options INTERFACE)
 # Chains of cuts compare floats exactly, so no fused operations.

@@ -6,6 +6,6 @@
 
 namespace misc
 {
-/// Apart from the other forms of `ToString`, so that only those who fill in such texts need Boost.
-QD_API qdstring ToString(const boost::wformat& format);
+/// Apart from the other forms of `ToString`, which hosts call: they need no Boost.
+qdstring ToString(const boost::wformat& format);
 } // namespace misc

@@ -28,6 +28,10 @@ fi
 mkdir "$work/ada" && cd "$work/ada"
 find "$headers" -name '*.h' -printf '#include "%P"\n' > headers.cpp
 "$compiler" -std=c++20 -I "$headers" -fsyntax-only -fdump-ada-spec headers.cpp
+if "$compiler" -std=c++20 -I "$headers" -M headers.cpp | grep /boost/; then
+    echo "Installed headers need Boost, which hosts may lack."
+    exit 1
+fi
 grep -ohE '"\w+"' ./*.ads | tr -d '"' | sort -u > declared
 
 # What only the library's sources define: no header brings it, or else no source would miss it.
