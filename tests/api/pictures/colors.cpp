@@ -198,6 +198,20 @@ TEST(RenderedBoards, HaveNoSlitsAlongBordersBetweenColors)
     EXPECT_EQ(renderer.CountBadEdges(), 0u);
 }
 
+/// The sides of a groove and those of the stock look to the same side. Blocks of the picture that see different ones of
+/// them find the same borders between the colors of a slope.
+TEST(RenderedBoards, HaveNoCracksInTheColorsOfDeviations)
+{
+    MillingHost host({0, 0, -15}, {50, 40, 0}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTarget(host.engine->GetMesh(nullptr, 0, false), false);
+    host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
+    host.engine->SetTool(MakeBallMill(8), 0);
+    host.engine->Cut(host.At(47, 19, -6), host.At(99, 65, -7));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
 /// Boards follow some of these rows.
 TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)

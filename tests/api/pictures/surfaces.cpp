@@ -30,6 +30,19 @@ TEST_P(RenderedSurfaces, ShowAllOfTheTop)
     }
 }
 
+/// A slot leaves less than a nail distance below it, beside where blocks of the picture join the cells of the bottom.
+TEST(RenderedBoards, HaveNoTrianglesWithoutAnArea)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 25), 0);
+    host.engine->Cut(host.At(35, 36, -1), host.At(5, 22, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    for (const auto& [a, b, c] : renderer.triangles | std::views::values | std::views::join |
+                                     std::views::transform(&qdvRenderTriangle::positions))
+        EXPECT_TRUE(a != b && b != c && c != a) << a.x << ' ' << a.y << ' ' << a.z;
+}
+
 /// On one side the floor of a leaning seat meets a slope. Beside there its wall hangs over, and ends just before a
 /// nail.
 TEST(RenderedBoards, HaveNoThornsWhereLeaningSeatsEndInASlope)

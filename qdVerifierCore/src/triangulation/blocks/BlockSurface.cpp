@@ -145,7 +145,7 @@ private:
     using BorderSide = std::pair<int, bool>; ///< an axis, and whether the surface looks along it
 
     void FindKinds();
-    void AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
+    void NoteKindBorder(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
 
     /// At which sides of the block two grid points lie that the blocks beside it know, too: a bit for each side.
     unsigned GetLayers(const Place& low, const Place& high) const
@@ -155,7 +155,7 @@ private:
             layers |= ((high[axis] <= 1) | (low[axis] >= m_last[axis]) << 1) << 2 * axis;
         return layers;
     }
-    bool AreKnownToAll(const BorderSide& side, const Place& cell) const;
+    std::vector<std::pair<BorderSide, const KindBorders*>> FindKindBorders(const Place& low, const Place& high);
     bool HasPolygons(const Place& edge) const
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
@@ -211,8 +211,7 @@ private:
     Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
         const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
-    std::optional<std::pair<Vector, SurfaceKind>> FindStrip(
-        const Place& cell, std::span<const CrossingCorner> patch) const;
+    std::optional<std::pair<Vector, SurfaceKind>> FindStrip(const Place& cell, std::span<const CrossingCorner> patch);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     Vector GetMiddle(std::span<const CrossingCorner> patch) const;
     void JoinTiles();
@@ -255,9 +254,9 @@ private:
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
-    std::vector<Polygon> m_polygons; ///< by crossing
-    std::map<BorderSide, KindBorders> m_kindBorders;
-    std::set<std::pair<BorderSide, unsigned>> m_layersOfBorders; ///< layers of the block in which the kinds meet
+    std::vector<Polygon> m_polygons;                                          ///< by crossing
+    std::map<BorderSide, std::set<unsigned>> m_layersOfBorders;               ///< in which kinds meet, see `GetLayers`
+    std::map<std::pair<BorderSide, std::int32_t>, KindBorders> m_kindBorders; ///< by the start of their layer, too
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
@@ -491,18 +490,45 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(
         return addPatches();
     PutOnRim(place, cell, patch, patch);
     std::optional<Vector> border = FindOnRoundings(place, patch, box);
-    for (const auto& [side, borders] : m_kindBorders)
-        if (!border && walls.planes.GetCount() == 0 && !isOfOneKind && AreKnownToAll(side, cell))
-            border = borders.FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
+    if (!border && walls.planes.GetCount() == 0 && !isOfOneKind)
+        for (const auto& [side, borders] : FindKindBorders(cell, cell + Place{1, 1, 1}))
+            if (!border)
+                border = borders->FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
     return border ? *border : PutOnSweep(place, cell, patch, walls.planes, box);
 }
 
-/// Whether all blocks that know a cell have these borders: what made them lies where the others see it, too.
-bool BlockSurfaceBuilder::AreKnownToAll(const BorderSide& side, const Place& cell) const
+/// Returns the borders between kinds near what lies between two grid points, for each side to which the surface looks
+/// there. All blocks that know these points must find the same. So kinds must meet where the others see it, too, and
+/// the layers in which blocks overlap have borders of their own: it depends on the layer which of several levels
+/// counts.
+std::vector<std::pair<BlockSurfaceBuilder::BorderSide, const KindBorders*>> BlockSurfaceBuilder::FindKindBorders(
+    const Place& low, const Place& high)
 {
-    const unsigned layers = GetLayers(cell, cell + Place{1, 1, 1});
-    return std::ranges::any_of(
-        m_layersOfBorders, [&](const auto& known) { return known.first == side && (known.second & layers) == layers; });
+    constexpr std::int32_t kLayer = 10; // cells; levels in one layer are mostly the same
+    std::vector<std::pair<BorderSide, const KindBorders*>> found;
+    const unsigned shared = GetLayers(low, high);
+    for (const auto& [side, known] : m_layersOfBorders)
+    {
+        if (std::ranges::none_of(known, [=](unsigned layers) { return (layers & shared) == shared; }))
+            continue;
+        const int axis = side.first;
+        const unsigned ofAxis = shared >> 2 * axis & 3;
+        const std::int32_t start = ofAxis == 0 ? low[axis] - (low[axis] - 1) % kLayer : ofAxis == 1 ? 0 : m_last[axis];
+        auto borders = m_kindBorders.find({side, start});
+        if (borders == m_kindBorders.end())
+        {
+            Place first = m_firstPoint;
+            Place last = m_firstPoint + m_last + Place{1, 1, 1};
+            first[axis] += start;
+            last[axis] = first[axis] + (ofAxis == 0 ? kLayer : 1);
+            borders = m_kindBorders
+                          .try_emplace(
+                              {side, start}, m_stock, axis, side.second, first, last, m_findKind, m_tolerance.toolWays)
+                          .first;
+        }
+        found.emplace_back(side, &borders->second);
+    }
+    return found;
 }
 
 /// Finds the corners of a thread or a turned fillet in a cell. Only pictures need them.
@@ -710,15 +736,17 @@ void BlockSurfaceBuilder::AddCorners(
 /// Returns the border of a strip of floor that the tool of a wall has left, and the strip's kind. If it is narrower
 /// than a cell or two, pictures need both that border and the foot of the wall.
 std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
-    const Place& cell, std::span<const CrossingCorner> patch) const
+    const Place& cell, std::span<const CrossingCorner> patch)
 {
     constexpr float kSteep = 0.1f; // the normal along the nails of the floor
-    for (const auto& [side, borders] : m_kindBorders)
+    if (!m_crossings.HasSharpNails())
+        return std::nullopt;
+    for (const auto& [side, borders] : FindKindBorders(cell, cell + Place{1, 1, 1}))
     {
         const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
         { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
         const auto wall = std::ranges::find_if(patch, isOfWall);
-        if (!m_crossings.HasSharpNails() || wall == patch.end())
+        if (wall == patch.end())
             continue;
         const SurfaceKind kind = m_polygons[wall->crossing].kind;
         const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner)
@@ -726,8 +754,8 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
             return m_polygons[corner.crossing].kind != kind &&
                    Dot(foot.normal, m_crossings[corner].position - foot.position) > 0;
         };
-        if (std::ranges::any_of(patch, isBefore) && AreKnownToAll(side, cell))
-            if (const auto border = borders.FindBorderOfStrip(
+        if (std::ranges::any_of(patch, isBefore))
+            if (const auto border = borders->FindBorderOfStrip(
                     m_firstPoint + cell, m_crossings.GetBox(cell, cell + Place{1, 1, 1}), kind))
                 return std::pair(*border, kind);
     }
@@ -1108,7 +1136,7 @@ void BlockSurfaceBuilder::FindKinds()
             {
                 const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
                 if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
-                    AddKindBorders(
+                    NoteKindBorder(
                         i, next, GetLayers(edge, GetNext(edge, axis)) & GetLayers(other, GetNext(other, otherAxis)));
             };
             for (int side = 0; hasSeveral && side < 3; ++side)
@@ -1124,13 +1152,19 @@ void BlockSurfaceBuilder::FindKinds()
         }
     };
     m_crossings.ForEachCrossedEdge(findOnEdge);
-    for (const auto& [side, borders] : m_kindBorders)
-        for (std::size_t i = 0; i < m_polygons.size(); ++i)
-            if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))
-                m_polygons[i].kind = borders.FindKind(m_polygons[i].kind, end);
+    const auto correctOnEdge = [&](int axis, const Place& edge)
+    {
+        for (const auto& [side, borders] : FindKindBorders(edge, GetNext(edge, axis)))
+            for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
+                if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))
+                    m_polygons[i].kind = borders->FindKind(m_polygons[i].kind, end);
+    };
+    if (!m_layersOfBorders.empty())
+        m_crossings.ForEachCrossedEdge(correctOnEdge);
 }
 
-void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
+/// Notes in which layers of the block kinds meet, if they do so in a smooth surface.
+void BlockSurfaceBuilder::NoteKindBorder(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
 {
     const Crossing& end = m_crossings[crossing];
     const Crossing& next = m_crossings[neighbour];
@@ -1139,11 +1173,7 @@ void BlockSurfaceBuilder::AddKindBorders(std::uint32_t crossing, std::uint32_t n
         std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
         for (const qdvListSurface& board : m_stock.GetSurfaces())
             if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
-            {
-                const BorderSide side{axis, end.normal[axis] > 0};
-                m_kindBorders.try_emplace(side, m_stock, board, m_firstPoint, end, m_findKind, m_tolerance.toolWays);
-                m_layersOfBorders.insert({side, layers});
-            }
+                m_layersOfBorders[{axis, end.normal[axis] > 0}].insert(layers);
 }
 
 SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
@@ -1176,7 +1206,8 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
         std::ranges::reverse(corners);
     const std::uint32_t middle = AddVertexOfSurface(crossing, crossing.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
-        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
+        if (const std::uint32_t next = corners[(i + 1) % corners.size()]; corners[i] != next) // else cells were joined
+            m_surface.triangles.push_back({{middle, corners[i], next}, normal, kind});
 }
 
 /// Adds a triangle, if it has an area. In walls between upright nails it knows its normal better, unless it is small.

@@ -5,6 +5,8 @@
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
+#include <numeric>
+
 namespace Verifier::Dual
 {
 std::optional<std::array<float, 2>> FindCircle(
@@ -29,15 +31,14 @@ std::optional<std::array<float, 2>> FindCircle(
     return std::nullopt;
 }
 
-KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, const Place& firstPoint,
-    const Crossing& crossing, const KindFinder& findKind, const ToolWays* ways)
-    : m_board(board),
-      m_side(crossing.normal[board.GetDirection()] > 0 ? 1.0f : -1.0f),
+KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, int axis, bool looksUp, const Place& firstPoint,
+    const Place& lastPoint, const KindFinder& findKind, const ToolWays* ways)
+    : m_board(stock.HasLevelNails() ? stock.GetSurfaces()[axis] : stock.GetSurfaces().front()),
+      m_side(looksUp ? 1.0f : -1.0f),
       m_isAlone(!stock.HasLevelNails()),
-      m_isAcrossSpindle(board.GetDirection() == static_cast<std::uint32_t>(stock.GetSpindleState().GetTurningAxis())),
-      m_ways(board.GetDirection() == 2 && m_side > 0 ? ways : nullptr),
-      m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach,
-          GetNail(firstPoint) + GridPoint{1, 1} * (PlaceSet::kSide - 1 + kReach))
+      m_isAcrossSpindle(axis == static_cast<int>(stock.GetSpindleState().GetTurningAxis())),
+      m_ways(axis == 2 && looksUp ? ways : nullptr),
+      m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach, GetNail(lastPoint) + GridPoint{1, 1} * kReach)
 {
     constexpr float kClearly = 0.8f; // how much better another board must meet a face to be asked for its kind
     const auto [first, last] = m_kinds.GetBounds();
@@ -47,16 +48,16 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, const qdvListSurface
         m_side * (m_board.GetBase() + m_board.GetLength() / 2) - 1.5f * m_board.GetLength(), 0); // with room below
     m_borders.emplace(m_field, first, m_board.GetFirstAxis(), m_board.GetSecondAxis(),
         FieldBorders::kLowestWall * spacing, WallPassage::kSight, m_kinds, nullptr);
-    const float height = m_board.ToBoard(crossing.position).z;
-    const auto axis = static_cast<int>(m_board.GetDirection());
-    const float lowest =
-        BlockCrossings::GetAxes(stock)[axis].GetCoordinate(firstPoint[axis] - kReach) - m_board.GetBase();
-    const float highest = lowest + (PlaceSet::kSide - 1 + 2 * kReach) * spacing;
+    const auto getHeight = [&, along = BlockCrossings::GetAxes(stock)[axis]](std::int32_t point)
+    { return along.GetCoordinate(point) - m_board.GetBase(); };
+    const float lowest = getHeight(firstPoint[axis] - kReach);
+    const float highest = getHeight(lastPoint[axis] + kReach);
+    const float height = std::midpoint(lowest, highest);
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
         for (nail.x = first.x; nail.x <= last.x; ++nail.x)
         {
             const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
-            const qdvSurfaceElement* end = nullptr; // the nearest one in reach
+            const qdvSurfaceElement* end = nullptr; // the one nearest to the middle
             for (std::size_t i = m_side > 0; i < ends.size(); i += 2)
                 if (ends[i].height > lowest && ends[i].height < highest &&
                     (!end || std::abs(ends[i].height - height) < std::abs(end->height - height)))
