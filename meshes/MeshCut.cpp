@@ -1,11 +1,14 @@
 #include "meshes/MeshCut.h"
 
+#include "foundation/qdvDsu.h"
 #include "meshes/PointWelding.h"
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
 #include <map>
+#include <ranges>
 
 namespace cadcam
 {
@@ -13,6 +16,8 @@ namespace
 {
 using Point = MeshCut::Point;
 using Outline = MeshCut::Outline;
+
+constexpr std::size_t kRun = 32; ///< so many triangles, which mostly lie side by side, are left out at once
 
 void Append(Outline& outline, const Point& point)
 {
@@ -63,7 +68,8 @@ std::vector<Outline> JoinChains(std::vector<Outline> chains)
 /// The same for all triangles at the edge.
 Point CutPlane::GetCrossing(const Point& below, const Point& above) const
 {
-    const double share = (level - GetLevel(below)) / (GetLevel(above) - GetLevel(below));
+    const double rise = GetLevel(above) - GetLevel(below);
+    const double share = rise == 0 ? 0 : (level - GetLevel(below)) / rise; // both may count as lying elsewhere
     const Point crossing = below + (above - below) * std::clamp(share, 0.0, 1.0);
     return crossing - normal * (GetLevel(crossing) - level); // without what rounding has added
 }
@@ -96,35 +102,99 @@ MeshCut::MeshCut(const qdTMesh<double>& mesh, const Point& normal)
     }
     for (const auto& triangle : mesh.GetTriangles())
     {
-        std::array<std::uint32_t, 3> corners;
+        Triangle corners;
         std::ranges::transform(
             triangle.vertexIndices, corners.begin(), [&](std::uint32_t point) { return places.groupOfPoint[point]; });
         const auto& [a, b, c] = corners;
         if (a != b && b != c && c != a)
             m_triangles.push_back(corners);
     }
+    for (std::size_t i = 0; i < m_triangles.size(); ++i)
+    {
+        const auto& [a, b, c] = m_triangles[i];
+        const auto [lowest, highest] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
+        if (i % kRun == 0)
+            m_runRanges.emplace_back(lowest, highest);
+        m_runRanges.back().first = std::min(m_runRanges.back().first, lowest);
+        m_runRanges.back().second = std::max(m_runRanges.back().second, highest);
+    }
+    m_places.resize(m_points.size());
 }
 
+void MeshCut::SetLevel(double level, double tolerance)
+{
+    m_plane.level = level / m_length;
+    m_plane.highestInPlane = m_plane.level + tolerance;
+    m_places.assign(m_points.size(), Place::AsItLies);
+    m_tolerance = tolerance;
+}
+
+template <class Use>
+void MeshCut::ForTrianglesAt(double low, double high, const Use& use) const
+{
+    for (std::size_t run = 0; run < m_runRanges.size(); ++run)
+        if (const auto& [lowest, highest] = m_runRanges[run]; lowest <= high && highest >= low)
+            for (std::size_t i = run * kRun; i < std::min((run + 1) * kRun, m_triangles.size()); ++i)
+                use(m_triangles[i]);
+}
+
+/// Triangles that are nearly parallel to the plane and hang together are a side. Of a slope, some lie above the
+/// tolerance and some below.
 void MeshCut::SpareFlatSides(double tolerance)
 {
     constexpr double kParallel = 0.99; // cosine
-    std::vector<std::pair<double, double>> sides;
-    for (const auto& [a, b, c] : m_triangles)
+    struct Side
     {
-        const auto [low, high] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
-        if (low < m_plane.level - tolerance || high > m_plane.level + tolerance)
-            continue;
-        const Point across = Cross(m_points[b] - m_points[a], m_points[c] - m_points[a]);
-        if (std::abs(Dot(across, m_plane.normal)) > kParallel * Length(across))
-            sides.emplace_back(low, high);
+        double lowest = std::numeric_limits<double>::max();
+        double highest = std::numeric_limits<double>::lowest();
+        double sum = 0; ///< of the heights above the plane, by area
+    };
+    const double low = m_plane.level - tolerance;
+    const double high = m_plane.level + tolerance;
+    std::vector<std::pair<Triangle, double>> found; // with their areas
+    ForTrianglesAt(low, high,
+        [&](const Triangle& corners)
+        {
+            const auto& [a, b, c] = corners;
+            const auto [lowest, highest] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
+            if (lowest > high || highest < low)
+                return;
+            const Point across = Cross(m_points[b] - m_points[a], m_points[c] - m_points[a]);
+            if (std::abs(Dot(across, m_plane.normal)) > kParallel * Length(across))
+                found.emplace_back(corners, Length(across));
+        });
+    if (found.empty())
+        return;
+    Verifier::qdvDsu points(m_points.size());
+    for (const auto& [corners, area] : found)
+        for (const std::uint32_t corner : corners)
+            points.Unite(corners[0], corner);
+    std::map<std::uint32_t, Side> sides;
+    for (const auto& [corners, area] : found)
+    {
+        Side& side = sides[points.Find(corners[0])];
+        for (const std::uint32_t corner : corners)
+        {
+            side.lowest = std::min(side.lowest, m_heights[corner]);
+            side.highest = std::max(side.highest, m_heights[corner]);
+            side.sum += area * (m_heights[corner] - m_plane.level);
+        }
     }
-    std::ranges::sort(sides);
-    for (const auto& [low, high] : sides) // a side wholly above the plane doesn't count
-        if (low <= m_plane.highestInPlane)
-            m_plane.highestInPlane = std::max(m_plane.highestInPlane, high);
+    for (const auto& [corners, area] : found)
+    {
+        const Side& side = sides[points.Find(corners[0])];
+        const bool isMet = side.lowest <= m_plane.highestInPlane && side.highest > m_plane.highestInPlane;
+        const bool isSlope = side.lowest < low && side.highest > high;
+        if (!isMet || isSlope)
+            continue;
+        m_tolerance = std::max(m_tolerance, tolerance);
+        for (const std::uint32_t corner : corners)
+            if (m_heights[corner] >= low && m_heights[corner] <= high)
+                m_places[corner] = side.sum > 0 ? Place::Above : Place::Below;
+    }
 }
 
-MeshCut::Passage MeshCut::FindPassage(const std::array<std::uint32_t, 3>& corners) const
+MeshCut::Passage MeshCut::FindPassage(const Triangle& corners) const
 {
     Passage passage;
     for (int i = 0; i < 3; ++i)
@@ -154,17 +224,19 @@ std::vector<Outline> MeshCut::FindOutlines() const
 std::vector<Outline> MeshCut::FindChains() const
 {
     std::vector<Passage> passages;
-    for (const auto& corners : m_triangles)
-        if (IsAbove(corners[0]) != IsAbove(corners[1]) || IsAbove(corners[0]) != IsAbove(corners[2]))
-            passages.push_back(FindPassage(corners));
+    ForTrianglesAt(m_plane.level - m_tolerance, m_plane.level + m_tolerance,
+        [&](const Triangle& corners)
+        {
+            if (IsAbove(corners[0]) != IsAbove(corners[1]) || IsAbove(corners[0]) != IsAbove(corners[2]))
+                passages.push_back(FindPassage(corners));
+        });
     std::ranges::stable_sort(passages, {}, &Passage::down);
 
-    std::map<Edge, int> beginnings; // how many more chains begin at an edge than end there
-    for (const auto& [down, up] : passages)
-    {
-        ++beginnings[down];
-        --beginnings[up];
-    }
+    std::vector<Edge> beginnings; // at holes: where more passages begin than end
+    std::vector<Edge> ends;
+    std::ranges::transform(passages, std::back_inserter(ends), &Passage::up);
+    std::ranges::sort(ends);
+    std::ranges::set_difference(passages | std::views::transform(&Passage::down), ends, std::back_inserter(beginnings));
     std::vector<bool> isDone(passages.size());
     const auto findNext = [&](const Edge& edge)
     {
@@ -175,22 +247,20 @@ std::vector<Outline> MeshCut::FindChains() const
     };
 
     std::vector<Outline> chains;
-    for (const bool isAtHole : {true, false}) // else a chain could begin in its middle
-        for (const auto& [first, up] : passages)
+    const auto follow = [&](const Edge& first)
+    {
+        Outline chain;
+        for (auto passage = findNext(first); passage != passages.end(); passage = findNext(passage->up))
         {
-            if (isAtHole && beginnings[first] <= 0)
-                continue;
-            --beginnings[first];
-            Outline chain;
-            for (auto passage = findNext(first); passage != passages.end(); passage = findNext(passage->up))
-            {
-                isDone[passage - passages.begin()] = true;
-                Append(chain, GetCrossing(passage->down));
-                Append(chain, GetCrossing(passage->up));
-            }
-            if (chain.size() > 1)
-                chains.push_back(std::move(chain));
+            isDone[passage - passages.begin()] = true;
+            Append(chain, GetCrossing(passage->down));
+            Append(chain, GetCrossing(passage->up));
         }
+        if (chain.size() > 1)
+            chains.push_back(std::move(chain));
+    };
+    std::ranges::for_each(beginnings, follow); // first, else a chain could begin in its middle
+    std::ranges::for_each(passages, follow, &Passage::down);
     return chains;
 }
 } // namespace cadcam

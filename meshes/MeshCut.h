@@ -39,14 +39,11 @@ public:
 
     /// The plane holds the points whose product with the normal is the level. What lies no farther above it than the
     /// tolerance is in the plane, too, so that it doesn't cut a flat side to pieces.
-    void SetLevel(double level, double tolerance = 0)
-    {
-        m_plane.level = level / m_length;
-        m_plane.highestInPlane = m_plane.level + tolerance;
-    }
+    void SetLevel(double level, double tolerance = 0);
 
-    /// Raises what counts as in the plane to the top of flat sides that lie there but for the tolerance. Otherwise the
-    /// plane would cut them to pieces.
+    /// The plane would cut flat sides to pieces that lie in it but rise and fall a little, by no more than the
+    /// tolerance. This puts each of them wholly on the side of the plane where most of it is. Slopes, which go through
+    /// the plane, stay as they are.
     void SpareFlatSides(double tolerance);
 
     /// Where the mesh passes the plane; seen from where the normal points to, counter-clockwise around the inside.
@@ -66,8 +63,25 @@ private:
         Edge up;
     };
 
-    bool IsAbove(std::uint32_t point) const { return m_heights[point] > m_plane.highestInPlane; }
-    Passage FindPassage(const std::array<std::uint32_t, 3>& corners) const;
+    using Triangle = std::array<std::uint32_t, 3>;
+
+    enum class Place : std::uint8_t
+    {
+        AsItLies,
+        Below,
+        Above
+    };
+
+    bool IsAbove(std::uint32_t point) const
+    {
+        return m_places[point] == Place::AsItLies ? m_heights[point] > m_plane.highestInPlane
+                                                  : m_places[point] == Place::Above;
+    }
+
+    /// Calls `use` for the triangles that reach into a range of heights, and for some others.
+    template <class Use>
+    void ForTrianglesAt(double low, double high, const Use& use) const;
+    Passage FindPassage(const Triangle& corners) const;
     Point GetCrossing(const Edge& edge) const
     {
         return m_plane.GetCrossing(m_points[edge.first], m_points[edge.second]);
@@ -77,7 +91,10 @@ private:
     double m_length; ///< of the normal as given
     CutPlane m_plane;
     std::vector<Point> m_points;
-    std::vector<std::array<std::uint32_t, 3>> m_triangles;
-    std::vector<double> m_heights; ///< of the points along the normal
+    std::vector<Triangle> m_triangles;
+    std::vector<double> m_heights;                      ///< of the points along the normal
+    std::vector<std::pair<double, double>> m_runRanges; ///< the heights of some triangles at a time
+    std::vector<Place> m_places;                        ///< where points count as lying
+    double m_tolerance = 0;                             ///< so far from the plane they don't count as they lie
 };
 } // namespace cadcam

@@ -81,7 +81,7 @@ TEST_P(Sections, HaveTheMaterialRightBelowAFace)
 /// The mesh wavers there, more or less so with each precision.
 TEST_P(Sections, ShowASlotWholeOrNotAtAllInItsWall)
 {
-    for (const float precision : {0.2f, 0.15f, 0.1f})
+    for (const float precision : {0.5f, 0.4f, 0.3f, 0.25f, 0.2f, 0.15f, 0.1f})
     {
         const MillingHost host({0, 0, 0}, {30, 40, 20}, precision, GetParam());
         host.engine->SetTool(host.MakeEndMill(10, 40), 1);

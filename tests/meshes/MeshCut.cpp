@@ -2,10 +2,23 @@
 
 #include "tests/meshes/MeshTesting.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace
 {
 using cadcam::DoubleMesh;
 using cadcam::MeshCut;
+
+/// Along z.
+double GetArea(const std::vector<MeshCut::Outline>& outlines)
+{
+    cadcam::DoublePoint area;
+    for (const auto& outline : outlines)
+        for (std::size_t i = 1; i < outline.size(); ++i)
+            area += Cross(outline[i - 1], outline[i]) / 2.0;
+    return area.z;
+}
 
 TEST(MeshCut, ClosesOutlinesAcrossHoles)
 {
@@ -20,10 +33,47 @@ TEST(MeshCut, ClosesOutlinesAcrossHoles)
         const auto outlines = cut.FindOutlines();
         ASSERT_EQ(outlines.size(), 1u);
         EXPECT_EQ(outlines[0].front(), outlines[0].back());
-        cadcam::DoublePoint area;
-        for (std::size_t i = 1; i < outlines[0].size(); ++i)
-            area += Cross(outlines[0][i - 1], outlines[0][i]) / 2.0;
-        EXPECT_NEAR(area.z, 200, 1e-9);
+        EXPECT_NEAR(GetArea(outlines), 200, 1e-9);
     }
+}
+
+TEST(MeshCut, TakesAnUnevenSideWholeOrNotAtAll)
+{
+    DoubleMesh box = cadcam::MakeBox<double>({0, 0, 0}, {10, 20, 30});
+    for (cadcam::DoublePoint& point : box.GetPoints())
+        if (point.z == 30)
+            point.z += (point.x == 0) == (point.y == 0) ? 0.02 : -0.01;
+    MeshCut cut(box, {0, 0, 1});
+    for (const auto& [level, area] : {std::pair(29.995, 200.0), {30.015, 0.0}, {29.5, 200.0}, {30.5, 0.0}})
+    {
+        cut.SetLevel(level);
+        cut.SpareFlatSides(0.05);
+        EXPECT_NEAR(GetArea(cut.FindOutlines()), area, 1e-9) << level;
+    }
+}
+
+TEST(MeshCut, GoesThroughGentleSlopesWhereTheyAre)
+{
+    constexpr int kSides = 24;
+    constexpr int kRings = 100; // each 1 wider than the next, and 0.01 lower
+    DoubleMesh::Points points;
+    DoubleMesh::Triangles triangles;
+    for (int ring = 0; ring <= kRings; ++ring)
+        for (int side = 0; side < kSides; ++side)
+        {
+            const double angle = 2 * std::numbers::pi * side / kSides;
+            points.push_back({ring * std::cos(angle), ring * std::sin(angle), -0.01 * ring});
+            const auto next = static_cast<std::uint32_t>(ring * kSides + (side + 1) % kSides);
+            const auto own = static_cast<std::uint32_t>(points.size() - 1);
+            if (ring == 0)
+                continue;
+            triangles.push_back({.vertexIndices = {own - kSides, own, next}});
+            triangles.push_back({.vertexIndices = {own - kSides, next, next - kSides}});
+        }
+    MeshCut cut(DoubleMesh(points, triangles, measures::qdMeasurable::Units::Metric), {0, 0, 1});
+    cut.SetLevel(-0.505);
+    cut.SpareFlatSides(0.05);
+    EXPECT_NEAR(
+        GetArea(cut.FindOutlines()), kSides / 2.0 * std::sin(2 * std::numbers::pi / kSides) * 50.5 * 50.5, 1e-6);
 }
 } // namespace

@@ -20,6 +20,15 @@ StockSections::AlignedBox GetBox(const qdvWorkpiece& stock)
 {
     return GetShownBox(stock).Grown(stock.GetPrecision());
 }
+
+/// How far the surface strays from flat sides across a direction. Nails tell little of walls along them.
+float GetWaver(const qdvWorkpiece& stock, const StockSections::Point& normal)
+{
+    constexpr float kSteepest = 0.1f; // sine of the angle between such a wall and the nails
+    const bool isWall =
+        stock.GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD && std::abs(normal.z) < kSteepest * Length(normal);
+    return (isWall ? 0.25f : 0.06f) * stock.GetPrecision();
+}
 } // namespace
 
 misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>> qdvEngine::GetIntersectionPlanesStock(
@@ -28,11 +37,11 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     using Sections = std::vector<StockSections::Region>;
     if (!m_stock)
         return {};
-    constexpr float kShareOfPrecision = 0.06f; // the mesh may stray a little less
+    constexpr float kShareOfPrecision = 0.05f;
     const auto mesh = CreateMesh(
         *m_stock, m_display.WishMesh(0, StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets)));
-    return misc::MakeAutoPointer<Sections>(
-        StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
+    return misc::MakeAutoPointer<Sections>(StockSections::FindSections(*mesh, normal, offsets,
+        {GetWaver(*m_stock.GetDefinition(), normal), kShareOfPrecision * m_stock->GetPrecision()}));
 }
 
 float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& level,

@@ -160,7 +160,7 @@ void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBo
                 levels.push_back(level);
         Place direction;
         direction[axis] = 1;
-        for (const StockSections::Region& region : StockSections::FindSections(*mesh, direction, levels, 0))
+        for (const StockSections::Region& region : StockSections::FindSections(*mesh, direction, levels))
             AddOutlines(group, region);
     }
 }

@@ -191,8 +191,8 @@ private:
 };
 } // namespace
 
-std::vector<Region> FindSections(
-    const cadcam::qdTMesh<float>& mesh, const Point& direction, const std::vector<float>& levels, float tolerance)
+std::vector<Region> FindSections(const cadcam::qdTMesh<float>& mesh, const Point& direction,
+    const std::vector<float>& levels, const Inexactness& allowed)
 {
     std::vector<Region> sections(levels.size());
     const auto exactDirection = static_cast<ExactPoint>(direction);
@@ -208,8 +208,8 @@ std::vector<Region> FindSections(
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
         cut.SetLevel(levels[i], rounding);
-        cut.SpareFlatSides(tolerance);
-        sections[i] = MakeRegion(cut.FindOutlines(), frame, levels[i] / length, tolerance);
+        cut.SpareFlatSides(allowed.ofFlatSides);
+        sections[i] = MakeRegion(cut.FindOutlines(), frame, levels[i] / length, allowed.ofOutlines);
     }
     return sections;
 }

@@ -13,11 +13,16 @@ using Point = cadcam::qdTPoint3d<float>;
 using AlignedBox = geom::TAlignedBox3<float>;
 using Region = std::vector<VerifierUtil::qdPolyLine3dTreeNode>;
 
-/// Returns the section of a mesh with each of the planes `Dot(direction, point) == level`. The tolerance tells how far
-/// the mesh may stray from flat sides. Points of the outlines are left out if these then change by no more than that.
-/// Without a direction, all sections are empty.
-std::vector<Region> FindSections(
-    const cadcam::qdTMesh<float>& mesh, const Point& direction, const std::vector<float>& levels, float tolerance);
+struct Inexactness
+{
+    float ofFlatSides = 0; ///< how far the mesh strays from those that lie in a plane
+    float ofOutlines = 0;  ///< points of outlines are left out if these then change by no more than that
+};
+
+/// Returns the section of a mesh with each of the planes `Dot(direction, point) == level`. Without a direction, all
+/// sections are empty.
+std::vector<Region> FindSections(const cadcam::qdTMesh<float>& mesh, const Point& direction,
+    const std::vector<float>& levels, const Inexactness& allowed = {});
 
 // The part of a box in which the mesh must be known for `FindSections` or `FindTop`. Invalid if there is none.
 AlignedBox FindSpaceOfPlanes(const AlignedBox& box, const Point& direction, const std::vector<float>& levels);
