@@ -4,8 +4,10 @@
 
 #include <benchmark/benchmark.h>
 
-/// A host draws after every move of 2 mm in a milled plate. The time of a picture doesn't grow with the stock, whose
-/// sides the first argument tells; the second one tells the model.
+#include <cmath>
+#include <optional>
+#include <vector>
+
 namespace
 {
 class Renderer : public VerifierUtil::qdvIndexedAbstractRenderer
@@ -18,6 +20,8 @@ public:
     }
 };
 
+/// A host draws after every move of 2 mm in a milled plate. The time of a picture doesn't grow with the stock, whose
+/// sides the first argument tells; the second one tells the model.
 void DrawAfterEveryMove(benchmark::State& state)
 {
     const auto size = static_cast<float>(state.range(0));
@@ -44,5 +48,44 @@ BENCHMARK(DrawAfterEveryMove)
     ->ArgsProduct({{100, 200, 400}, {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK}})
     ->MeasureProcessCPUTime()
     ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+
+/// A host draws for the first time after so many short moves of a ball mill, which go over the plate again and again,
+/// always a little deeper. The time hardly grows with their number, as the surface is equally large.
+void DrawAfterManyMoves(benchmark::State& state)
+{
+    constexpr int kInRow = 60;
+    constexpr int kRows = 100;
+    for ([[maybe_unused]] auto _ : state)
+    {
+        state.PauseTiming();
+        std::optional<MillingHost> host;
+        host.emplace(MillingHost::Point{}, MillingHost::Point{60, 60, 20}, 0.5f, VerifierUtil::QDV_FM_FIELD);
+        host->engine->SetTool(MillingHost::MakeBallMill(6), 0);
+        const auto at = [](int move)
+        {
+            const int row = move / kInRow;
+            const auto x = static_cast<float>(row % 2 ? kInRow - move % kInRow : move % kInRow);
+            const auto depth = static_cast<float>(row / kRows);
+            return MillingHost::At(
+                x, 0.6f * static_cast<float>(row % kRows), 19 - 0.02f * depth - 0.2f * std::sin(x / 5));
+        };
+        for (int move = 0; move < state.range(0); ++move)
+            host->engine->BufferedCut(at(move), at(move + 1));
+        std::vector<VerifierUtil::VerificationResult> results;
+        host->engine->SimulateBufferedCuts(results);
+        Renderer renderer;
+        state.ResumeTiming();
+        host->engine->Render(&renderer);
+        state.PauseTiming();
+        host.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(DrawAfterManyMoves)
+    ->Arg(12000)
+    ->Arg(600000)
+    ->Iterations(3)
+    ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 } // namespace

@@ -303,11 +303,10 @@ try
 {
     const qdvMoveList& moves = m_list.GetMoveList();
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
-    qdvWorkpiece& stock = *m_stock.GetShown();
-    const float spacing = stock.GetPrecision();
+    const qdvWorkpiece& stock = m_stock.GetPart() ? *m_stock.GetPart() : *m_stock.GetDefinition();
     const float sight = stock.HasLevelNails() ? Dual::BlockSurface::kNear - 0.5f : Roam::qdvROAMTerrain::kNear;
-    if (ways.GetSpacing() != spacing || ways.GetSight() != sight)
-        ways = ToolWays(spacing, sight);
+    if (ways.GetSpacing() != stock.GetPrecision() || ways.GetSight() != sight)
+        ways = ToolWays(stock.GetPrecision(), sight);
     std::uint64_t known = ways.GetMoveCount();
     while (known > 0 && (known > end || &moves.GetMoveUnsafe(known - 1) != ways.GetMove(known - 1)))
         --known; // other moves have taken their place
@@ -315,31 +314,44 @@ try
         ways.GoBack(known);
     const qdvAdditionalToolData& toolData = m_list.GetAdditionalToolData();
     std::vector<ToolWays::Part> parts;
+    std::tuple<const qdvTool*, const VerifierUtil::qdvToolBehavior*, bool, bool> last{}; // what the parts depend on
     for (std::uint64_t i = ways.GetMoveCount(); i < end; ++i)
     {
-        const auto [move, tool, behavior, parameters, number] = m_list.GetMove(i);
+        const qdvToolMove& move = moves.GetMoveUnsafe(i);
+        const qdvTool& tool = m_list.GetToolList().GetToolOfMove(move);
+        const VerifierUtil::qdvToolBehavior& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), i);
         const bool isRapid = move.GetParameters().isRapid;
         const bool hasCut = !isRapid || (move.GetState() & qdvToolMove::Touched);
-        parts.clear();
-        for (const qdvToolElement& element : tool.GetElements())
-            if (const auto profile = toolData.FindToolElementProfile(element.GetId());
-                hasCut && profile &&
-                GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) ==
-                    VerifierUtil::qdvMaterialMode::Cut)
-                parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
+        if (const std::tuple own(&tool, &behavior, isRapid, hasCut); std::exchange(last, own) != own)
+        {
+            parts.clear();
+            for (const qdvToolElement& element : tool.GetElements())
+                if (const auto profile = toolData.FindToolElementProfile(element.GetId());
+                    hasCut && profile &&
+                    GetToolElementBehavior(behavior, element.GetType()).GetMode(isRapid) ==
+                        VerifierUtil::qdvMaterialMode::Cut)
+                    parts.push_back({profile, static_cast<std::uint32_t>(ToIndex(element.GetType()))});
+        }
         ways.Add(&move, parts);
     }
-    const ToolWays::Box::Vector margin((sight + 1) * spacing, (sight + 1) * spacing, 0);
-    const float top = FindUncutTop().value_or(ToolWays::Box::kFar);
-    const bool showsThinWalls = !stock.IsExtendedModel() && top < ToolWays::Box::kFar; // which no nail has met
-    const auto isInAir = [&](const ToolWays::Box& swept)
-    { return !(showsThinWalls && swept.min.z < top) && stock.IsFreeOfMaterial(swept.Grown(margin), {}); };
-    ways.ForgetChanges(isInAir);
 }
 catch (...)
 {
     ways = ToolWays(); // otherwise a move that was only added in part would count as known
     throw;
+}
+
+void CurrentSimulation::FindChanges(ToolWays& ways) const
+{
+    ways.FindChanges();
+    qdvWorkpiece& stock = *m_stock.GetShown();
+    const float margin = (ways.GetSight() + 1) * ways.GetSpacing();
+    const float top = FindUncutTop().value_or(ToolWays::Box::kFar);
+    const bool showsThinWalls = !stock.IsExtendedModel() && top < ToolWays::Box::kFar; // which no nail has met
+    const auto isInAir = [&](const ToolWays::Box& swept) {
+        return !(showsThinWalls && swept.min.z < top) && stock.IsFreeOfMaterial(swept.Grown({margin, margin, 0}), {});
+    };
+    ways.ForgetChanges(isInAir);
 }
 
 /// Whether a cut of this move may still be delayed, given that this is so for all later moves.

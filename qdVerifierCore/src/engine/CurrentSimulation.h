@@ -93,6 +93,9 @@ public:
     /// Adds all moves that have cut the stock to `ways`.
     void Follow(ToolWays& ways) const;
 
+    /// Looks where these may have changed the surface since the last call.
+    void FindChanges(ToolWays& ways) const;
+
     /// Finds the tool positions and delayed cuts of a stock that was loaded or restored. `removedVolumes` gets the
     /// volumes of the delayed cuts, unless they were counted before.
     void FollowTools(qdvWorkpiece& stock, RemovedVolumes* removedVolumes = nullptr) const;

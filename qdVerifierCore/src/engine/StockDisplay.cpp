@@ -2,6 +2,7 @@
 
 #include "foundation/Interruption.h"
 #include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
@@ -70,6 +71,14 @@ void StockDisplay::OnOtherStock()
     m_toolWays = ToolWays();
 }
 
+void StockDisplay::OnMovesSimulated()
+{
+    if (m_parameters.GetNoCutHistory())
+        m_toolWays.GoBack(0); // pictures don't ask the moves then
+    else
+        misc::FinishOrReport([this] { m_simulation.Follow(m_toolWays); }); // without memory, pictures try again
+}
+
 FineParts& StockDisplay::UpdateFineParts()
 {
     m_fineParts.Update(*m_stock.GetShown(), m_followMoves);
@@ -91,6 +100,7 @@ const ToolWays* StockDisplay::FollowTools()
     if (!uncutTop)
         return nullptr;
     m_simulation.Follow(m_toolWays);
+    m_simulation.FindChanges(m_toolWays);
     m_toolWays.SetUncutTop(*uncutTop);
     return &m_toolWays;
 }

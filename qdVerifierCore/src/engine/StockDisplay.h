@@ -25,6 +25,9 @@ public:
     void OnStockChanged() { m_change = std::max(m_change, Change::Stock); }
     void OnOtherStock();
 
+    /// Follows the moves that were simulated, so that a picture needn't go through millions of them at once.
+    void OnMovesSimulated();
+
     /// Updates the picture. There must be a stock.
     const StockPicture& Update();
     std::uint64_t GetTriangleCount() const;

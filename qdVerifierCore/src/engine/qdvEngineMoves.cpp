@@ -190,6 +190,7 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
 /// moves.
 void qdvEngine::FinishRun()
 {
+    m_display.OnMovesSimulated();
     m_chunks.ReportChanges();
     m_followers.cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))

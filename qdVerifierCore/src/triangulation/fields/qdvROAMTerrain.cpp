@@ -239,8 +239,8 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
     const auto [low, high] = GetNails(patch);
     const GridPoint first{std::max(low.x, 1), std::max(low.y, 1)};
     const GridPoint last{std::min(high.x, m_last.x - 1), std::min(high.y, m_last.y - 1)};
-    std::vector<std::pair<GridPoint, AlignedBox::Vector>> slopes; // nails, and where they end
-    AlignedBox space;
+    std::vector<GridPoint> slopes; // nails with a lower one beside them
+    BoxTree falls;                 // from where each of them ends down to there
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
     {
         std::size_t index = m_field.GetIndex(first.x, nail.y);
@@ -248,8 +248,14 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
             if (const AlignedBox::Vector& normal = m_field.GetNormal(index); normal.x != 0 || normal.y != 0)
             {
                 const float height = m_borders.GetHeight(nail);
-                slopes.emplace_back(nail, m_borders.GetFoot(nail) + AlignedBox::Vector(0, 0, height));
-                space.Extend(slopes.back().second);
+                float lowest = height;
+                for (const GridPoint way : kWays)
+                    lowest = std::min(lowest, m_borders.GetHeight(nail + way));
+                const AlignedBox::Vector foot = m_borders.GetFoot(nail);
+                if (lowest == height)
+                    continue;
+                slopes.push_back(nail);
+                falls.Add({{foot.x, foot.y, foot.z + lowest}, {foot.x, foot.y, foot.z + height}});
             }
     }
     for (const ToolWays::Group& group : m_toolWays->GetGroups())
@@ -258,7 +264,9 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
             if (slopes.empty() || cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
                 continue;
             const float beside = 1.001f * std::max(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
-            const AlignedBox near = space.Grown(beside).Grown({cutter.radius, cutter.radius, 0});
+            const float rim = cutter.GetLeastHeight(cutter.radius) + m_borders.GetLowestWall();
+            const AlignedBox::Vector reach(cutter.radius + beside, cutter.radius + beside, rim);
+            const AlignedBox near = falls.GetLevels().back().front().Grown(reach);
             for (const ToolWays::Piece& piece : group.FindPieces(near))
             {
                 const auto look = [&](GridPoint nail) // how far beyond the rim it is, and above the tip
@@ -267,16 +275,19 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
                     const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
                     return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
                 };
-                AlignedBox around = piece.GetBox().Grown({cutter.radius + beside, cutter.radius + beside, 0});
-                around.max.z = AlignedBox::kFar;
-                for (const auto& [nail, end] : slopes)
-                    if (const auto [beyond, above] = around.Contains(end) ? look(nail) : std::pair(0.0f, 0.0f);
-                        beyond > 0 && beyond < beside && above > m_borders.GetLowestWall())
-                        for (const GridPoint way : kWays)
-                            if (const auto [behind, below] = look(nail + way);
-                                behind <= 0 &&
-                                std::lerp(above, below, beyond / (beyond - behind)) > m_borders.GetLowestWall())
-                                MarkBorder({std::min(nail, nail + way), way.y == 0}, marks);
+                const auto mark = [&](std::size_t slope)
+                {
+                    const GridPoint nail = slopes[slope];
+                    const auto [beyond, above] = look(nail);
+                    if (beyond <= 0 || beyond >= beside || above <= m_borders.GetLowestWall())
+                        return;
+                    for (const GridPoint way : kWays)
+                        if (const auto [behind, below] = look(nail + way);
+                            behind <= 0 &&
+                            std::lerp(above, below, beyond / (beyond - behind)) > m_borders.GetLowestWall())
+                            MarkBorder({std::min(nail, nail + way), way.y == 0}, marks);
+                };
+                falls.ForEach(piece.GetBox().Grown(reach), mark); // nails that the tool has passed end below its rim
             }
         }
 }

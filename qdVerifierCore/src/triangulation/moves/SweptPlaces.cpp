@@ -48,24 +48,38 @@ Touch FindTouch(const ToolWays::Cutter& cutter, const Point& point, const Point&
 
 void SweptPlaces::Open(const Source& box)
 {
-    const auto& [height, moveWord, group, cutter, level, index] = box;
-    Box near = m_line.Grown({cutter->radius, cutter->radius, Box::kFar});
-    near.min.z = m_line.min.z - cutter->length; // a tool that is farther down has passed below the stock
+    const ToolWays::Group& group = *box.group;
+    const Cutter& cutter = *box.cutter;
+    Box near = m_line.Grown({cutter.radius, cutter.radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter.length; // a tool that is farther down has passed below the stock
     const Box::Vector middle = m_line.GetCenter();
     const float reach = Length(m_line.GetSize()) / 2;
-    const std::vector<Box>& boxes = group->boxes[level - 1];
-    const std::size_t end = std::min((index + 1) * ToolWays::kInBox, boxes.size());
-    for (std::size_t i = index * ToolWays::kInBox; i < end; ++i)
+    const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
+    const std::vector<BoxTree::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
+    const std::size_t level = std::min(box.level, levels.size()) - 1;
+    const BoxTree::Level& boxes = levels[level];
+    const std::size_t end = std::min((box.index + 1) * BoxTree::kInBox, boxes.size());
+    for (std::size_t i = box.index * BoxTree::kInBox; i < end; ++i)
     {
         const Box& inside = boxes[i];
         if (!inside.Overlaps(near))
             continue;
-        const ToolWays::Piece* const piece = level == 1 ? &group->pieces[i] : nullptr;
-        const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
-        const float least = piece ? GetLeastHeight(*cutter, *piece, middle, reach)
-                                  : inside.min.z + cutter->GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach);
-        m_next.push_back({std::max(m_line.min.z, least), piece ? piece->moveWord + cutter->part.number : 0, group,
-            cutter, level - 1, i});
+        Source next{0, &group, &cutter, box.stretch, level, i};
+        if (level == 0 && pieces)
+        {
+            next.piece = &pieces->all[i];
+            next.moveWord = next.piece->moveWord + cutter.part.number;
+            next.height = GetLeastHeight(cutter, *next.piece, middle, reach);
+        }
+        else
+        {
+            const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
+            next.height = inside.min.z + cutter.GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach);
+            if (level == 0)
+                next = {next.height, &group, &cutter, group.stretches[i]};
+        }
+        next.height = std::max(m_line.min.z, next.height);
+        m_next.push_back(next);
         std::ranges::push_heap(m_next, std::greater());
     }
 }
@@ -78,7 +92,7 @@ bool SweptPlaces::FindNext(float top)
         std::ranges::pop_heap(m_next, std::greater());
         const Source next = m_next.back();
         m_next.pop_back();
-        if (next.moveWord != 0)
+        if (next.piece)
         {
             m_sources.push_back(next);
             return true;
@@ -95,7 +109,7 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     m_sources.clear();
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
-            Open({0, 0, &group, &cutter, group.boxes.size(), 0});
+            Open({0, &group, &cutter});
     LowerAgain(first, last, places);
 }
 
@@ -111,7 +125,7 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
         const Source& source = m_sources[i];
-        if (Verifier::GetLeastHeight(*source.cutter, source.group->pieces[source.index], middle, reach) < top)
+        if (Verifier::GetLeastHeight(*source.cutter, *source.piece, middle, reach) < top)
             Lower(source, places);
     }
 }
@@ -121,16 +135,17 @@ std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, flo
 {
     std::uint32_t first = last;
     float lowest = point.z;
-    for (const auto& [height, moveWord, group, cutter, level, index] : m_sources)
+    for (const Source& source : m_sources)
     {
-        if (height > lowest + margin)
+        if (source.height > lowest + margin)
             break;
-        const Point nearest = group->pieces[index].FindNearest(point);
-        const float foot = std::max(nearest.z + cutter->GetLeastHeight(cutter->radius), m_first.z);
-        if (std::hypot(nearest.x - point.x, nearest.y - point.y) > cutter->radius || foot > lowest + margin)
+        const Cutter& cutter = *source.cutter;
+        const Point nearest = source.piece->FindNearest(point);
+        const float foot = std::max(nearest.z + cutter.GetLeastHeight(cutter.radius), m_first.z);
+        if (std::hypot(nearest.x - point.x, nearest.y - point.y) > cutter.radius || foot > lowest + margin)
             continue;
-        if (moveWord < first || foot < lowest - margin)
-            first = moveWord;
+        if (source.moveWord < first || foot < lowest - margin)
+            first = source.moveWord;
         lowest = std::min(lowest, foot);
     }
     return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
@@ -264,7 +279,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     constexpr double kFar = 2.0 * kUnknown;
     constexpr std::size_t kKept = 64; // sweeps: they are costly to make, and neighbouring lines need the same ones
     const Cutter& cutter = *source.cutter;
-    const ToolWays::Piece& piece = source.group->pieces[source.index];
+    const ToolWays::Piece& piece = *source.piece;
     const auto lower = [&](Place& known, float height, const auto& findNormal)
     {
         if (!(height < known.height || source.moveWord < known.moveWord))
@@ -306,9 +321,10 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         columns[i] = start.x + length / (columns.size() - 1) * static_cast<double>(i);
     std::vector<SI::qdvUprightSweep>& sweeps = m_sweeps[&cutter];
     sweeps.resize(kKept * cutter.solids.size());
+    const std::size_t slot = (qdvVertexData{.moveWord = source.moveWord}.GetMove() + source.index) % kKept;
     for (std::size_t i = 0; i < cutter.solids.size(); ++i)
     {
-        SI::qdvUprightSweep& sweep = sweeps[i * kKept + source.index % kKept];
+        SI::qdvUprightSweep& sweep = sweeps[i * kKept + slot];
         const SI::qdvConvexSolid& solid = cutter.solids[i];
         const Vector middle(0, 0, solid.GetMiddle() - start.z);
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top

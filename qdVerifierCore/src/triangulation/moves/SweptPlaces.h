@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 
 #include <array>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -98,15 +99,19 @@ private:
     using Cutter = ToolWays::Cutter;
     using Box = ToolWays::Box;
 
-    /// A piece of a tool's path that may have cut down to `height`, or a box of `ToolWays::Group` with such pieces.
+    /// A piece of a tool's path that may have cut down to `height`, or a box with such pieces.
     struct Source
     {
+        static constexpr std::size_t kAll = std::numeric_limits<std::size_t>::max();
+
         float height;
-        std::uint32_t moveWord; ///< 0 for a box
         const ToolWays::Group* group;
         const Cutter* cutter;
-        std::size_t level; ///< of the box
-        std::size_t index; ///< of the box, or of the piece
+        const ToolWays::Stretch* stretch = nullptr; ///< null for a box around stretches
+        std::size_t level = kAll;               ///< of the box; `kAll` for the one around all of the group or stretch
+        std::size_t index = 0;                  ///< of the box, or of the piece
+        const ToolWays::Piece* piece = nullptr; ///< null for a box
+        std::uint32_t moveWord = 0;             ///< 0 for a box
 
         /// The deepest one comes first. Of those that are as deep, the first move does, whichever boxes there are.
         friend bool operator>(const Source& a, const Source& b)

@@ -18,6 +18,7 @@ namespace Verifier
 namespace
 {
 constexpr float kDeviation = 0.005f; ///< nail distances by which pieces may be off the path or the outline they replace
+constexpr std::size_t kMostChanges = 64; ///< all further ones share the last box
 
 float GetLengthFromAbove(const ToolWays::Box::Vector& way)
 {
@@ -54,7 +55,14 @@ bool AreAlike(const ToolWays::Part& a, const ToolWays::Part& b)
 /// The same for both directions.
 std::uint64_t GetHash(const ToolWays::Piece& piece)
 {
-    return cadcam::GetHash(piece.from) + cadcam::GetHash(piece.to);
+    constexpr std::uint64_t kSpread = 0x9e3779b97f4a7c15;
+    std::pair from(cadcam::GetHash(piece.from), piece.bend);
+    std::pair to(cadcam::GetHash(piece.to), -piece.bend);
+    if (to < from)
+        std::swap(from, to);
+    const std::uint64_t hash =
+        (from.first ^ std::rotl(to.first, 21) ^ std::bit_cast<std::uint32_t>(from.second + 0.0f)) * kSpread;
+    return (hash ^ hash >> 32) * kSpread;
 }
 
 /// Whether two pieces are the same, in either direction.
@@ -64,33 +72,63 @@ bool GoTheSameWay(const ToolWays::Piece& a, const ToolWays::Piece& b)
            (a.from == b.to && a.to == b.from && a.bend == -b.bend);
 }
 
-/// The place in a group's hash table where the number of the same piece is, or where that of this one belongs.
-std::uint32_t& FindSame(ToolWays::Group& group, const ToolWays::Piece& piece)
+/// Adds the pieces of a move.
+void MakePieces(
+    const qdvToolTrace& trace, std::uint32_t moveWord, float deviation, std::vector<ToolWays::Piece>& pieces)
 {
-    std::vector<std::uint32_t>& known = group.known;
-    const std::vector<ToolWays::Piece>& pieces = group.pieces;
-    if (known.size() <= 2 * pieces.size())
+    using Point = ToolWays::Box::Vector;
+    constexpr float kShortest = 1.0f / 1024; // share of the move
+    const auto getPoint = [&](float time) -> Point { return trace.GetPositionAt(time).position; };
+    const auto add = [&](const auto& addHalf, float start, const Point& from, float end, const Point& to) -> void
     {
-        known.assign(std::max<std::size_t>(4 * std::bit_ceil(pieces.size()), 64), cadcam::kFreePlace);
-        for (std::uint32_t i = 0; i < pieces.size(); ++i)
-            if (!pieces[i].isRepeated)
-                cadcam::FindPlace(known, GetHash(pieces[i]), [](std::uint32_t) { return true; }) = i;
-    }
-    return cadcam::FindPlace(
-        known, GetHash(piece), [&](std::uint32_t other) { return !GoTheSameWay(pieces[other], piece); });
+        constexpr float kBeside = 0.236f;    // share of the piece: after whole turns, the tip isn't at its start there
+        constexpr float kThirdOfTurn = 1.1f; // on longer arcs, the detour over that point is longer than this
+        constexpr float kSteep = 800;        // sweeps of steeper arcs are off by over four times the deviation
+        const float half = (start + end) / 2;
+        const Point middle = getPoint(half);
+        const Point beside = getPoint(std::lerp(start, end, kBeside));
+        const ToolWays::Piece piece = MakeArc(from, middle, to, moveWord, deviation);
+        const float turn = piece.bend - MakeArc(from, beside, to, moveWord, deviation).bend;
+        const float length = GetLengthFromAbove(to - from);
+        const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
+        const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation &&
+                                 std::abs(to.z - from.z) * std::pow(piece.bend * length, 2.0f) <= kSteep * deviation;
+        if (end - start <= kShortest || (risesEvenly && past < kThirdOfTurn * length + deviation &&
+                                            std::abs(turn) * length * length < 12 * deviation))
+            return pieces.push_back(piece);
+        addHalf(addHalf, start, from, half, middle);
+        addHalf(addHalf, half, middle, end, to);
+    };
+    add(add, 0, getPoint(0), 1, getPoint(1));
 }
 
-/// Whether a move goes on like the one before. Another pass begins anew; ramps turn back, or around corners.
-bool GoesOn(const qdvToolTrace& before, const qdvToolTrace& move, float spacing)
+bool StaysUpright(const qdvRevolvedLinearToolTrace& ends)
 {
-    constexpr float kAhead = 0.6f; // the cosine from one to the next
-    constexpr float kNear = 0.02f; // nail distances
-    const auto last = before.GetMoveVector();
-    const auto next = move.GetMoveVector();
-    const auto gap = move.GetStartPosition().position - before.GetEndPosition().position;
-    const float rise = Dot(next - last, move.GetStartPosition().GetAxis());
-    return Dot(last, next) > kAhead * Dot(last, last) &&
-           Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * spacing;
+    const auto isUpright = [](const qdvPosition& tool) { return tool.IsUpright() && tool.axis.z > 0; };
+    return isUpright(ends.GetStartAxisPosition()) && isUpright(ends.GetEndAxisPosition());
+}
+
+/// The place in a group's hash table where the number of the stretch with the same way is, or where that of this one
+/// belongs, which is the last.
+std::uint32_t& FindSame(ToolWays::Group& group, const ToolWays::Stretch& last)
+{
+    std::vector<std::uint32_t>& known = group.known;
+    if (known.size() <= 2 * last.GetNumber())
+    {
+        known.assign(std::max<std::size_t>(4 * std::bit_ceil(last.GetNumber()), 64), cadcam::kFreePlace);
+        for (std::uint32_t i = 0; i < last.GetNumber(); ++i)
+            if (group.boxes.GetLevels().front()[i].IsValid()) // otherwise it is repeated itself
+                cadcam::FindPlace(known, group.stretches[i]->GetHash(), [](std::uint32_t) { return true; }) = i;
+    }
+    return cadcam::FindPlace(known, last.GetHash(),
+        [&](std::uint32_t other) { return group.stretches[other]->GetHash() != last.GetHash(); });
+}
+
+std::uint32_t GetMoveWord(std::uint64_t move)
+{
+    qdvVertexData data;
+    data.SetMove(static_cast<std::int32_t>(move));
+    return data.moveWord;
 }
 } // namespace
 
@@ -171,39 +209,64 @@ float ToolWays::Cutter::GetLeastHeight(float distance) const
     return radius == 0 ? 0 : heights[static_cast<std::size_t>(std::clamp(distance / radius, 0.0f, 1.0f) * last)];
 }
 
-void ToolWays::Group::Add(Piece piece)
+ToolWays::Stretch::Stretch(Group& group, std::size_t number, std::uint64_t firstMove)
+    : m_group(group), m_number(number), m_firstMove(firstMove)
 {
-    std::uint32_t& same = FindSame(*this, piece);
-    piece.isRepeated = same != cadcam::kFreePlace;
-    if (!piece.isRepeated)
-        same = static_cast<std::uint32_t>(pieces.size());
-    std::size_t index = pieces.size();
-    pieces.push_back(piece);
-    for (std::size_t level = 0; level == 0 || boxes[level - 1].size() > 1; ++level, index /= kInBox)
+    constexpr std::size_t kUsual = 8;
+    m_moves.reserve(kUsual);
+}
+
+ToolWays::Box ToolWays::Stretch::Add(Move move)
+{
+    constexpr std::size_t kMost = 32;
+    constexpr int kBits = 3; // of the hash of a point: with all 0, a stretch ends there
+    delete m_pieces.exchange(nullptr);
+    const qdvToolTrace& trace = m_moves.emplace_back(std::move(move))->GetTrace();
+    if (m_group.cutters.empty())
+        return {};
+    const qdvRevolvedLinearToolTrace ends(trace);
+    m_isWhole = m_moves.size() == kMost || std::countl_zero(cadcam::GetHash(ends.GetEndPoint())) >= kBits;
+    if (!StaysUpright(ends))
+        return {};
+    const auto addToHash = [this](const Piece& piece) { m_hash += Verifier::GetHash(piece); };
+    if (dynamic_cast<const qdvLinearToolTrace*>(&trace)) // as most are: then the ends tell all
     {
-        if (level == boxes.size())
-            boxes.emplace_back(1, boxes[level - 1].front());
-        boxes[level].resize(std::max(boxes[level].size(), index + 1));
-        boxes[level][index].Extend(piece.GetBox());
+        addToHash({ends.GetStartPoint(), ends.GetEndPoint(), 0});
+        return Box::Between(ends.GetStartPoint(), ends.GetEndPoint()).Grown(m_group.deviation);
     }
+    std::vector<Piece> pieces;
+    MakePieces(trace, 0, m_group.deviation, pieces);
+    std::ranges::for_each(pieces, addToHash);
+    Box box;
+    for (const Piece& piece : pieces)
+        box.Extend(piece.GetBox());
+    return box;
+}
+
+const ToolWays::Stretch::Pieces& ToolWays::Stretch::GetPieces() const
+{
+    if (const Pieces* const known = m_pieces.load(std::memory_order_acquire))
+        return *known;
+    auto made = std::make_unique<Pieces>();
+    for (std::size_t i = 0; i < m_moves.size() && !m_group.cutters.empty(); ++i)
+        if (const qdvToolTrace& trace = m_moves[i]->GetTrace(); StaysUpright(qdvRevolvedLinearToolTrace(trace)))
+            MakePieces(trace, GetMoveWord(m_firstMove + i), m_group.deviation, made->all);
+    for (const Piece& piece : made->all)
+        made->boxes.Add(piece.GetBox());
+    const Pieces* known = nullptr; // another thread may have been quicker
+    return m_pieces.compare_exchange_strong(known, made.get(), std::memory_order_acq_rel) ? *made.release() : *known;
 }
 
 std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 {
     std::vector<Piece> found;
-    found.reserve(kInBox * kInBox);
-    const auto open = [&](const auto& openNext, std::size_t level, std::size_t first) -> void
-    {
-        const std::size_t end = std::min(first + kInBox, boxes[level].size());
-        for (std::size_t i = first; i < end; ++i)
-            if (!boxes[level][i].Overlaps(box))
-                continue;
-            else if (level == 0)
-                found.push_back(pieces[i]);
-            else
-                openNext(openNext, level - 1, i * kInBox);
-    };
-    open(open, boxes.size() - 1, 0);
+    found.reserve(BoxTree::kInBox * BoxTree::kInBox);
+    boxes.ForEach(box,
+        [&](std::size_t i)
+        {
+            const Stretch::Pieces& pieces = stretches[i]->GetPieces();
+            pieces.boxes.ForEach(box, [&](std::size_t piece) { found.push_back(pieces.all[piece]); });
+        });
     return found;
 }
 
@@ -213,16 +276,16 @@ ToolWays::Cut ToolWays::FindCut(std::uint32_t moveWord) const
     if (!cutter)
         return {};
     const qdvVertexData data{.moveWord = moveWord};
-    const auto& [move, group, run] = m_moves[data.GetMove()];
-    return {cutter, &move->GetTrace(),
-        std::ranges::equal_range(group->pieces, moveWord - data.GetPart(), {}, &Piece::moveWord)};
+    return {cutter, &GetMove(data.GetMove())->GetTrace(),
+        std::ranges::equal_range(
+            m_stretchOfMove[data.GetMove()]->GetPieces().all, moveWord - data.GetPart(), {}, &Piece::moveWord)};
 }
 
 const ToolWays::Cutter* ToolWays::FindCutter(std::uint32_t moveWord) const
 {
     const qdvVertexData data{.moveWord = moveWord};
-    if (static_cast<std::size_t>(data.GetMove()) < m_moves.size())
-        for (const Cutter& cutter : m_moves[data.GetMove()].group->cutters)
+    if (static_cast<std::size_t>(data.GetMove()) < m_stretchOfMove.size())
+        for (const Cutter& cutter : m_stretchOfMove[data.GetMove()]->GetGroup().cutters)
             if (cutter.part.number == data.GetPart())
                 return &cutter;
     return nullptr;
@@ -251,100 +314,156 @@ bool ToolWays::HavePassed(std::span<const Box::Vector> points, const Cut& cut) c
     return false;
 }
 
+bool ToolWays::GoesOn(std::uint64_t number) const
+{
+    constexpr float kAhead = 0.6f; // the cosine from one to the next
+    constexpr float kNear = 0.02f; // nail distances
+    if (number == 0)
+        return false;
+    const qdvToolTrace& before = GetMove(number - 1)->GetTrace();
+    const qdvToolTrace& move = GetMove(number)->GetTrace();
+    const auto last = before.GetMoveVector();
+    const auto next = move.GetMoveVector();
+    const auto gap = move.GetStartPosition().position - before.GetEndPosition().position;
+    const float rise = Dot(next - last, move.GetStartPosition().GetAxis());
+    return Dot(last, next) > kAhead * Dot(last, last) &&
+           Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * m_spacing;
+}
+
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
 {
-    const auto known = std::ranges::find_if(m_groups,
-        [&](const Group& group) { return std::ranges::equal(group.cutters, parts, AreAlike, &Cutter::part); });
-    if (known != m_groups.end())
+    const auto isOf = [&](const Group& group)
+    { return std::ranges::equal(group.cutters, parts, AreAlike, &Cutter::part); };
+    if (!m_stretches.empty() && isOf(m_stretches.back().GetGroup())) // as it mostly is
+        return m_stretches.back().GetGroup();
+    if (const auto known = std::ranges::find_if(m_groups, isOf); known != m_groups.end())
         return *known;
-    Group& group = m_groups.emplace_back();
+    Group& group = m_groups.emplace_back(kDeviation * m_spacing);
     for (const Part& part : parts)
-        m_hasHollows |= !group.cutters.emplace_back(part, kDeviation * m_spacing).hollows.empty();
+        m_hasHollows |= !group.cutters.emplace_back(part, group.deviation).hollows.empty();
     return group;
 }
 
-void ToolWays::Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts)
+void ToolWays::Add(Stretch::Move move, std::span<const Part> parts)
 {
-    constexpr float kShortest = 1.0f / 1024; // share of the move
-    const auto isUpright = [](const qdvPosition& tool) { return tool.IsUpright() && tool.axis.z > 0; };
-    qdvVertexData data;
-    data.SetMove(static_cast<std::int32_t>(m_moves.size()));
-    Group& group = FindGroup(parts);
-    const qdvToolTrace& trace = move->GetTrace();
-    const bool goesOn = !m_moves.empty() && GoesOn(m_moves.back().move->GetTrace(), trace, m_spacing);
-    m_moves.push_back({std::move(move), &group, goesOn ? m_moves.back().run : m_moves.size()});
-    if (parts.empty())
-        return;
-    const qdvRevolvedLinearToolTrace ends(trace);
-    if (!isUpright(ends.GetStartAxisPosition()) || !isUpright(ends.GetEndAxisPosition()))
-        return;
-    const float deviation = kDeviation * m_spacing;
-    const auto getPoint = [&](float time) -> Box::Vector { return trace.GetPositionAt(time).position; };
-    const auto add = [&](const auto& addHalf, float start, const Box::Vector& from, float end,
-                         const Box::Vector& to) -> void
+    Add(std::move(move), FindGroup(parts));
+}
+
+void ToolWays::Add(Stretch::Move move, Group& group)
+{
+    if (!m_takesMore || &m_stretches.back().GetGroup() != &group)
     {
-        constexpr float kBeside = 0.236f;    // share of the piece: after whole turns, the tip isn't at its start there
-        constexpr float kThirdOfTurn = 1.1f; // on longer arcs, the detour over that point is longer than this
-        constexpr float kSteep = 800;        // sweeps of steeper arcs are off by over four times the deviation
-        const float half = (start + end) / 2;
-        const Box::Vector middle = getPoint(half);
-        const Box::Vector beside = getPoint(std::lerp(start, end, kBeside));
-        const Piece piece = MakeArc(from, middle, to, data.moveWord, deviation);
-        const float turn = piece.bend - MakeArc(from, beside, to, data.moveWord, deviation).bend;
-        const float length = GetLengthFromAbove(to - from);
-        const float past = GetLengthFromAbove(beside - from) + GetLengthFromAbove(to - beside);
-        const bool risesEvenly = std::abs(middle.z - (from.z + to.z) / 2) <= deviation &&
-                                 std::abs(to.z - from.z) * std::pow(piece.bend * length, 2.0f) <= kSteep * deviation;
-        if (end - start <= kShortest || (risesEvenly && past < kThirdOfTurn * length + deviation &&
-                                            std::abs(turn) * length * length < 12 * deviation))
-        {
-            AddChange(group, piece);
-            return group.Add(piece);
-        }
-        addHalf(addHalf, start, from, half, middle);
-        addHalf(addHalf, half, middle, end, to);
-    };
-    add(add, 0, getPoint(0), 1, getPoint(1));
+        EndStretch();
+        group.stretches.push_back(&m_stretches.emplace_back(group, group.stretches.size(), GetMoveCount()));
+        group.boxes.Add({});
+        m_takesMore = true;
+    }
+    m_stretchOfMove.push_back(&m_stretches.back());
+    group.boxes.ExtendLast(m_stretches.back().Add(std::move(move)));
+    if (m_stretches.back().IsWhole())
+        EndStretch();
+}
+
+/// Where the tool has only gone the same way again, nothing more is cut.
+void ToolWays::EndStretch()
+{
+    if (!std::exchange(m_takesMore, false) || m_stretches.back().GetHash() == 0)
+        return;
+    const Stretch& last = m_stretches.back();
+    Group& group = last.GetGroup();
+    std::uint32_t& same = FindSame(group, last);
+    if (same == cadcam::kFreePlace)
+    {
+        same = static_cast<std::uint32_t>(last.GetNumber());
+        return;
+    }
+    group.boxes.Truncate(last.GetNumber());
+    group.boxes.Add({});
 }
 
 void ToolWays::GoBack(std::uint64_t moveCount)
 {
-    qdvVertexData data;
-    data.SetMove(static_cast<std::int32_t>(moveCount));
-    m_moves.erase(m_moves.begin() + moveCount, m_moves.end());
-    for (Group& group : m_groups)
+    if (moveCount < m_comparedMoves)
+        AddChanges(moveCount);
+    m_comparedMoves = std::min(m_comparedMoves, moveCount);
+    while (GetMoveCount() > moveCount)
     {
-        const std::vector<Piece> pieces = std::exchange(group.pieces, {});
-        group.boxes.assign(1, {});
+        const Stretch& last = m_stretches.back();
+        Group& group = last.GetGroup();
+        std::vector<Stretch::Move> left = last.GetMoves();
+        left.resize(std::max(moveCount, last.GetFirstMove()) - last.GetFirstMove());
         group.known.clear();
-        for (const Piece& piece : pieces)
-            if (piece.moveWord < data.moveWord)
-                group.Add(piece);
-            else
-                AddChange(group, piece);
+        group.stretches.pop_back();
+        group.boxes.Truncate(last.GetNumber());
+        m_stretchOfMove.resize(last.GetFirstMove());
+        m_stretches.pop_back();
+        m_takesMore = false;
+        for (Stretch::Move& move : left)
+            Add(std::move(move), group);
     }
 }
 
-/// Adds the box in which a piece may have changed the surface: only below a level piece that the tool went before.
+void ToolWays::FindChanges()
+{
+    AddChanges(m_comparedMoves);
+    m_comparedMoves = GetMoveCount();
+}
+
+/// Adds the boxes of all moves from one on, or of their stretches if there are many.
+void ToolWays::AddChanges(std::uint64_t firstMove)
+{
+    for (std::uint64_t move = firstMove; move < GetMoveCount();)
+    {
+        const Stretch& stretch = *m_stretchOfMove[move];
+        const Group& group = stretch.GetGroup();
+        if (m_changes.size() < kMostChanges)
+        {
+            const std::uint32_t first = GetMoveWord(firstMove);
+            for (const Piece& piece : stretch.GetPieces().all)
+                if (piece.moveWord >= first)
+                    AddChange(group, piece);
+        }
+        else
+            m_changes.back().Extend(Widen(group, group.boxes.GetLevels().front()[stretch.GetNumber()], Box::kFar));
+        move = stretch.GetFirstMove() + stretch.GetMoves().size();
+    }
+}
+
+/// Adds the box in which a piece may have changed the surface: only below a level piece that the tool went before, and
+/// not at all where it went the same way.
 void ToolWays::AddChange(const Group& group, const Piece& piece)
 {
-    constexpr std::size_t kMost = 64; // then all further changes share the last box
     const auto isLevel = [](const Piece& way) { return way.bend == 0 && way.from.z == way.to.z; };
     const auto leads = [&](const Piece& way, const Box::Vector& point)
-    { return GetLengthFromAbove(way.FindNearest(point) - point) <= kDeviation * m_spacing; };
+    { return GetLengthFromAbove(way.FindNearest(point) - point) <= group.deviation; };
     float above = Box::kFar;
-    if (isLevel(piece) && m_changes.size() < kMost)
-        for (const Piece& way : group.FindPieces({piece.from, {piece.from.x, piece.from.y, Box::kFar}}))
-            if (isLevel(way) && leads(way, piece.from) && leads(way, piece.to))
+    if (m_changes.size() < kMostChanges)
+        for (const Piece& way :
+            group.FindPieces({piece.from, {piece.from.x, piece.from.y, isLevel(piece) ? Box::kFar : piece.from.z}}))
+        {
+            if (way.moveWord >= piece.moveWord)
+                break;
+            if (GoTheSameWay(way, piece))
+                return;
+            if (isLevel(piece) && isLevel(way) && leads(way, piece.from) && leads(way, piece.to))
                 above = std::min(above, way.to.z);
+        }
+    (m_changes.size() < kMostChanges ? m_changes.emplace_back() : m_changes.back())
+        .Extend(Widen(group, piece.GetBox(), above));
+}
+
+/// The box that a group's tool has swept on a way, but narrower by the sight of surfaces. `above` is the height of a
+/// level way right above, if there was one.
+ToolWays::Box ToolWays::Widen(const Group& group, const Box& way, float above) const
+{
     Box swept;
     for (const Cutter& cutter : group.cutters)
     {
         const float reach = std::max(cutter.radius - m_sight * m_spacing, 0.0f);
-        Box box = piece.GetBox().Grown({reach, reach, 0});
+        Box box = way.Grown({reach, reach, 0});
         box.max.z = std::min(box.max.z + cutter.length, above + cutter.heights.back());
         swept.Extend(box);
     }
-    (m_changes.size() < kMost ? m_changes.emplace_back() : m_changes.back()).Extend(swept);
+    return swept;
 }
 } // namespace Verifier

@@ -5,14 +5,14 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierCore/src/triangulation/moves/BoxTree.h"
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <span>
-#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -20,29 +20,27 @@ namespace Verifier
 /// Remembers along which paths upright tools of revolution have cut the stock, in straight pieces and arcs. From these,
 /// `SweptPlaces` computes what lies between the nails.
 ///
-/// Pieces that follow each other are kept in boxes, and these in larger ones. So it is fast to find those near a point.
+/// There may be millions of moves, of which a picture needs few. So only boxes are kept, each around a stretch of some
+/// moves. The pieces of a stretch are made when somebody first looks into its box.
 class ToolWays
 {
 public:
     using Box = geom::TAlignedBox3<float>;
-
-    static constexpr std::size_t kInBox = 8; ///< pieces, or smaller boxes
 
     /// A piece of the path of a tool's tip.
     struct Piece
     {
         Box::Vector from;
         Box::Vector to;
-        std::uint32_t moveWord;  ///< the move, as nails store it, but without the part of the tool
-        float bend = 0;          ///< 0 if it is straight, else 1 / radius, positive if it turns left, seen from above
-        bool isRepeated = false; ///< whether the tool went there before, so that nothing more is cut
+        std::uint32_t moveWord; ///< the move, as nails store it, but without the part of the tool
+        float bend = 0;         ///< 0 if it is straight, else 1 / radius, positive if it turns left, seen from above
 
-        /// A box around the piece, empty if that is repeated. An arc may be up to a third of a turn.
+        /// A box around the piece. An arc may be up to a third of a turn.
         Box GetBox() const
         {
             const auto way = to - from;
             const float aside = (way.x * way.x + way.y * way.y) * std::abs(bend) / 6;
-            return isRepeated ? Box() : Box::Between(from, to).Grown({aside, aside, 0});
+            return Box::Between(from, to).Grown({aside, aside, 0});
         }
 
         /// Where the tip is after a share of the piece.
@@ -80,18 +78,62 @@ public:
         std::array<float, 16> heights{}; ///< how high its lower side is above the tip, from the axis out to the radius
     };
 
+    struct Group;
+
+    /// Some moves that follow each other, with the same parts of a tool. It ends at a point that is known by its hash,
+    /// so that a tool that goes the same way again makes the same stretches.
+    class Stretch
+    {
+    public:
+        using Move = boost::intrusive_ptr<const qdvToolMove>;
+
+        /// `number` counts the stretches of the group.
+        Stretch(Group& group, std::size_t number, std::uint64_t firstMove);
+        ~Stretch() { delete m_pieces.load(); }
+        Stretch(const Stretch&) = delete;
+        Stretch& operator=(const Stretch&) = delete;
+
+        Group& GetGroup() const { return m_group; }
+        std::size_t GetNumber() const { return m_number; }
+        std::uint64_t GetFirstMove() const { return m_firstMove; }
+        const std::vector<Move>& GetMoves() const { return m_moves; }
+
+        /// The same for the same ways, in either direction; 0 if there are none.
+        std::uint64_t GetHash() const { return m_hash; }
+
+        /// Returns a box around the way of the move.
+        Box Add(Move move);
+        bool IsWhole() const { return m_isWhole; } ///< then the next move belongs to another stretch
+
+        struct Pieces
+        {
+            std::vector<Piece> all;
+            BoxTree boxes; ///< around each of them
+        };
+
+        /// Makes them at the first call. Several threads may call it.
+        const Pieces& GetPieces() const;
+
+    private:
+        Group& m_group;
+        std::size_t m_number;
+        std::uint64_t m_firstMove;
+        std::vector<Move> m_moves;
+        std::uint64_t m_hash = 0;
+        bool m_isWhole = false;
+        mutable std::atomic<const Pieces*> m_pieces = nullptr;
+    };
+
     /// All paths along which the same parts have cut together.
     struct Group
     {
-        std::vector<Cutter> cutters;
-        std::vector<Piece> pieces{};
-        /// Around each piece, around each `kInBox` of those boxes, and so on.
-        std::vector<std::vector<Box>> boxes = std::vector<std::vector<Box>>(1);
-        std::vector<std::uint32_t> known{}; ///< a hash table of the pieces, without repeated ones
+        float deviation; ///< how far pieces may be off the path
+        std::vector<Cutter> cutters{};
+        std::vector<const Stretch*> stretches{};
+        BoxTree boxes{};                    ///< around each stretch, empty where the tool went before
+        std::vector<std::uint32_t> known{}; ///< a hash table of stretches, without one that takes more moves
 
-        void Add(Piece piece);
-
-        /// The pieces that reach a box.
+        /// The pieces that reach a box, in their order. Where the tool went again, they may come once only.
         std::vector<Piece> FindPieces(const Box& box) const;
     };
 
@@ -121,14 +163,18 @@ public:
     const std::deque<Group>& GetGroups() const { return m_groups; }
     bool HasHollows() const { return m_hasHollows; }
     float GetSpacing() const { return m_spacing; }
-    std::uint64_t GetMoveCount() const { return m_moves.size(); }
-    const qdvToolMove* GetMove(std::uint64_t number) const { return m_moves[number].move.get(); }
+    std::uint64_t GetMoveCount() const { return m_stretchOfMove.size(); }
+    const qdvToolMove* GetMove(std::uint64_t number) const
+    {
+        const Stretch& stretch = *m_stretchOfMove[number];
+        return stretch.GetMoves()[number - stretch.GetFirstMove()].get();
+    }
 
-    /// The first move of the run to which one belongs: there, each goes on like the one before.
-    std::uint64_t GetRun(std::uint64_t number) const { return m_moves[number].run; }
+    /// Whether a move goes on like the one before. Another pass begins anew; ramps turn back, or around corners.
+    bool GoesOn(std::uint64_t number) const;
 
     /// Adds the next move, with the parts that have cut.
-    void Add(boost::intrusive_ptr<const qdvToolMove> move, std::span<const Part> parts);
+    void Add(Stretch::Move move, std::span<const Part> parts);
 
     /// Forgets all later moves.
     void GoBack(std::uint64_t moveCount);
@@ -136,20 +182,20 @@ public:
     /// Surfaces are made anew at least so many nail distances around each change.
     float GetSight() const { return m_sight; }
 
-    /// Boxes, made narrower by that sight, in which new or forgotten paths may have changed the surface.
+    /// Looks where moves that were added or forgotten since the last call may have changed the surface.
+    void FindChanges();
+
+    /// The boxes that `FindChanges` has found, made narrower by that sight.
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
 private:
-    struct Move
-    {
-        boost::intrusive_ptr<const qdvToolMove> move;
-        const Group* group; ///< with the parts that cut
-        std::uint64_t run;  ///< its first move
-    };
-
     Group& FindGroup(std::span<const Part> parts);
+    void Add(Stretch::Move move, Group& group);
+    void EndStretch();
+    void AddChanges(std::uint64_t firstMove);
     void AddChange(const Group& group, const Piece& piece);
+    Box Widen(const Group& group, const Box& way, float above) const;
 
     float m_spacing; ///< from nail to nail
     float m_sight;
@@ -157,6 +203,9 @@ private:
     std::deque<Group> m_groups;
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
     std::vector<Box> m_changes;
-    std::deque<Move> m_moves; ///< may be millions, which a vector would copy as it grows
+    std::uint64_t m_comparedMoves = 0; ///< those whose changes are known
+    std::deque<Stretch> m_stretches;
+    bool m_takesMore = false;                   ///< whether the next move may belong to the last stretch
+    std::deque<const Stretch*> m_stretchOfMove; ///< may be millions, which a vector would copy as it grows
 };
 } // namespace Verifier

@@ -13,10 +13,11 @@ namespace
 std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own)
 {
     constexpr std::uint64_t kMost = 8; // moves on each side
-    const std::uint64_t run = ways.GetRun(own);
-    const std::uint64_t first = std::max(run, own - std::min(own, kMost));
+    std::uint64_t first = own;
+    while (own - first < kMost && ways.GoesOn(first))
+        --first;
     std::uint64_t last = own;
-    while (last + 1 < ways.GetMoveCount() && last - own < kMost && ways.GetRun(last + 1) == run)
+    while (last - own < kMost && last + 1 < ways.GetMoveCount() && ways.GoesOn(last + 1))
         ++last;
     const auto getStart = [&](std::uint64_t move)
     { return Vector(ways.GetMove(move)->GetTrace().GetStartPosition().position); };

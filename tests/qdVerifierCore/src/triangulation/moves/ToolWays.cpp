@@ -2,6 +2,7 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
@@ -11,6 +12,7 @@ using namespace Verifier;
 using cadcam::Line;
 
 constexpr float kRadius = 8;
+constexpr ToolWays::Box kAll{{-99, -99, -99}, {99, 99, 99}};
 
 misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> MakeTool()
 {
@@ -25,8 +27,9 @@ TEST(ToolWays, FollowArcsThatGoDownAndUp)
     ToolWays ways;
     const ToolWays::Part part{MakeTool(), 0};
     ways.Add(new qdvToolMove(way, {}), {&part, 1});
+    const std::vector<ToolWays::Piece> pieces = ways.GetGroups().front().FindPieces(kAll);
     for (float time = 0; time <= 1; time += 0.01f)
-        EXPECT_TRUE(std::ranges::any_of(ways.GetGroups().front().pieces,
+        EXPECT_TRUE(std::ranges::any_of(pieces,
             [&](const ToolWays::Piece& piece) {
                 return piece.GetBox().Grown({0.01f, 0.01f, 0.01f}).Contains(way.GetPositionAt(time).position);
             }))
@@ -44,9 +47,9 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         ToolWays ways;
         const ToolWays::Part part{tool, 0};
         ways.Add(new qdvToolMove(way, {}), {&part, 1});
-        const ToolWays::Group& group = ways.GetGroups().front();
-        EXPECT_LE(group.pieces.size(), 8 * turns + 1) << "pieces of the way";
-        for (const ToolWays::Piece& piece : group.pieces)
+        const std::vector<ToolWays::Piece> pieces = ways.GetGroups().front().FindPieces(kAll);
+        EXPECT_LE(pieces.size(), 8 * turns + 1) << "pieces of the way";
+        for (const ToolWays::Piece& piece : pieces)
             for (const float share : {0.0f, 0.3f, 0.5f, 1.0f})
             {
                 const auto place = piece.GetPlace(share);
@@ -55,8 +58,8 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
         for (float time = 0; time <= 1; time += 0.01f)
         {
             const auto place = way.GetPositionAt(time).position;
-            EXPECT_TRUE(std::ranges::any_of(group.pieces,
-                [&](const ToolWays::Piece& piece) { return Length(piece.FindNearest(place) - place) < 0.01f; }))
+            EXPECT_TRUE(std::ranges::any_of(
+                pieces, [&](const ToolWays::Piece& piece) { return Length(piece.FindNearest(place) - place) < 0.01f; }))
                 << "no piece goes there at time " << time;
         }
     }
@@ -65,23 +68,32 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
 /// Else pictures of a place would take longer with every pass over it.
 TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
 {
+    constexpr int kCount = 400;
     const ToolWays::Part part{MakeTool(), 0};
     ToolWays ways;
-    const auto go = [&](float angle, float height)
+    const auto go = [&](bool goesBack, float height) // returns how many pieces are found then
     {
-        const qdvSweepHelixToolTrace way({{kRadius, 0, height}, {}}, {0, 0, height}, {0, 0, 1}, angle, 0, 0);
-        ways.Add(new qdvToolMove(way, {}), {&part, 1});
-        return ways.GetGroups().front().FindPieces({{-20, -20, 0}, {20, 20, 40}}).size();
+        const auto at = [&](int i)
+        {
+            const float angle = 0.1f * static_cast<float>(goesBack ? kCount - i : i);
+            return ToolWays::Box::Vector(kRadius * std::cos(angle) + angle, kRadius * std::sin(angle), height);
+        };
+        for (int i = 0; i < kCount; ++i)
+            ways.Add(
+                new qdvToolMove(qdvRevolvedLinearToolTrace(at(i), {0, 0, 1}, at(i + 1), {0, 0, 1}), {}), {&part, 1});
+        return ways.GetGroups().front().FindPieces(kAll).size();
     };
-    const std::size_t once = go(90, 30);
-    EXPECT_EQ(go(90, 30), once) << "pieces found after the same way again";
-    EXPECT_EQ(go(-90, 30), 2 * once) << "and after another one";
-    EXPECT_EQ(go(90, 29), 3 * once) << "and after a lower one";
+    constexpr std::size_t kAround = 100; // moves where a way begins and ends, which may be found again
+    EXPECT_EQ(go(false, 30), kCount);
+    for (int i = 0; i < 10; ++i)
+        EXPECT_LT(go(i % 2 == 0, 30), kCount + kAround) << "pieces found after the same way again";
+    EXPECT_GE(go(false, 29), 2 * kCount) << "and after a lower one";
     qdvVertexData again;
-    again.SetMove(1);
-    EXPECT_FALSE(ways.FindCut(again.moveWord).pieces.empty()) << "the repeated move has pieces, too";
-    ways.GoBack(1);
-    EXPECT_EQ(go(-90, 30), 2 * once) << "pieces of the first way, and of this one";
+    again.SetMove(3 * kCount / 2);
+    EXPECT_EQ(ways.FindCut(again.moveWord).pieces.size(), 1) << "the repeated move has pieces, too";
+    ways.GoBack(kCount / 2);
+    EXPECT_EQ(ways.GetGroups().front().FindPieces(kAll).size(), kCount / 2) << "after going back";
+    EXPECT_GE(go(false, 30), kCount);
 }
 
 /// Else each picture would ask them all, if a host sets its tools anew before each operation.
@@ -103,32 +115,36 @@ TEST(ToolWays, AreKeptTogetherForToolsOfOneShape)
     EXPECT_EQ(ways.GetGroups().size(), 4) << "a flat mill as a flute and as a shaft, a ball mill, and a hollow one";
 }
 
-TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfPieces)
+TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfMoves)
 {
     const ToolWays::Part part{MakeTool(), 0};
     ToolWays ways;
     const auto check = [&]
     {
         const ToolWays::Group& group = ways.GetGroups().front();
+        std::vector<ToolWays::Piece> all;
+        for (const ToolWays::Stretch* const stretch : group.stretches)
+            std::ranges::copy(stretch->GetPieces().all, std::back_inserter(all));
         for (const float height : {0.0f, 30.0f, 60.0f})
         {
             const ToolWays::Box box{{0, 0, height}, {kRadius, kRadius, height + 20}};
             const auto reaches = [&](const ToolWays::Piece& piece) { return piece.GetBox().Overlaps(box); };
-            EXPECT_EQ(group.FindPieces(box).size(), std::ranges::count_if(group.pieces, reaches))
-                << "of " << group.pieces.size() << " pieces, above " << height;
+            EXPECT_EQ(group.FindPieces(box).size(), std::ranges::count_if(all, reaches))
+                << "of " << all.size() << " pieces, above " << height;
         }
+        return all.size();
     };
     for (int i = 0; i < 80; ++i)
     {
         const auto height = static_cast<float>(i * 37 % 80);
         const qdvSweepHelixToolTrace way({{kRadius, 0, height}, {}}, {0, 0, height}, {0, 0, 1}, 60, 0, 0);
         ways.Add(new qdvToolMove(way, {}), {&part, 1});
-        check();
+        EXPECT_EQ(check(), i + 1);
     }
     for (const std::uint64_t count : {65, 8, 1, 0})
     {
         ways.GoBack(count);
-        check();
+        EXPECT_EQ(check(), count);
     }
 }
 } // namespace
