@@ -3,9 +3,9 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/float_mask_scope.h"
 #include "foundation/qdvDsu.h"
-#include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
+#include "qdVerifierCore/src/triangulation/reduction/ComingTriangles.h"
 #include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
-#include "qdVerifierCore/src/triangulation/reduction/TriangleFinder.h"
+#include "qdVerifierCore/src/triangulation/reduction/TidyThinTriangles.h"
 #include "qdVerifierGeom/PointDistances.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
@@ -28,15 +28,6 @@ constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between tri
 constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
 constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
 constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
-
-/// How good the shape of a triangle is, by two of its sides and the length of their cross product: 1 for half a square,
-/// 0 without an area.
-float GetShape(const Vector& a, const Vector& b, float area)
-{
-    const Vector c = b - a;
-    const float longest = std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
-    return longest > 0 ? 2 * area / longest : 0;
-}
 
 /// The squared distance between the lines from `a` to `b` and from `c` to `d`.
 float GetSquaredDistance(const Vector& a, const Vector& b, const Vector& c, const Vector& d)
@@ -154,7 +145,7 @@ public:
         worker.triangles = CreateFinder(std::move(triangles));
         Reduce(vertices, worker, threadCount);
         m_watch.Finish();
-        TurnLongSides(worker);
+        TidyThinTriangles(m_vertices, m_triangles, m_fans, worker.triangles, m_tolerance.surface);
     }
 
 private:
@@ -212,9 +203,9 @@ private:
         std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> queue;
         Trial trial;
         Trial trialOfNeighbour;
-        std::deque<Place> places;                                     ///< that it has made
-        TriangleFinder triangles;                                     ///< that it may change
-        std::vector<std::pair<Corners, TriangleFinder::Hull>> coming; ///< triangles, if they cut nothing
+        std::deque<Place> places; ///< that it has made
+        TriangleFinder triangles; ///< that it may change
+        ComingTriangles coming;
     };
 
     /// The triangles of each group, and those between. Only those of a group change, within its part of space, so the
@@ -239,13 +230,8 @@ private:
 
     TriangleFinder CreateFinder(std::vector<std::uint32_t> triangles) const
     {
-        return {std::move(triangles), [this](std::uint32_t triangle) { return GetHull(triangle); }};
-    }
-
-    TriangleFinder::Hull GetHull(std::uint32_t triangle) const
-    {
-        return m_triangles[triangle]->IsRemoved() ? TriangleFinder::Hull()
-                                                  : TriangleFinder::GetHull(m_vertices, m_triangles[triangle]->corners);
+        return {std::move(triangles),
+            [this](std::uint32_t triangle) { return TriangleFinder::GetHull(m_vertices, *m_triangles[triangle]); }};
     }
 
     void Reduce(std::span<const std::uint32_t> vertices, Worker& worker, std::int32_t threadCount)
@@ -266,6 +252,11 @@ private:
         for (const std::uint32_t vertex : vertices)
             Enqueue(vertex, worker);
 
+        // Greedy edge collapses: the vertex whose removal costs least goes first. A cost tells how far the surface
+        // moves from some places of the first one, and others may have changed it since. So a vertex is asked again
+        // when its turn comes, and waits for another turn if it has become dearer. It stays if the new surface would
+        // stray too far from the whole first one, or go through itself; then it gets its next chance when a neighbour
+        // has gone.
         std::size_t count = m_triangles.size();
         for (std::size_t i = 1; !worker.queue.empty() && count > m_wantedCount; ++i)
         {
@@ -279,7 +270,7 @@ private:
             choice = Choose(vertex, worker.trial); // the surface around it may have changed
             if (choice.cost > cost || IsCheaper(choice.target, choice.cost, worker))
                 Enqueue(vertex, worker);
-            else if (const float error = GetError(vertex, choice, worker.trial);
+            else if (const float error = MeasureFromFirst(vertex, choice, worker.trial);
                      error > m_tolerance.surface ||
                      (choice.cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
                 choice = {};
@@ -291,9 +282,10 @@ private:
         }
     }
 
-    /// How far the surface would lie from the first one when a vertex has moved. The places of the first surface that
-    /// are kept tell most of it. Between them errors add up; where these could be too much, the new sides are measured.
-    float GetError(std::uint32_t vertex, const Choice& choice, Trial& trial) const
+    /// How far the surface would lie from the whole first one when a vertex has moved. The places of the first surface
+    /// that are kept tell most of it. Between them errors add up; where these could be too much, the new sides are
+    /// measured.
+    float MeasureFromFirst(std::uint32_t vertex, const Choice& choice, Trial& trial) const
     {
         float earlier = 0;
         for (const Leaf& leaf : trial.fan)
@@ -309,7 +301,7 @@ private:
         {
             const auto& [target, end, last] = trial.triangles[i].corners;
             const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
-            error = std::max(error, MeasureSide(target, end, normal, least, most, trial));
+            error = std::max(error, MeasureSideFromFirst(target, end, normal, least, most, trial));
         }
         return error;
     }
@@ -318,7 +310,7 @@ private:
     /// stretch of the side above one of the first triangles, seen along the sum of the normals beside the side. It is
     /// more where the side lies above none. What is farther than `most` belongs to another part of the surface, and
     /// distances below `least` aren't told.
-    float MeasureSide(
+    float MeasureSideFromFirst(
         const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
     {
         const Vector way = to - from;
@@ -383,44 +375,21 @@ private:
         return std::sqrt(farthest) + widest * Length(way) / 2;
     }
 
-    /// Whether the triangles around a vertex go through others when it has moved.
+    /// Whether the triangles around a vertex go through others when it has moved. What other threads change lies
+    /// elsewhere, see `Divide`.
     bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
     {
-        worker.coming.clear();
+        worker.coming.Clear();
         for (const Leaf& leaf : worker.trial.fan)
             if (leaf.next != target && leaf.last != target)
-                AddComing({target, leaf.next, leaf.last}, worker);
-        return AnyCuts(worker, vertex, target);
-    }
-
-    void AddComing(const Corners& corners, Worker& worker) const
-    {
-        worker.coming.emplace_back(corners, TriangleFinder::GetHull(m_vertices, corners));
-    }
-
-    /// Whether new triangles go through others. Where all triangles nearby look to one side, they can't: a closed
-    /// surface passes there only once. What other threads change lies elsewhere, see `Divide`.
-    bool AnyCuts(const Worker& worker, std::uint32_t vertex = kNone, std::uint32_t target = kNone) const
-    {
-        TriangleFinder::Hull all;
-        for (const auto& [corners, hull] : worker.coming)
-            all.Add(hull);
-        TriangleFinder::Hull& around = all;
-        worker.triangles.Look(around);
-        m_between.Look(around);
-        if (around.sides != 0)
-            return false;
-        return std::ranges::any_of(worker.coming,
-            [&](const auto& each)
-            {
-                const auto isCut = [&](std::uint32_t triangle, const auto&)
-                {
-                    Corners other = m_triangles[triangle]->corners;
-                    std::ranges::replace(other, vertex, target); // its opposite side stays in the box
-                    return CutEachOther(m_vertices, each.first, other);
-                };
-                return worker.triangles.AnyNear(each.second.box, isCut) || m_between.AnyNear(each.second.box, isCut);
-            });
+                worker.coming.Add(m_vertices, {target, leaf.next, leaf.last});
+        const auto getCorners = [&](std::uint32_t triangle)
+        {
+            Corners corners = m_triangles[triangle]->corners;
+            std::ranges::replace(corners, vertex, target); // its opposite side stays in the box
+            return corners;
+        };
+        return worker.coming.CutAny(m_vertices, {&worker.triangles, &m_between}, getCorners);
     }
 
     void Enqueue(std::uint32_t vertex, Worker& worker) const
@@ -453,7 +422,7 @@ private:
                     trial.targets.emplace_back(reach, leaf.next);
         std::ranges::sort(trial.targets);
         for (const auto& [reach, target] : trial.targets)
-            if (const float cost = GetCost(vertex, target, reach, trial);
+            if (const float cost = MeasureFromPlaces(vertex, target, reach, trial);
                 cost <= m_tolerance.surface && m_fans.CanJoin(fan, target) && MayCome(trial.triangles))
                 return {cost, target};
         return {};
@@ -503,8 +472,8 @@ private:
         return reach;
     }
 
-    /// How far the surface moves away from where it was at first.
-    float GetCost(std::uint32_t vertex, std::uint32_t target, float reach, Trial& trial) const
+    /// How far the surface moves from the places around the vertex that are kept of the first surface.
+    float MeasureFromPlaces(std::uint32_t vertex, std::uint32_t target, float reach, Trial& trial) const
     {
         if (!FindTriangles(vertex, target, trial))
             return kNever;
@@ -523,13 +492,13 @@ private:
                 under = nearest.triangle;
         }
         if (!trial.isFlat)
-            farthest = std::max(farthest, MeasureSides(vertex, under, trial));
+            farthest = std::max(farthest, MeasureSidesFromFan(vertex, under, trial));
         return std::sqrt(farthest);
     }
 
     /// Measures how far new sides of triangles lie from the old ones. Where they cross, the surfaces are farthest from
     /// each other. Each new side lies between two new triangles; one of all new triangles lies under the vertex.
-    float MeasureSides(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
+    float MeasureSidesFromFan(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
     {
         const auto& triangles = trial.triangles;
         const auto middle = std::ranges::find(triangles, under, &NewTriangle::triangle) - triangles.begin();
@@ -633,7 +602,8 @@ private:
             AddMiddlesOfEdges(vertex, trial);
         m_fans.Join(trial.fan, target);
         for (const Leaf& leaf : trial.fan)
-            worker.triangles.Change(leaf.corner / 3, GetHull(leaf.corner / 3));
+            worker.triangles.Change(
+                leaf.corner / 3, TriangleFinder::GetHull(m_vertices, *m_triangles[leaf.corner / 3]));
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
         {
@@ -656,121 +626,6 @@ private:
                 choice.cost = m_tolerance.surface; // perhaps it can go now: it's asked when the cheaper ones have gone
                 Enqueue(leaf.next, worker);
             }
-    }
-
-    /// Removes triangles without an area. Several of them may lie on one another, and only the outermost one can be
-    /// turned at first.
-    void TurnLongSides(Worker& worker)
-    {
-        std::vector<std::uint32_t> thin;
-        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
-            if (IsThin(*m_triangles[i]))
-                thin.push_back(i);
-        for (bool isAnyTurned = true; isAnyTurned;)
-        {
-            isAnyTurned = false;
-            for (const std::uint32_t triangle : std::exchange(thin, {}))
-                if (const std::uint32_t other = TurnLongSide(triangle, worker); other != kNone)
-                {
-                    isAnyTurned = true;
-                    thin.insert(thin.end(), {triangle, other});
-                }
-                else
-                    thin.push_back(triangle);
-            std::erase_if(thin, [&](std::uint32_t triangle) { return !IsThin(*m_triangles[triangle]); });
-        }
-        for (const std::uint32_t triangle : thin)
-            Widen(triangle);
-    }
-
-    /// The corner opposite to the long side of a triangle without an area.
-    std::uint32_t FindCornerOfLongSide(std::uint32_t triangle) const
-    {
-        const auto getOppositeLength = [this](std::uint32_t corner)
-        {
-            const std::uint32_t next = SurfaceFans::GetNext(corner);
-            return Length(
-                m_vertices[m_fans.GetVertex(next)] - m_vertices[m_fans.GetVertex(SurfaceFans::GetNext(next))]);
-        };
-        return std::ranges::max({3 * triangle, 3 * triangle + 1, 3 * triangle + 2}, {}, getOppositeLength);
-    }
-
-    /// Gives a triangle without an area, which can't be turned, a very small one. Some programs leave out triangles
-    /// without any when they read a file, which leaves a hole. Of several on one line, the outermost one takes a corner
-    /// of the next one with it.
-    void Widen(std::uint32_t triangle)
-    {
-        constexpr float kLeast = 1e-4f; // of the way to the corner beyond the long side; floats may need more
-        const std::uint32_t corner = FindCornerOfLongSide(triangle);
-        const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone || !HasArea(beyond / 3))
-            return;
-        Vector& place = m_vertices[m_fans.GetVertex(corner)];
-        const Vector way = m_vertices[m_fans.GetVertex(beyond)] - place;
-        for (float share = kLeast; share < 1 && !HasArea(triangle); share *= 2)
-            place += way * share;
-    }
-
-    bool HasArea(std::uint32_t triangle) const
-    {
-        const auto& [a, b, c] = m_triangles[triangle]->corners;
-        return Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a]) != Vector();
-    }
-
-    bool IsThin(const Triangle& triangle) const
-    {
-        const auto& [a, b, c] = triangle.corners;
-        const Vector next = m_vertices[b] - m_vertices[a];
-        const Vector last = m_vertices[c] - m_vertices[a];
-        return !triangle.IsRemoved() && GetShape(next, last, Length(Cross(next, last))) < kThinnest;
-    }
-
-    /// Turns the long side of a triangle without an area, in which one corner lies on the opposite side. That side then
-    /// leads from this corner to the triangle beyond, which it divides. Returns the triangle beyond, if it can be done.
-    std::uint32_t TurnLongSide(std::uint32_t triangle, Worker& worker)
-    {
-        if (m_triangles[triangle]->IsRemoved())
-            return kNone;
-        const auto getPlace = [this](std::uint32_t corner) { return m_vertices[m_fans.GetVertex(corner)]; };
-        const std::uint32_t corner = FindCornerOfLongSide(triangle);
-        const Vector place = getPlace(corner);
-        const Vector next = getPlace(SurfaceFans::GetNext(corner)) - place;
-        const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
-        const float shape = GetShape(next, last, Length(Cross(next, last)));
-        const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
-            return kNone;
-        const Triangle& other = *m_triangles[beyond / 3];
-        const Vector opposite = getPlace(beyond) - place;
-        const Vector first = Cross(next, opposite);
-        const Vector second = Cross(opposite, last);
-        const Vector whole = Cross(last - opposite, next - opposite); // a thin one may look otherwise than the surface
-        const float area = Length(whole);
-        const bool areOnOneLine = shape == 0 && area == 0; // then shorter sides bring each of them beside others
-        if (areOnOneLine ? Length(opposite) >= Length(last - next)
-                         : std::abs(Dot(whole, next)) > m_tolerance.surface * kUnwatched * area ||
-                               Dot(first, whole) <= 0 || Dot(second, whole) <= 0 ||
-                               std::min(GetShape(next, opposite, Length(first)),
-                                   GetShape(opposite, last, Length(second))) <= 2 * shape)
-            return kNone;
-        const std::uint32_t side = SurfaceFans::GetNext(corner);
-        const std::uint32_t from = m_fans.GetVertex(corner);
-        const std::uint32_t to = m_fans.GetVertex(beyond);
-        worker.coming.clear();
-        AddComing({from, m_fans.GetVertex(side), to}, worker);
-        AddComing({from, to, m_fans.GetVertex(SurfaceFans::GetNext(side))}, worker);
-        if (AnyCuts(worker))
-            return kNone;
-        m_fans.TurnSide(corner, beyond);
-        for (const std::uint32_t turned : {triangle, beyond / 3})
-        {
-            if (from == to) // they lay back to back
-                m_triangles[turned]->Remove();
-            worker.triangles.Change(turned, GetHull(turned));
-        }
-        m_triangles[triangle]->normal = other.normal;
-        m_triangles[triangle]->kind = other.kind;
-        return beyond / 3;
     }
 
     /// Computes the normal of a triangle anew, unless it is too thin to tell it.

@@ -11,6 +11,15 @@ namespace Verifier::Dual
 constexpr float kThinnest = 0.01f; ///< the thinnest triangle that may be made, unless those before were thinner
 constexpr float kLeastTurn = 0.6f; ///< the cosine of the largest angle by which a triangle may turn
 
+/// How good the shape of a triangle is, by two of its sides and the length of their cross product: 1 for half a square,
+/// 0 without an area.
+inline float GetShape(const Vector& a, const Vector& b, float area)
+{
+    const Vector c = b - a;
+    const float longest = std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
+    return longest > 0 ? 2 * area / longest : 0;
+}
+
 /// A triangle at a vertex. Its other two corners are `next` and `last`, counter-clockwise.
 struct Leaf
 {
@@ -24,7 +33,7 @@ struct Leaf
     float tolerance = 0; ///< so far its plane may stray; for the caller
 };
 
-/// All triangles at a vertex.
+/// All triangles at a vertex (its one-ring).
 using Fan = std::vector<Leaf>;
 
 /// Knows the triangles at each vertex of a surface while vertices are removed. A vertex is removed by moving it to a
@@ -63,8 +72,8 @@ public:
             });
     }
 
-    /// Whether the vertex of a fan can move to `target` without breaking the surface: they must have no neighbours in
-    /// common except for those opposite to the edge between them.
+    /// Whether the vertex of a fan can move to `target` without breaking the surface (the link condition): they must
+    /// have no neighbours in common except for those opposite to the edge between them.
     bool CanJoin(const Fan& fan, std::uint32_t target) const
     {
         std::size_t size = 0;

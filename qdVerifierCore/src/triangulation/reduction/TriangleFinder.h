@@ -33,6 +33,11 @@ public:
     };
 
     static Hull GetHull(std::span<const Vector> vertices, const std::array<std::uint32_t, 3>& corners);
+    /// Empty for a removed one.
+    static Hull GetHull(std::span<const Vector> vertices, const Triangle& triangle)
+    {
+        return triangle.IsRemoved() ? Hull() : GetHull(vertices, triangle.corners);
+    }
 
     TriangleFinder() = default;
     /// Knows some triangles, in ascending order.
