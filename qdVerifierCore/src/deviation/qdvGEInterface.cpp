@@ -128,7 +128,7 @@ void qdvGEInterface::SetTargetColor(float red, float green, float blue, float al
 const VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id) const
 {
     misc::Require(id >= 0 && static_cast<std::size_t>(id) < m_targets.size(),
-        "QD_ASSERT failed (id >= 0 && id < (int)m_targetMeshes.size())");
+        "QD_ASSERT failed (id >= 0 && id < (int)m_targetMeshes.size()), There is no target with this number.");
     return m_targets[id];
 }
 
