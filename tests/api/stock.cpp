@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
@@ -25,6 +26,22 @@ TEST(Stock, StaysWhenTheUserStopsMakingItAgain)
     EXPECT_EQ(GetError([&] { host.engine->ResimulateStock(); }), "USER_BREAK");
     host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+/// Also what it keeps when it is made anew.
+TEST(Stock, StaysAsItIsWhenTheNextOneCantBeMade)
+{
+    const MillingHost source({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_FIELD);
+    misc::qdMemoryIOStream file;
+    source.engine->SaveStock(file, nullptr);
+    file.SetPosition(0);
+    host.engine->LoadStock(file, nullptr);
+    EXPECT_NE(GetError([&] { host.engine->SetStockCube({0, 0, 0}, {1e9f, 1e9f, 1}, {}, {}); }), "nothing thrown");
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockDataModel(), VerifierUtil::QDV_FM_DEXELBLOCK);
+    EXPECT_EQ(host.engine->GetCurrentStockPrecision(), 0.5f);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), 60 * 40 * 20);
 }
 
 /// Whichever nails it has: those of the extended field stand beside its sides.

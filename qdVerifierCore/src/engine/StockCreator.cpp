@@ -41,18 +41,15 @@ void LogMemoryStatus()
 }
 } // namespace
 
-StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
+StockCreator::Workpiece StockCreator::Create(
+    const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
-    const auto& [loaded, loadedModel, loadedPrecision] = m_parameters.m_loadedStock;
-    const float precision = loadedPrecision.value_or(m_parameters.m_precision);
-    misc::Require(precision > 0, "The precision of a stock must be above 0.");
-    const Workpiece workpiece = CreateEmpty(loadedModel.value_or(m_parameters.m_dataModel));
+    misc::Require(form.precision > 0, "The precision of a stock must be above 0.");
+    const Workpiece workpiece = CreateEmpty(form.model);
     SetupWorkpiece(*workpiece);
-    CheckMemory(*workpiece, definition, precision);
-    const Box& space = m_parameters.m_constrainBox.IsInitialized() ? m_parameters.m_constrainBox : loaded;
-    workpiece->Initialize(
-        definition, epsilon, space, precision, loaded.IsInitialized() ? loaded : m_parameters.m_additiveBox);
-    if (!workpiece->GetMaterialBox().IsValid() && !space.IsInitialized() &&
+    CheckMemory(*workpiece, form, definition);
+    workpiece->Initialize(definition, epsilon, form.constrainBox, form.precision, form.additiveBox);
+    if (!workpiece->GetMaterialBox().IsValid() && !form.constrainBox.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");
@@ -70,11 +67,11 @@ StockCreator::Workpiece StockCreator::CreatePart(
 }
 
 void StockCreator::CheckMemory(
-    const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition, float precision) const
+    const qdvWorkpiece& workpiece, const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition)
 {
     const auto fits = [&](const Box& box)
     {
-        const MemoryVerdict verdict = workpiece.CheckMemory(precision, box, m_parameters.m_constrainBox);
+        const MemoryVerdict verdict = workpiece.CheckMemory(form.precision, box, form.constrainBox);
         if (verdict != MemoryVerdict::MoreThanTotal)
             return true;
         LogMemoryStatus();
@@ -83,10 +80,9 @@ void StockCreator::CheckMemory(
     Box box = definition.GetBoundingBox();
     misc::Require(fits(box), "Zorvex: Not enough main memory for stock model! Initialization canceled");
 
-    const Box& additiveBox = m_parameters.m_additiveBox;
-    if (!additiveBox.IsInitialized() || IsFlat(additiveBox))
+    if (!form.additiveBox.IsInitialized() || IsFlat(form.additiveBox))
         return;
-    box.Extend(additiveBox);
+    box.Extend(form.additiveBox);
     misc::Require(fits(box), "Zorvex: Not enough main memory for stock model in additive simulation mode! "
                              "Initialization canceled! Please, check additive space box!");
 }

@@ -27,7 +27,7 @@ public:
     }
 
     /// Coordinates of the stock that are closer than `epsilon` count as equal.
-    Workpiece Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const;
+    Workpiece Create(const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const;
 
     /// Creates the part of another stock's initial state that lies in a box.
     Workpiece CreatePart(const qdvWorkpiece& whole, const geom::TAlignedBox3<float>& box, float precision) const;
@@ -40,8 +40,8 @@ public:
 
 private:
     static Workpiece CreateEmpty(VerifierUtil::WorkpieceRepresentations representation);
-    void CheckMemory(
-        const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition, float precision) const;
+    static void CheckMemory(
+        const qdvWorkpiece& workpiece, const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition);
 
     const qdvParameters& m_parameters;
     qdKinetraVerifierProgressHandler* const m_progressHandler;

@@ -93,7 +93,7 @@ public:
 
     /// Starts a new simulation on a new stock. Coordinates that are closer than `epsilon` count as equal. If the host
     /// stops it, it throws `qdAbortedOperationException` and changes nothing.
-    void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
+    void CreateStock(const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
 
     // The calls of both interfaces, declared by their tables. The source files are named after the subjects.
     using qdKinetraVerifier::SetMoveID;
@@ -165,7 +165,7 @@ private:
     }
     bool DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
-    bool TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
+    bool TryCreateStock(const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
     void StartSimulation(const CurrentStock::Workpiece& stock);
     void ReplaceStock(const CurrentStock::Workpiece& stock);
     void OnNewStock();
@@ -197,7 +197,6 @@ private:
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void GoBack(const misc::qdstring& identifier, const CurrentStock::Workpiece& stock);
-    std::function<CurrentStock::Workpiece()> KeepStockCreation() const;
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;

@@ -37,8 +37,8 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> LoadOldTargetFile(const misc::qdstri
 
 void qdvEngine::AdoptOldParameters(const OldParameters& old)
 {
-    m_parameters.m_precision = old.precision;
-    m_parameters.m_dataModel = old.dataModel;
+    m_parameters.m_stocks.Set(&StockForm::precision, old.precision);
+    m_parameters.m_stocks.Set(&StockForm::model, old.dataModel);
     m_parameters.m_workpieceVisible = old.showsWorkpiece.value_or(m_parameters.m_workpieceVisible);
     m_parameters.m_targetsVisible = old.showsTargets.value_or(m_parameters.m_targetsVisible);
     m_parameters.m_toolVisible = old.showsTool.value_or(m_parameters.m_toolVisible);

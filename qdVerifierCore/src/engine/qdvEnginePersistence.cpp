@@ -90,7 +90,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
     PrepareLoadedStock(*stock);
-    m_parameters.m_loadedStock = qdvParameters::StockForm::Of(*stock);
+    m_parameters.m_stocks.OnNewStock(StockForm::Of(*stock));
     ReplaceStock(stock);
 }
 
@@ -100,7 +100,7 @@ void qdvEngine::AdoptSimulation(
     qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
     m_simulation.Adopt(std::move(simulation), player);
-    m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get(), KeepStockCreation());
+    m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get());
     m_tools.OnOtherTools();
 }
 
@@ -239,11 +239,11 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
 
 void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host)
 {
-    const auto& [space, loadedModel, loadedPrecision] = m_parameters.m_loadedStock;
+    const StockForm& next = m_parameters.m_stocks.GetNext();
+    const StockForm& present = m_parameters.m_stocks.GetPresent();
     qdvSerialization::EngineState state({m_parameters, m_view});
-    state.parameters.keepsStockModel = loadedModel.value_or(m_parameters.m_dataModel) != m_parameters.m_dataModel;
-    state.parameters.keepsStockPrecision =
-        loadedPrecision.value_or(m_parameters.m_precision) != m_parameters.m_precision;
+    state.parameters.keepsStockModel = present.model != next.model;
+    state.parameters.keepsStockPrecision = present.precision != next.precision;
     state.stock = m_stock.GetWhole();
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
@@ -286,6 +286,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
     m_moves.DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
+    m_parameters.m_stocks.Set(&StockForm::additiveBox, state.parameters.additiveBox);
     m_display.ChangeLook();
     ApplyGougeExcessSettings(); // first, as common thresholds would replace those of single targets
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, state.hasSeparateTargets);
@@ -295,10 +296,11 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     if (state.stock)
     {
         AdoptStock(state.stock);
+        StockPlan& stocks = m_parameters.m_stocks;
         if (!state.parameters.keepsStockModel)
-            m_parameters.m_loadedStock.model.reset();
+            stocks.Set(&StockForm::model, stocks.GetNext().model);
         if (!state.parameters.keepsStockPrecision)
-            m_parameters.m_loadedStock.precision.reset();
+            stocks.Set(&StockForm::precision, stocks.GetNext().precision);
     }
     else
         RemoveStock();

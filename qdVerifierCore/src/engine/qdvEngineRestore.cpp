@@ -48,28 +48,11 @@ misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& r
             stock.GetSpindleState() = spindle;
             m_followers.removedVolumes.SetUntold(untold);
         };
-    const misc::qdstring identifier =
-        m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails, requestedIdentifier);
-    if (identifier.empty())
-        return identifier;
-    m_simulationRestore.GetTools(identifier) = std::move(goOn);
-    if (auto& createStock = m_simulationRestore.GetStockCreation(identifier); !createStock)
-        createStock = KeepStockCreation();
+    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nails,
+        m_stock ? StockForm::Of(*m_stock.GetDefinition()) : StockForm(), requestedIdentifier);
+    if (!identifier.empty())
+        m_simulationRestore.GetTools(identifier) = std::move(goOn);
     return identifier;
-}
-
-/// Returns a function that creates the initial stock as the present one was made. What the host sets later holds for
-/// other stocks.
-std::function<CurrentStock::Workpiece()> qdvEngine::KeepStockCreation() const
-{
-    return [this, made = m_stock ? qdvParameters::StockForm::Of(*m_stock.GetDefinition()) : qdvParameters::StockForm()]
-    {
-        qdvParameters parameters = m_parameters;
-        parameters.m_loadedStock = made;
-        parameters.m_constrainBox = {};
-        const StockCreator creator(parameters, m_stock.GetProgressHandler());
-        return creator.Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
-    };
 }
 
 void qdvEngine::Restore(const misc::qdstring& identifier)
@@ -84,7 +67,8 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
     CurrentStock::Workpiece stock;
     if (!hasNails) // it was created again since then
     {
-        stock = m_simulationRestore.GetStockCreation(identifier)();
+        stock = GetStockCreator().Create(
+            m_simulationRestore.GetStockForm(identifier), m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
         m_simulation.RepeatToRestorePoint(*stock, *time, m_simulationRestore.GetTools(identifier));
     }
     ReplaceOrEmpty([&] { GoBack(identifier, stock); });

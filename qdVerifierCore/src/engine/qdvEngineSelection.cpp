@@ -203,7 +203,7 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
 void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
 {
     constexpr float kSamePlace = 0.1f; // as a share of the distance between nails
-    const float sameReach = kSamePlace * m_parameters.m_precision;
+    const float sameReach = kSamePlace * m_parameters.m_stocks.GetNext().precision;
     switch (m_view.selectionMode)
     {
     case Mode::MeasurementPoint:

@@ -95,23 +95,28 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
 {
     if (m_moves.HasPendingMoves())
         m_moves.DiscardPendingMoves();
-    m_parameters.m_additiveBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
-    m_parameters.m_loadedStock = {};
-    return TryCreateStock(definition, tolerance);
+    StockForm form = m_parameters.m_stocks.GetNext();
+    form.additiveBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
+    if (!TryCreateStock(form, definition, tolerance))
+        return false;
+    m_parameters.m_stocks.Set(&StockForm::additiveBox, form.additiveBox); // files tell it
+    return true;
 }
 
-void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+void qdvEngine::CreateStock(const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
 {
     const qdvScopedDurationLog duration("Verifier::StockCreator::Create");
-    StartSimulation(GetStockCreator().Create(definition, epsilon));
+    StartSimulation(GetStockCreator().Create(form, definition, epsilon));
+    m_parameters.m_stocks.OnNewStock(form);
 }
 
 /// Returns false if the host stops it. Then the engine has no stock.
-bool qdvEngine::TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+bool qdvEngine::TryCreateStock(
+    const StockForm& form, const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
 {
     try
     {
-        CreateStock(definition, epsilon);
+        CreateStock(form, definition, epsilon);
     }
     catch (const qdAbortedOperationException&)
     {
@@ -230,7 +235,7 @@ bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
 VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
 {
     GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
-    m_parameters.m_additiveBox = {};
+    m_parameters.m_stocks.Set(&StockForm::additiveBox, {});
     m_meshCollisionChecker = {}; // ids start again
     m_meshCollisionReports.clear();
     qdvDebugDrawGroup::ClearAll();
@@ -243,15 +248,15 @@ void qdvEngine::ResetToInitialStock()
 {
     misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
     float epsilon = 0;
-    const auto constrainBox = m_parameters.m_constrainBox; // it also limits the initial stock
+    const StockPlan stocks = m_parameters.m_stocks;
     if (m_stock)
     {
         definition = m_stock->GetInitialGeometry().Clone();
         epsilon = m_stock->GetEpsilon();
     }
     ResetInternal();
-    m_parameters.m_constrainBox = constrainBox;
-    TryCreateStock(*definition, epsilon);
+    m_parameters.m_stocks = stocks;
+    TryCreateStock(stocks.GetPresent(), *definition, epsilon);
 }
 
 void qdvEngine::ResimulateStock()
@@ -263,7 +268,8 @@ void qdvEngine::ResimulateStock()
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
     const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
     PrepareSnapshot();
-    const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+    const auto stock = GetStockCreator().Create(
+        m_parameters.m_stocks.GetPresent(), m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.Repeat(*stock, false);
     if (isAnythingWaiting)
         m_simulation.FollowTools(*stock, &m_followers.removedVolumes); // counts the volumes of delayed cuts
@@ -302,7 +308,7 @@ void qdvEngine::ResetInternal()
     m_stock.LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
-    m_parameters.m_constrainBox = {};
+    m_parameters.m_stocks.Set(&StockForm::constrainBox, {});
     m_moves.Clear();
     m_engagementMaps.reset();
     m_meshCheckTimes = {};
@@ -346,16 +352,17 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
-    m_parameters.m_constrainBox = enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
-    m_parameters.m_loadedStock.space = {};
+    m_parameters.m_stocks.Set(
+        &StockForm::constrainBox, enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>());
 }
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const
 {
-    enabled = m_parameters.m_constrainBox.IsInitialized();
+    const auto& box = m_parameters.m_stocks.GetNext().constrainBox;
+    enabled = box.IsInitialized();
     if (!enabled)
         return;
-    p1 = m_parameters.m_constrainBox.GetMinimum();
-    p2 = m_parameters.m_constrainBox.GetMaximum();
+    p1 = box.GetMinimum();
+    p2 = box.GetMaximum();
 }
 } // namespace Verifier

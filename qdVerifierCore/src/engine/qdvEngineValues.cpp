@@ -31,14 +31,14 @@ using SurfaceContact = qdvEngagementTracking::SurfaceContact;
         return VerifierUtil::QDV_SUCCESS;                                                                              \
     }
 
-QD_SUCCEED(ForceDataModel(VerifierUtil::WorkpieceRepresentations model), m_parameters.m_dataModel = model;
-           m_parameters.m_loadedStock.model.reset())
-QD_TELL(VerifierUtil::WorkpieceRepresentations, GetDataModel() const, m_parameters.m_dataModel)
+QD_SUCCEED(
+    ForceDataModel(VerifierUtil::WorkpieceRepresentations model), m_parameters.m_stocks.Set(&StockForm::model, model))
+QD_TELL(VerifierUtil::WorkpieceRepresentations, GetDataModel() const, m_parameters.m_stocks.GetNext().model)
 QD_TELL(VerifierUtil::WorkpieceRepresentations, GetCurrentStockDataModel() const,
-    m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel)
-QD_DO(SetPrecision(float precision), m_parameters.m_precision = precision; m_parameters.m_loadedStock.precision.reset())
-QD_TELL(float, GetPrecision() const, m_parameters.m_precision)
-QD_TELL(float, GetCurrentStockPrecision() const, m_stock ? m_stock->GetRequestedPrecision() : m_parameters.m_precision)
+    m_stock ? m_stock->GetRepresentation() : GetDataModel())
+QD_DO(SetPrecision(float precision), m_parameters.m_stocks.Set(&StockForm::precision, precision))
+QD_TELL(float, GetPrecision() const, m_parameters.m_stocks.GetNext().precision)
+QD_TELL(float, GetCurrentStockPrecision() const, m_stock ? m_stock->GetRequestedPrecision() : GetPrecision())
 QD_DO(GetMeshQuality(int& quality), quality = m_parameters.m_meshQuality)
 QD_DO(SetMeshExportQuality(int quality), m_parameters.m_meshExportQuality = quality)
 QD_TELL(int, GetMeshExportQuality(), m_parameters.m_meshExportQuality)

@@ -12,6 +12,7 @@ class CurrentStock;
 struct IntersectorCallContext;
 class RemovedVolumes;
 class SimulationEvent;
+struct StockForm;
 struct StoredPlayer;
 class qdvAbstractNailCallback;
 struct qdvAdditionalMoveParameters;

@@ -87,12 +87,11 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(
 
     qdvRecordedEngine engine;
     engine.SetProgressHandler(m_progressHandler);
-    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
-    engine.SetPrecision(precision);
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
     const auto combine = [&](const VerifierUtil::qdvInitStockGeometry& geometry, const auto& mesh, MeshBoolean how)
     {
-        engine.CreateStock(geometry, std::numeric_limits<float>::max());
+        engine.CreateStock({.model = VerifierUtil::QDV_FM_DEXELBLOCK, .precision = precision}, geometry,
+            std::numeric_limits<float>::max());
         qdvExtFieldWorkpiece& stock = *engine.GetActiveWorkpiece().FindExtended();
         CombineWithMesh(stock, mesh, how);
         return m_offsetMode == kRefine ? CreateFineMesh(stock) : engine.GetMesh(nullptr, 0, false);

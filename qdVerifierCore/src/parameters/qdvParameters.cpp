@@ -62,11 +62,6 @@ PerToolPart<float> qdvParameters::GetSafetyDistances() const
     return distances;
 }
 
-qdvParameters::StockForm qdvParameters::StockForm::Of(const qdvWorkpiece& stock)
-{
-    return {stock.GetWorkspace(), stock.GetRepresentation(), stock.GetRequestedPrecision()};
-}
-
 float qdvParameters::GetCollisionTolerance(const qdvWorkpiece* stock) const
 {
     return Choose(qdDebugSettings::GetCollisionTolerance(), m_collisionTolerance,

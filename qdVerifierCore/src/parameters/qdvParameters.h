@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/parameters/StockPlan.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
@@ -25,24 +26,7 @@ public:
 
     qdvParameters();
 
-    // What the host wants of its next stock. It also holds for the present one when that is made anew.
-    VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
-    float m_precision = 1;
-    cadcam::qd3dBoundingBox<float> m_additiveBox;  ///< where moves may add material
-    cadcam::qd3dBoundingBox<float> m_constrainBox; ///< where stocks may lie; empty when that is free
-
-    /// How a stock was made.
-    struct StockForm
-    {
-        static StockForm Of(const qdvWorkpiece& stock);
-
-        cadcam::qd3dBoundingBox<float> space;
-        std::optional<VerifierUtil::WorkpieceRepresentations> model;
-        std::optional<float> precision;
-    };
-    /// A stock that came with another simulation keeps its form when it is made anew, until the host sets something
-    /// else. Ways back within a simulation change neither this nor what the host wants.
-    StockForm m_loadedStock;
+    StockPlan m_stocks;
 
     std::int32_t m_meshQuality = 1;       ///< on the screen
     std::int32_t m_meshExportQuality = 1; ///< of meshes for the host

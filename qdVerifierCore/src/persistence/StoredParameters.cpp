@@ -74,6 +74,8 @@ struct StoredDrawMode
 
 StoredParameters::StoredParameters(const qdvParameters& from, const qdvView& view)
     : parameters(from),
+      nextStock(from.m_stocks.GetNext()),
+      additiveBox(from.m_stocks.GetNext().additiveBox),
       drawsCustomTools(view.drawsCustomTools),
       customToolPosition(view.customToolPosition),
       customTool(
@@ -90,6 +92,8 @@ void StoredParameters::RestoreTo(qdvParameters& target, qdvView& view) const
 {
     const misc::qdAutoPointer<qdvTool> tool = customTool ? customTool->Restore() : misc::qdAutoPointer<qdvTool>();
     target = parameters;
+    target.m_stocks.Set(&StockForm::model, nextStock.model);
+    target.m_stocks.Set(&StockForm::precision, nextStock.precision);
     view.drawsCustomTools = drawsCustomTools;
     view.customToolPosition = customToolPosition;
     view.customTool = tool;
@@ -126,7 +130,7 @@ void SerializeLaterParameters(Archive& archive, StoredParameters& stored, unsign
     if (version < 8)
         p.m_loadedStockToolCount = p.m_loadedStockMoveCount = 0;
     SerializeAll(archive, When(version >= 1, unusedFlag, misc::AsLong(kept)),
-        When(version >= 4, p.m_experimentalSettings), When(version >= 5, p.m_additiveBox),
+        When(version >= 4, p.m_experimentalSettings), When(version >= 5, stored.additiveBox),
         When(version >= 6, p.m_stopOnCollision), When(version >= 7, p.m_climbAndConventionalThreshold),
         When(version >= 8, p.m_loadedStockToolCount, p.m_loadedStockMoveCount));
     stored.keepsStockModel = kept & kKeepsModel;
@@ -145,7 +149,7 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         When(version < 2, colorMode.m_projectedCollisionColor, colorMode.m_markCollidingElementsOnly),
         p.m_forceWatertightTriangulation, When(version < 4, unusedFlag), p.m_checkStock, When(version >= 3, behavior),
         When(version < 3, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder), p.m_turningRotaryAxis,
-        p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
+        p.m_turningSpindleMode, stored.nextStock.precision, p.m_collisionTolerance);
     for (float& tolerance : p.m_partCollisionTolerances)
         archive& tolerance;
     SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,
@@ -160,7 +164,8 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         StoredVisualizer visualizer{stored};
         archive& visualizer;
     }
-    SerializeAll(archive, p.m_dataModel, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive);
+    SerializeAll(
+        archive, stored.nextStock.model, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive);
     SerializeLaterParameters(archive, stored, version);
 }
 } // namespace boost::serialization

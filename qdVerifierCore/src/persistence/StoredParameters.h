@@ -19,6 +19,8 @@ struct StoredParameters
     void RestoreTo(qdvParameters& parameters, qdvView& view) const;
 
     qdvParameters parameters;
+    StockForm nextStock;
+    cadcam::qd3dBoundingBox<float> additiveBox; ///< that the host has set with the present stock
     bool drawsCustomTools;
     MATH::Frame<float> customToolPosition;
     misc::qdAutoPointer<StoredTool> customTool;

@@ -476,10 +476,12 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
                 CallFields::EngagementTracking(writer, engagement.GetPrecision(), engagement.GetMinimumLength(),
                     engagement.GetMinimumBottomLength());
             });
-    const Point minimum = set.m_constrainBox.GetMinimum();
-    const Point maximum = set.m_constrainBox.GetMaximum();
-    if (minimum != other.m_constrainBox.GetMinimum() || maximum != other.m_constrainBox.GetMaximum())
-        recording.RecordInOrder(LogCommand::SetConstrainBox, set.m_constrainBox.IsInitialized(), minimum, maximum);
+    const auto& space = set.m_stocks.GetNext().constrainBox;
+    const auto& otherSpace = other.m_stocks.GetNext().constrainBox;
+    const Point minimum = space.GetMinimum();
+    const Point maximum = space.GetMaximum();
+    if (minimum != otherSpace.GetMinimum() || maximum != otherSpace.GetMaximum())
+        recording.RecordInOrder(LogCommand::SetConstrainBox, space.IsInitialized(), minimum, maximum);
 }
 
 /// What a saved state leaves out of the picture, where it isn't that of a new engine.

@@ -42,7 +42,7 @@ misc::qdstring SimulationRestore::MakeIdentifier(const misc::qdstring& requested
 }
 
 misc::qdstring SimulationRestore::CreateRestorePoint(
-    bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier)
+    bool hasHistory, qdvWorkpiece* stock, const StockForm& stockForm, const misc::qdstring& requestedIdentifier)
 {
     if (!qdDebugSettings::GetSimulationStateManagement())
         return {};
@@ -60,7 +60,7 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
             m_simulationList.CreateRestorePoint(time);
         }
         ForgetIdentifiers(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
-        m_known[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = {time, {}, {}};
+        m_known[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = {time, {}, stockForm};
     }
     catch (...)
     {
@@ -143,7 +143,7 @@ SimulationRestore::Points SimulationRestore::GetPastPoints() const
     return past.identifiers.empty() ? Points() : past;
 }
 
-void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock, const StockCreation& createStock)
+void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock)
 {
     if (points.identifiers.empty())
     {
@@ -159,7 +159,8 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
         });
     m_points = std::move(points);
     m_known.clear();
+    const StockForm form = stock ? StockForm::Of(*stock) : StockForm();
     for (const auto& [time, identifier] : m_points.identifiers)
-        m_known[identifier] = {time, {}, createStock};
+        m_known[identifier] = {time, {}, form};
 }
 } // namespace Verifier

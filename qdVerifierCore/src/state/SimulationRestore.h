@@ -3,6 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
 #include "qdVerifierCore/src/names/Declarations.h"
+#include "qdVerifierCore/src/workpiece/StockForm.h"
 
 #include <cstdint>
 #include <functional>
@@ -28,8 +29,8 @@ public:
     /// Creates a restore point and returns its identifier: the requested one if no other point has it. If nothing has
     /// changed since the current point, returns that one instead. Returns an empty identifier if the setting
     /// `SimulationStateManagement` is off.
-    misc::qdstring CreateRestorePoint(
-        bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier = {});
+    misc::qdstring CreateRestorePoint(bool hasHistory, qdvWorkpiece* stock, const StockForm& stockForm,
+        const misc::qdstring& requestedIdentifier = {});
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
@@ -42,9 +43,8 @@ public:
     }
     void ForgetTools(); ///< empties these functions, since they refer to tools that will be deleted
 
-    /// Creates the initial stock as it was made for the one that was there. The identifier must be known.
-    using StockCreation = std::function<misc::qdAutoPointer<qdvWorkpiece>()>;
-    StockCreation& GetStockCreation(const misc::qdstring& identifier) { return m_known.at(identifier).createStock; }
+    /// How the stock was made that was there. The identifier must exist.
+    const StockForm& GetStockForm(const misc::qdstring& identifier) const { return m_known.at(identifier).stockForm; }
 
     /// Throws `qdVerifierException` 3326 for an unknown identifier. If it throws, nothing has changed.
     void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
@@ -72,7 +72,7 @@ public:
 
     /// Must be called after a simulation was loaded with its restore points. Identifiers of points that weren't loaded
     /// are dropped. Without any identifiers, all restore points are removed.
-    void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock, const StockCreation& createStock);
+    void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock);
 
 private:
     bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
@@ -88,7 +88,7 @@ private:
     {
         std::int64_t time;
         std::function<void(qdvWorkpiece&)> tools;
-        StockCreation createStock;
+        StockForm stockForm;
     };
     std::map<misc::qdstring, Known> m_known; ///< by identifier
 };

@@ -18,9 +18,8 @@ using Box = qdvWorkpiece::Box;
 
 TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
 {
-    qdvParameters parameters;
-    parameters.m_precision = 0.5f;
-    const auto stock = StockCreator(parameters, nullptr).Create(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
+    const auto stock = StockCreator(qdvParameters(), nullptr)
+                           .Create({.precision = 0.5f}, qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
     EXPECT_EQ(stock->GetNailCountX(), 201);
     EXPECT_EQ(stock->GetNailCountY(), 121);
     EXPECT_EQ(stock->GetMaterialVolume(), 240000);
@@ -29,20 +28,23 @@ TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
 TEST(StockCreator, LeavesTheEngineItsStockWhenTheNewOneCantBe)
 {
     qdvRecordedEngine engine;
-    const auto create = [&](float size) { engine.CreateStock(qdvInitStockCube({0, 0, 0}, {size, size, 1}), 0); };
+    const auto create = [&](float size, const StockForm& form = {}) {
+        engine.CreateStock(form, qdvInitStockCube({0, 0, 0}, {size, size, 1}), 0);
+    };
     create(10);
     const qdvWorkpiece* const old = &engine.GetActiveWorkpiece();
 
     EXPECT_EQ(
         GetError([&] { create(1e9f); }), "Zorvex: Not enough main memory for stock model! Initialization canceled");
-    engine.GetParameters().m_additiveBox = Box({0, 0, 0}, {1e9f, 1e9f, 1});
-    EXPECT_EQ(GetError([&] { create(10); }),
+    EXPECT_EQ(GetError(
+                  [&] {
+                      create(10, {.additiveBox = Box({0, 0, 0}, {1e9f, 1e9f, 1})});
+                  }),
         "Zorvex: Not enough main memory for stock model in additive simulation mode! Initialization canceled! "
         "Please, check additive space box!");
-    engine.GetParameters().m_dataModel = VerifierUtil::WorkpieceRepresentations(4);
-    EXPECT_EQ(GetError([&] { create(10); }), "Specified an unsupported stock representation.");
-    engine.GetParameters().m_precision = 0;
-    EXPECT_EQ(GetError([&] { create(10); }), "The precision of a stock must be above 0.");
+    EXPECT_EQ(GetError([&] { create(10, {.model = VerifierUtil::WorkpieceRepresentations(4)}); }),
+        "Specified an unsupported stock representation.");
+    EXPECT_EQ(GetError([&] { create(10, {.precision = 0}); }), "The precision of a stock must be above 0.");
     EXPECT_EQ(&engine.GetActiveWorkpiece(), old);
 }
 
@@ -53,12 +55,13 @@ TEST(StockCreator, LeavesNoStockWhenTheUserStopsTheHost)
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
         qdvRecordedEngine engine;
-        engine.GetParameters().m_dataModel = model;
-        engine.CreateStock(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
+        engine.ForceDataModel(model);
+        engine.CreateStock({.model = model}, qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
 
         ImpatientUser user;
         engine.SetProgressHandler(&user);
-        EXPECT_EQ(GetError([&] { engine.CreateStock(VerifierUtil::qdvInitStockMesh(pyramid), 0); }), "USER_BREAK");
+        EXPECT_EQ(GetError([&] { engine.CreateStock({.model = model}, VerifierUtil::qdvInitStockMesh(pyramid), 0); }),
+            "USER_BREAK");
         EXPECT_EQ(user.lastOperation, ImpatientUser::StockOfMesh) << "the import of a mesh";
         EXPECT_TRUE(engine.HasWorkpiece());
         engine.SetMesh(pyramid, 0, {}, {});

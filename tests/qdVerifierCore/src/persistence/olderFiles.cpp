@@ -57,9 +57,9 @@ TEST(OlderFiles, GiveEveryPartOfAToolItsBehavior)
     EXPECT_TRUE(parameters.m_toolBehavior.Flute.IsSafetyDistanceChecked);
     EXPECT_FALSE(parameters.m_toolBehavior.Arbor.RapidCollisionReportSuppressed);
     EXPECT_TRUE(parameters.m_toolBehavior.Holder.RapidCollisionReportSuppressed);
-    EXPECT_EQ(parameters.m_precision, 0.25f);
+    EXPECT_EQ(loaded.nextStock.precision, 0.25f);
     EXPECT_EQ(parameters.m_initialStockTolerance, 9);
-    EXPECT_EQ(parameters.m_dataModel, VerifierUtil::QDV_FM_EXTFIELD);
+    EXPECT_EQ(loaded.nextStock.model, VerifierUtil::QDV_FM_EXTFIELD);
     EXPECT_FALSE(parameters.m_stopOnCollision);
     EXPECT_EQ(parameters.m_climbAndConventionalThreshold, 45);
 }

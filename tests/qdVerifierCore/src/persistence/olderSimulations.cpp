@@ -426,7 +426,7 @@ TEST(OlderSimulations, LieInSeveralArchives)
         stream.Attach(bytes.data(), bytes.size());
         const auto state = qdvSerialization::LoadStockAndSimulation(stream, StoredParameters(present, view), {});
         EXPECT_EQ(stream.GetPosition(), bytes.size());
-        EXPECT_EQ(state.parameters.parameters.m_precision, 0.25f);
+        EXPECT_EQ(state.parameters.nextStock.precision, 0.25f);
         ASSERT_TRUE(state.stock);
         EXPECT_EQ(dynamic_cast<const qdvFieldWorkpiece&>(*state.stock).GetHeightField().GetNail(5).height, 2.5f);
         EXPECT_EQ(state.simulation.list.GetMoveList().GetCount(), 2u);
