@@ -135,8 +135,9 @@ TEST(RemovedVolumes, AreWhatTheStockLosesWithoutAHistoryToo)
 /// A checked flute leaves some material for later. The next report tells it once, wherever the host comes from.
 TEST(RemovedVolumes, IncludeWhatWasLeftBeforeALoadOrAWayBack)
 {
-    for (const bool isLoaded : {true, false})
+    for (const auto& [isLoaded, goesBack] : {std::pair{true, false}, {false, true}, {true, true}})
     {
+        SCOPED_TRACE(std::string(isLoaded ? "loaded" : "") + (goesBack ? " and gone back" : ""));
         MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetCollisionTolerance(1);
         VerifierUtil::qdvToolBehavior behavior;
@@ -145,16 +146,17 @@ TEST(RemovedVolumes, IncludeWhatWasLeftBeforeALoadOrAWayBack)
         host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 1);
         host.engine->Cut(host.At(-10, 20, 15), host.At(30, 20, 15));
         double removed = host.GetRemovedVolume();
+        if (!isLoaded)
+            host.engine->OnSimulationEnded(); // cuts it
+        const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
         if (isLoaded)
         {
             MillingHost other;
             LoadSimulation(*other.engine, SaveSimulation(*host.engine));
             std::swap(host.engine, other.engine);
         }
-        else
+        if (goesBack)
         {
-            host.engine->OnSimulationEnded(); // cuts it
-            const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
             host.engine->Cut(host.At(30, 5, 15), host.At(50, 5, 15));
             host.GetRemovedVolume();
             host.engine->GetExperimentalMethods().Restore(point);

@@ -628,22 +628,45 @@ TEST(RestorePoints, LeaveWhatTheHostWantsOfItsNextStock)
     }
 }
 
-TEST(RestorePoints, BringBackWhetherTheSpindleWasOnAlsoInStocksThatWereMadeAnew)
+TEST(RestorePoints, BringBackWhetherTheSpindleWasOnAlsoInStocksThatWereMadeAnewOrLoaded)
 {
-    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    for (const bool isLoaded : {false, true})
+    {
+        SCOPED_TRACE(isLoaded ? "loaded" : "made anew");
+        MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *host.engine;
+        auto& methods = engine.GetExperimentalMethods();
+        engine.SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+        engine.Cut(host.At(15, -5, 2), host.At(15, 20, 2));
+        ASSERT_TRUE(methods.IsTurningSpindleOn());
+        const misc::qdstring turning = methods.CreateRestorePoint();
+        engine.OnSimulationEnded();
+        ASSERT_FALSE(methods.IsTurningSpindleOn());
+        const misc::qdstring ended = methods.CreateRestorePoint();
+        EXPECT_NE(ended, turning);
+        EXPECT_EQ(methods.CreateRestorePoint(), ended);
+
+        isLoaded ? LoadSimulation(engine, SaveSimulation(engine)) : engine.ResimulateStock();
+        methods.Restore(turning);
+        EXPECT_TRUE(methods.IsTurningSpindleOn());
+        methods.Restore(ended);
+        EXPECT_FALSE(methods.IsTurningSpindleOn());
+    }
+}
+
+TEST(RestorePoints, KnowThatAStockWasRoundOfWhichNothingIsLeft)
+{
+    MillingHost host;
     qdKinetraVerifier& engine = *host.engine;
     auto& methods = engine.GetExperimentalMethods();
-    engine.SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
-    engine.Cut(host.At(15, -5, 2), host.At(15, 20, 2));
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetStockCylinder(20, 10, {0, 0, 0}, {0, 0, 1}, {}, {});
+    engine.DeleteChunksTouching({{0, 0, 10}}, 1);
     ASSERT_TRUE(methods.IsTurningSpindleOn());
-    engine.OnSimulationEnded();
-    ASSERT_FALSE(methods.IsTurningSpindleOn());
     const misc::qdstring point = methods.CreateRestorePoint();
-
-    engine.ResimulateStock();
+    LoadSimulation(engine, SaveSimulation(engine));
     methods.Restore(point);
-
-    EXPECT_FALSE(methods.IsTurningSpindleOn());
+    EXPECT_TRUE(methods.IsTurningSpindleOn());
 }
 
 TEST(RestorePoints, HaveWhatWasCutAtTheEndOfASimulationAlsoInStocksThatWereMadeAnew)

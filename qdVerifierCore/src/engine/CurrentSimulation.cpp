@@ -35,6 +35,15 @@ float FindCommonValue(PerToolPart<float> parts)
     std::ranges::sort(parts);
     return parts[0] == parts[1] ? parts[1] : parts[2];
 }
+
+template <class Event>
+const Event* FindLast(const qdvSimulationList& simulation)
+{
+    for (const IndexedReplayEvent& item : simulation.GetEventList().GetItems() | std::views::reverse)
+        if (const auto* const event = dynamic_cast<const Event*>(item.event.Get()))
+            return event;
+    return nullptr;
+}
 } // namespace
 
 void CurrentSimulation::TakeParameters()
@@ -89,6 +98,25 @@ void CurrentSimulation::RestoreParameters()
     m_parameters.m_wirePlanePoint = current.wirePlane.normal;
     m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
     m_parameters.m_noCutHistory = current.noCutHistory;
+}
+
+void CurrentSimulation::KeepSpindle()
+{
+    if (!m_stock.CanTurn())
+        return;
+    const qdvTurningSpindleState& present = m_stock->GetSpindleState();
+    const auto events = m_list.GetEventList().GetItems();
+    const auto* const last = events.empty() ? nullptr : dynamic_cast<SpindleStateEvent*>(events.back().event.Get());
+    if (!last || !(last->value == present))
+        m_list.AddEvent(misc::MakeAutoPointer<SpindleStateEvent>(present));
+}
+
+void CurrentSimulation::RepeatSpindle(qdvWorkpiece& stock) const
+{
+    if (const auto* const state = FindLast<SpindleStateEvent>(m_list))
+        stock.GetSpindleState() = state->value;
+    else if (const auto* const mode = FindLast<SetTurningSpindleModeEvent>(m_list)) // in older files
+        stock.GetSpindleState().SetMode(mode->value);
 }
 
 void CurrentSimulation::RestoreSpindle(const qdvWorkpiece& stock)

@@ -43,6 +43,8 @@ public:
     // The spindle that turns the stock. Height fields can't turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
     void AdoptSpindle(); ///< a new stock turns about its axis of symmetry, whatever the host has chosen
+    void KeepSpindle();  ///< stores its state, for restore points that go through a file
+    void RepeatSpindle(qdvWorkpiece& stock) const;  ///< as it was at such a point
     void RestoreSpindle(const qdvWorkpiece& stock); ///< takes the spindle state of a stock that the host returns to
     /// Called before each call: applies what the host and the settings want, also to a zoomed part.
     void ApplySpindle();

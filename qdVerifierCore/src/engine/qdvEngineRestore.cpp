@@ -1,44 +1,15 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/turning/SpindleEvents.h"
 #include "qdVerifierUtil/src/interface/qdVerifierException.h"
 #include "settings/qdDebugSettings.h"
-
-#include <algorithm>
-#include <ranges>
 
 /// Restore points in memory.
 namespace Verifier
 {
-namespace
-{
-template <class Event>
-const IndexedReplayEvent* FindLast(const qdvSimulationList& simulation)
-{
-    const auto events = simulation.GetEventList().GetItems() | std::views::reverse;
-    const auto last = std::ranges::find_if(
-        events, [](const IndexedReplayEvent& item) { return dynamic_cast<const Event*>(item.event.Get()) != nullptr; });
-    return last == events.end() ? nullptr : &*last;
-}
-
-/// Files don't tell how a stock turned at its restore points, but the simulation does.
-void RepeatSpindle(const qdvSimulationList& simulation, qdvWorkpiece& stock)
-{
-    const qdvMoveList& moves = simulation.GetMoveList();
-    std::uint64_t end = moves.GetCount();
-    if (const auto* const mode = FindLast<SetTurningSpindleModeEvent>(simulation))
-        mode->event->Apply({end, simulation, stock, false});
-    while (end > 0 && !(moves.GetMoveUnsafe(end - 1).GetState() & qdvToolMove::Touched))
-        --end;
-    const auto* const reset = FindLast<ResetTurningSpindleModeEvent>(simulation);
-    if (end > 0 && moves.GetMoveUnsafe(end - 1).GetState() & qdvToolMove::Turned && !(reset && reset->moveIndex >= end))
-        stock.GetSpindleState().OnStockCut(false, true);
-}
-} // namespace
-
 /// Creates a restore point. It includes the nails of `nails`, or none if they are saved in a file.
 misc::qdstring qdvEngine::KeepState(qdvWorkpiece* nails, const misc::qdstring& requestedIdentifier)
 {
     PrepareForSave();
+    m_simulation.KeepSpindle();
     std::function<void(qdvWorkpiece&)> goOn;
     if (m_stock)
         goOn = [this, tools = qdvMoveSimulation::KeepTools(*m_stock), spindle = m_stock->GetSpindleState(),
@@ -94,8 +65,8 @@ void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Wor
         else
         {
             if (hasHistory && !stock)
-                RepeatSpindle(m_simulation.GetList(), *m_stock);
-            m_simulation.FollowTools(*m_stock);
+                m_simulation.RepeatSpindle(*m_stock);
+            m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
         }
         m_simulation.RestoreSpindle(*m_stock);
     }

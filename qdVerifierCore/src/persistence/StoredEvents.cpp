@@ -134,6 +134,15 @@ void serialize(Archive& archive, Event& event, unsigned int)
 }
 
 template <class Archive>
+void serialize(Archive& archive, SpindleStateEvent& event, unsigned int)
+{
+    StoredSpindleState stored(event.value);
+    SerializeAll(archive, stored, base_object<SimulationEvent>(event));
+    if constexpr (Archive::is_loading::value)
+        stored.RestoreTo(event.value);
+}
+
+template <class Archive>
 void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned int)
 {
     auto& [profile, axis, stamp] = event.value;
@@ -182,6 +191,7 @@ BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::
 BOOST_CLASS_EXPORT_GUID(Verifier::ChunkIdsEvent, "qdvToolMoveSimulationList::ChunkIdsEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::MeshBooleanEvent, "qdvToolMoveSimulationList::MeshBooleanEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::InversionEvent, "qdvToolMoveSimulationList::InversionEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::SpindleStateEvent, "qdvToolMoveSimulationList::SpindleStateEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::SetToolBehaviorEvent, "qdvToolMoveSimulationList::SetToolBehaviorEvent")
 BOOST_CLASS_EXPORT_GUID(
     Verifier::SetWirePlaneInterpolationEvent, "qdvToolMoveSimulationList::SetWirePlaneInterpolationEvent")
@@ -243,7 +253,8 @@ constexpr float kUnknownMoves = 1;
 bool HasClassInFiles(const SimulationEvent& event)
 {
     return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
-           !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event);
+           !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event) &&
+           !dynamic_cast<const SpindleStateEvent*>(&event);
 }
 
 SimulationEventPointer Hide(const SimulationEventPointer& event)

@@ -11,6 +11,15 @@ namespace Verifier
 /// How the stock turns.
 struct StoredSpindleState
 {
+    StoredSpindleState() = default;
+    explicit StoredSpindleState(const qdvTurningSpindleState& state)
+        : axis(state.GetTurningAxis()),
+          wasLastChangeTurning(state.WasLastChangeTurning()),
+          isRotational(state.IsStockRotational()),
+          mode(state.GetMode())
+    {
+    }
+
     auto GetFields() { return std::tie(axis, wasLastChangeTurning, isRotational, unused, mode); }
 
     void RestoreTo(qdvTurningSpindleState& state) const

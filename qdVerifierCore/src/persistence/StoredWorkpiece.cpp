@@ -219,9 +219,7 @@ struct StoredRenderManager
 struct StoredRotationalField
 {
     StoredRotationalField() = default;
-    explicit StoredRotationalField(const qdvTurningSpindleState& state)
-        : axis(state.GetTurningAxis()),
-          spindle{axis, state.WasLastChangeTurning(), state.IsStockRotational(), 0, state.GetMode()}
+    explicit StoredRotationalField(const qdvTurningSpindleState& state) : axis(state.GetTurningAxis()), spindle(state)
     {
     }
 

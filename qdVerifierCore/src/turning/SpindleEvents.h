@@ -38,4 +38,15 @@ public:
         context.workpiece.GetSpindleState().ResetLastChangeWasTurning();
     }
 };
+
+/// So the stock turned when a restore point was made. Files don't tell it otherwise, and the moves don't know all that
+/// it depends on, like whether the stock was round when the host ended a simulation.
+class SpindleStateEvent : public EventWith<qdvTurningSpindleState>
+{
+public:
+    using EventWith::EventWith;
+
+    bool ChangesStock() const override { return false; }
+    void Apply(const SimulationEventContext&) const override {}
+};
 } // namespace Verifier

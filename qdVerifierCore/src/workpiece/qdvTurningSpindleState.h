@@ -14,6 +14,7 @@ public:
 
     qdvTurningSpindleState() = default;
     explicit qdvTurningSpindleState(bool canTurn) : m_canTurn(canTurn) {}
+    bool operator==(const qdvTurningSpindleState&) const = default;
 
     /// False for height fields: they never turn, whatever the host chooses.
     bool CanTurn() const { return m_canTurn; }
