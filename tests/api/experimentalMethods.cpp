@@ -3,6 +3,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/api/SaveSimulation.h"
 
 #include <gtest/gtest.h>
 
@@ -355,6 +356,53 @@ TEST(ExperimentalMethods, KeepNumbersOfTools)
     EXPECT_NE(GetError([&] { host.methods.SetAllCustomToolIds({5}); }), "nothing thrown");
     host.methods.GetAllCustomToolIds(ids);
     EXPECT_EQ(ids, (std::vector<std::int32_t>{3, 4}));
+}
+
+/// Hosts give colours to tools by these numbers.
+TEST(ExperimentalMethods, CountToolsAnewThatAreSetAgain)
+{
+    const auto mill = MillingHost::MakeEndMill(4, 40);
+    const auto other = MillingHost::MakeEndMill(6, 40);
+    for (const bool isLoaded : {false, true})
+    {
+        SCOPED_TRACE(isLoaded ? "loaded" : "as it was");
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        auto& methods = host.engine->GetExperimentalMethods();
+        float id = 0;
+        const auto cutWith = [&](const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+        {
+            host.engine->SetTools(tools);
+            host.engine->SetCurrentCutTool(tools.size() - 1);
+            host.engine->SetMoveID(++id);
+            host.engine->Cut(host.At(10 * id, -10, 10), host.At(10 * id, 50, 10));
+        };
+        cutWith({{mill, 7}});
+        const misc::qdstring point = methods.CreateRestorePoint();
+        const auto goOn = [&]
+        {
+            id = 1;
+            cutWith({{mill, 7}});
+            cutWith({{mill, 7}, {other, 8}});
+            cutWith({{mill, 7}, {other, 8}});
+            cutWith({{other, 9}});
+        };
+        goOn();
+        if (isLoaded)
+            LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+        methods.Restore(point);
+        goOn();
+
+        std::vector<std::int32_t> ids;
+        methods.GetAllCustomToolIds(ids);
+        EXPECT_EQ(ids, (std::vector<std::int32_t>{7, 7, 7, 8, 7, 8, 9}));
+        std::map<std::int32_t, VerifierUtil::ToolRecord> tools;
+        std::map<std::int32_t, VerifierUtil::MoveRecord> moves;
+        methods.GetToolsAndMoves(tools, moves);
+        std::vector<std::int32_t> numbers;
+        for (const auto& [moveId, move] : moves)
+            numbers.push_back(move.toolIndex);
+        EXPECT_EQ(numbers, (std::vector<std::int32_t>{0, 1, 3, 5, 6}));
+    }
 }
 
 TEST(ExperimentalMethods, RefuseWhatStocksDontHave)

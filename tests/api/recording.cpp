@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <set>
 #include <thread>
 
@@ -212,7 +213,10 @@ TEST(Recording, KeepsToolsOnceThatTheHostSetsAgain)
                 engine.SetTool(mill, 13);
                 engine.SetTool(mill, 13);
                 engine.SetTool(other, 13);
-                engine.GetExperimentalMethods().SetAllCustomToolIds({1, 2, 3, 4, 5, 6});
+                std::vector<std::int32_t> ids;
+                engine.GetExperimentalMethods().GetAllCustomToolIds(ids);
+                std::iota(ids.begin(), ids.end(), 1);
+                engine.GetExperimentalMethods().SetAllCustomToolIds(ids);
             });
         MillingHost replay;
         Play(*replay.engine, log);

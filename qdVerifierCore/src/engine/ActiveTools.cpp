@@ -28,6 +28,7 @@ void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tool
         qdvSimulationPlayer& player = m_simulation.GetPlayer();
         for (std::uint64_t i = 0; i < tools.size(); ++i)
             player.SetActiveToolPos(player.GetActiveToolBase() + i, {});
+        m_simulation.GetList().RepeatTools(tools.size());
         m_selected = 0;
         return;
     }

@@ -181,9 +181,10 @@ void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<floa
 bool CurrentSimulation::HasMoved(std::uint64_t toolIndex) const
 {
     const qdvMoveList& moves = m_list.GetMoveList();
+    const auto number =
+        static_cast<std::int64_t>(toolIndex + m_list.GetEventList().CountRepeatedTools(moves.GetCount()));
     return m_player.HasMoved(toolIndex) ||
-           (!moves.IsEmpty() && moves.GetMoveUnsafe(moves.GetCount() - 1).GetParameters().cutToolIndex ==
-                                    static_cast<std::int64_t>(toolIndex));
+           (!moves.IsEmpty() && m_list.GetToolNumber(moves.GetMoveUnsafe(moves.GetCount() - 1)) == number);
 }
 
 void CurrentSimulation::OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting)
@@ -261,7 +262,7 @@ bool CurrentSimulation::HasForgottenMoves() const
 {
     return m_hasForgottenMoves ||
            std::ranges::any_of(m_list.GetEventList().GetItems(), [](const IndexedReplayEvent& item)
-               { return dynamic_cast<const UnknownMovesEvent*>(item.event.Get()) != nullptr; });
+               { return !item.event->CanChangeParts() && dynamic_cast<const UnknownMovesEvent*>(item.event.Get()); });
 }
 
 bool CurrentSimulation::CanRepeat() const
@@ -320,7 +321,7 @@ std::optional<float> CurrentSimulation::FindUncutTop() const
     const bool isFlat = dynamic_cast<const VerifierUtil::qdvInitStockCube*>(stock) ||
                         (cylinder && std::abs(cylinder->GetAxis().z) == 1);
     const auto isMesh = [](const IndexedReplayEvent& item)
-    { return dynamic_cast<const MeshBooleanEvent*>(item.event.Get()) != nullptr; };
+    { return item.event->ChangesStock() && dynamic_cast<const MeshBooleanEvent*>(item.event.Get()); };
     return isFlat && std::ranges::none_of(m_list.GetEventList().GetItems(), isMesh)
                ? std::min(stock->GetBoundingBox().GetMaximum().z, m_stock.GetShown()->GetStockBox().max.z)
                : ToolWays::Box::kFar;

@@ -148,9 +148,10 @@ void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::in
         const auto* trace = dynamic_cast<const qdvLinearToolTrace*>(&move.GetTrace());
         if (!trace)
             continue;
-        VerifierUtil::ToolRecord& toolRecord = tools[tool.GetIndex()];
-        float& length = lengths[tool.GetIndex()];
-        VerifierUtil::MoveRecord record{trace->GetStartPosition(), trace->GetEndPosition(), tool.GetIndex(), length, 0};
+        const auto toolNumber = static_cast<std::int32_t>(simulation.GetToolNumber(move));
+        VerifierUtil::ToolRecord& toolRecord = tools[toolNumber];
+        float& length = lengths[toolNumber];
+        VerifierUtil::MoveRecord record{trace->GetStartPosition(), trace->GetEndPosition(), toolNumber, length, 0};
         for (std::size_t part = 0; part < toolRecord.profiles.size(); ++part)
         {
             const Behavior& ofPart = GetToolElementBehavior(behavior, FromIndex(part));
@@ -344,20 +345,21 @@ void qdvEngine::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<st
 
 void qdvEngine::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    const qdvSimulationList& simulation = m_simulation.GetList();
     ids.clear();
-    for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
-        ids.push_back(tools.GetTool(index).GetCustomId());
+    for (const std::uint64_t tool : simulation.ListSetTools())
+        ids.push_back(simulation.GetToolList().GetTool(tool).GetCustomId());
 }
 
 void qdvEngine::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_simulation.GetList().GetToolList();
-    if (ids.size() != tools.GetCount())
+    const qdvSimulationList& simulation = m_simulation.GetList();
+    const std::vector<std::uint64_t> tools = simulation.ListSetTools();
+    if (ids.size() != tools.size())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
     for (std::size_t index = 0; index < ids.size(); ++index)
-        tools.GetTool(index).SetCustomId(ids[index]);
+        simulation.GetToolList().GetTool(tools[index]).SetCustomId(ids[index]);
     m_display.ChangeLook(); // colours may depend on the tools
 }
 

@@ -431,7 +431,10 @@ struct StoredSimulationList
                isBeginning(then.GetToolList().GetCount(), now.GetToolList().GetCount(),
                    [&](auto last) { return &then.GetToolList().GetTool(last) == &now.GetToolList().GetTool(last); }) &&
                isBeginning(events.size(), laterEvents.size(),
-                   [&](auto last) { return events[last].event == laterEvents[last].event; });
+                   [&](auto last) {
+                       return events[last].event == laterEvents[last].event &&
+                              events[last].moveIndex == laterEvents[last].moveIndex;
+                   });
     }
 
     void AddRestorePoint(std::int64_t time, const qdvSimulationList& then)
@@ -547,11 +550,20 @@ public:
                     m_parameterChanges.rbegin()->first <= m_simulation.GetMoveList().GetCount() &&
                     m_behaviorChanges.empty() && m_nextEvent == m_stored.events.items.size() &&
                     m_nextRestorePoint == GetRestorePoints().end()); // nothing happens after the last move
+        CheckStored(std::ranges::all_of(
+            m_simulation.GetEventList().GetItems(), [this](const auto& item) { return IsPossible(*item.event); }));
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves.flags);
         return std::move(m_simulation);
     }
 
 private:
+    bool IsPossible(const SimulationEvent& event) const
+    {
+        const auto* const tools = dynamic_cast<const RepeatedToolsEvent*>(&event);
+        return !tools ||
+               std::uint64_t{tools->value.first} + tools->value.count <= m_simulation.GetToolList().GetCount();
+    }
+
     const std::map<std::int64_t, std::int32_t>& GetRestorePoints() const { return m_stored.moves.restorePoints.points; }
 
     /// What the host did before the next move.

@@ -155,9 +155,9 @@ Color FindToolColor(const PointToColor& point)
     const Stops& stops = point.scheme.GetStops();
     if (!point.move || stops.empty())
         return std::nullopt;
-    const std::int32_t number = point.sources.simulation.GetToolList().GetToolOfMove(*point.move).GetIndex();
+    const std::int64_t number = point.sources.simulation.GetToolNumber(*point.move);
     const auto stop = std::ranges::find(stops, number,
-        [](const qdvColorScheme::Stop& candidate) { return static_cast<std::int32_t>(candidate.value); });
+        [](const qdvColorScheme::Stop& candidate) { return static_cast<std::int64_t>(candidate.value); });
     return stop == stops.end() ? stops.front().color : stop->color;
 }
 

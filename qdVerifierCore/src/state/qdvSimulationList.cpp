@@ -43,6 +43,44 @@ void qdvSimulationList::AppendTool(
     m_tools.AppendTool(tool);
 }
 
+void qdvSimulationList::RepeatTools(std::uint64_t count)
+{
+    const ToolRange range{static_cast<std::uint32_t>(m_tools.GetCount() - count), static_cast<std::uint32_t>(count)};
+    const auto events = m_events.GetItems();
+    const auto* const last = events.empty() ? nullptr : dynamic_cast<RepeatedToolsEvent*>(events.back().event.Get());
+    // Many hosts set theirs before each move, so equal events share one object.
+    AddEvent(last && last->value == range
+                 ? events.back().event
+                 : misc::qdAutoPointer<SimulationEvent>(misc::MakeAutoPointer<RepeatedToolsEvent>(range)));
+}
+
+std::int64_t qdvSimulationList::GetToolNumber(const qdvToolMove& move) const
+{
+    const qdvAdditionalMoveParameters& parameters = move.GetParameters();
+    return parameters.cutToolIndex + static_cast<std::int64_t>(m_events.CountRepeatedTools(parameters.moveNumber));
+}
+
+std::vector<std::uint64_t> qdvSimulationList::ListSetTools() const
+{
+    std::vector<std::uint64_t> tools;
+    std::uint64_t next = 0;
+    const auto addUpTo = [&](std::uint64_t end)
+    {
+        while (next < end)
+            tools.push_back(next++);
+    };
+    for (const IndexedReplayEvent& item : m_events.GetItems())
+        if (const auto* const repeated = dynamic_cast<const RepeatedToolsEvent*>(item.event.Get()))
+        {
+            const auto [first, count] = repeated->value;
+            addUpTo(first + count);
+            for (std::uint64_t tool = first; tool < first + count; ++tool)
+                tools.push_back(tool);
+        }
+    addUpTo(m_tools.GetCount());
+    return tools;
+}
+
 void qdvSimulationList::AppendMove(boost::intrusive_ptr<qdvToolMove> move)
 {
     m_tools.GetToolOfMove(*move); // throws if there is none

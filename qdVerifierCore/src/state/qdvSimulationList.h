@@ -47,6 +47,15 @@ public:
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
     WireMoveStatistics& GetWireMoveStatistics() const; ///< updates them first
 
+    /// Records that the host has set the last `count` tools again.
+    void RepeatTools(std::uint64_t count);
+
+    /// Which of all tools that the host has set has made this move, counted from 0 and with those set again.
+    std::int64_t GetToolNumber(const qdvToolMove& move) const;
+
+    /// For each of all tools that the host has set, its index in the tool list.
+    std::vector<std::uint64_t> ListSetTools() const;
+
     void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
 
     /// The move's tool must be in the tool list.
