@@ -8,6 +8,8 @@
 #include <boost/serialization/utility.hpp>
 #include <boost/serialization/vector.hpp>
 
+#include <cmath>
+
 namespace Verifier
 {
 namespace
@@ -34,7 +36,8 @@ struct StoredColorScheme
         SerializeAll(archive, pairs, When(version == 0, unusedFlag, unusedLimit, unusedLimit, unusedLimit));
         stops.clear();
         for (const auto& [value, color] : pairs)
-            stops.push_back({value, color});
+            if (!std::isnan(value)) // which has no place among the others
+                stops.push_back({value, color});
     }
 
     StoredParameters::ColorStops stops;
