@@ -134,12 +134,6 @@ void serialize(Archive& archive, Event& event, unsigned int)
 }
 
 template <class Archive>
-void serialize(Archive& archive, RepeatedToolsEvent& event, unsigned int)
-{
-    SerializeAll(archive, event.value.first, event.value.count, base_object<SimulationEvent>(event));
-}
-
-template <class Archive>
 void serialize(Archive& archive, SpindleStateEvent& event, unsigned int)
 {
     StoredSpindleState stored(event.value);
@@ -197,7 +191,7 @@ BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::
 BOOST_CLASS_EXPORT_GUID(Verifier::ChunkIdsEvent, "qdvToolMoveSimulationList::ChunkIdsEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::MeshBooleanEvent, "qdvToolMoveSimulationList::MeshBooleanEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::InversionEvent, "qdvToolMoveSimulationList::InversionEvent")
-BOOST_CLASS_EXPORT_GUID(Verifier::RepeatedToolsEvent, "qdvToolMoveSimulationList::RepeatedToolsEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::RepeatedToolsInFile, "qdvToolMoveSimulationList::RepeatedToolsInFile")
 BOOST_CLASS_EXPORT_GUID(Verifier::SpindleStateEvent, "qdvToolMoveSimulationList::SpindleStateEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::SetToolBehaviorEvent, "qdvToolMoveSimulationList::SetToolBehaviorEvent")
 BOOST_CLASS_EXPORT_GUID(
@@ -261,7 +255,7 @@ bool HasClassInFiles(const SimulationEvent& event)
 {
     return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
            !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event) &&
-           !dynamic_cast<const SpindleStateEvent*>(&event) && !dynamic_cast<const RepeatedToolsEvent*>(&event);
+           !dynamic_cast<const SpindleStateEvent*>(&event) && !dynamic_cast<const RepeatedToolsInFile*>(&event);
 }
 
 SimulationEventPointer Hide(const SimulationEventPointer& event)

@@ -397,12 +397,35 @@ struct StoredSimulationList
             moves.moves.push_back({&moveList.GetMoveUnsafe(i)});
         for (std::uint64_t i = 0; i < simulation.GetToolList().GetCount(); ++i)
             tools.items.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
-        for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
-            events.items.push_back({event.moveIndex, event.event});
+        AddEvents(simulation);
         const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();
         for (std::size_t tool = 0; tool < histories.size(); ++tool)
             for (const auto& [moveIndex, behavior] : histories[tool])
                 behaviors.tools[tool].changes.emplace(static_cast<std::int32_t>(moveIndex), behavior);
+    }
+
+    void AddEvents(const qdvSimulationList& simulation)
+    {
+        std::vector<StoredRepeatedTools> repeatedTools;
+        for (const auto& [moveIndex, event, unused] : simulation.GetEventList().GetItems())
+        {
+            const std::uint64_t count = events.items.size();
+            eventCounts.push_back(static_cast<std::int32_t>(count));
+            const auto* const again = dynamic_cast<const RepeatedToolsEvent*>(event.Get());
+            if (!again)
+            {
+                events.items.push_back({moveIndex, event});
+                continue;
+            }
+            if (repeatedTools.empty() || repeatedTools.back().eventCount != count ||
+                !(repeatedTools.back().tools == again->value))
+                repeatedTools.push_back({count, again->value, {}});
+            repeatedTools.back().moves.push_back(moveIndex);
+        }
+        eventCounts.push_back(static_cast<std::int32_t>(events.items.size()));
+        if (!repeatedTools.empty())
+            events.items.push_back({simulation.GetMoveList().GetCount(),
+                misc::MakeAutoPointer<RepeatedToolsInFile>(std::move(repeatedTools))});
     }
 
     /// Steps back through all past restore points.
@@ -442,7 +465,7 @@ struct StoredSimulationList
         const std::uint64_t moveCount = then.GetMoveList().GetCount();
         moves.restorePoints.Add(time, static_cast<std::int32_t>(moveCount));
         tools.restorePoints.Add(time, static_cast<std::int32_t>(then.GetToolList().GetCount()));
-        events.restorePoints.Add(time, static_cast<std::int32_t>(then.GetEventList().GetItems().size()));
+        events.restorePoints.Add(time, eventCounts.at(then.GetEventList().GetItems().size()));
         parameters.AddRestorePoint(time, moveCount, then.GetParameterList().GetCurrentParameters());
         const auto& histories = then.GetAdditionalToolData().GetToolBehaviors().GetAll();
         for (std::size_t tool = 0; tool < histories.size(); ++tool)
@@ -503,6 +526,8 @@ struct StoredSimulationList
     StoredMoveList moves;
     StoredToolList tools;
     StoredEventList events;
+    std::vector<std::int32_t>
+        eventCounts; ///< only to save: how many of the first events of the simulation are in the list
     StoredBehaviorMap behaviors;
     StoredParameterList parameters;
     StoredWireMoves wireMoves;
@@ -535,6 +560,7 @@ public:
         for (const auto& [tool, history] : stored.behaviors.tools)
             for (const auto& [moveIndex, behavior] : history.changes)
                 m_behaviorChanges.emplace(moveIndex, std::pair(tool, &behavior));
+        TakeRepeatedTools();
     }
 
     qdvSimulationList Build()
@@ -549,6 +575,7 @@ public:
         CheckStored(m_simulation.GetToolList().GetCount() == m_stored.tools.items.size() &&
                     m_parameterChanges.rbegin()->first <= m_simulation.GetMoveList().GetCount() &&
                     m_behaviorChanges.empty() && m_nextEvent == m_stored.events.items.size() &&
+                    m_nextRepeated == m_repeatedTools.size() &&
                     m_nextRestorePoint == GetRestorePoints().end()); // nothing happens after the last move
         CheckStored(std::ranges::all_of(
             m_simulation.GetEventList().GetItems(), [this](const auto& item) { return IsPossible(*item.event); }));
@@ -557,6 +584,34 @@ public:
     }
 
 private:
+    void TakeRepeatedTools()
+    {
+        std::vector<StoredEvent>& events = m_stored.events.items;
+        const auto last = events.empty() ? SimulationEventPointer() : events.back().event;
+        const auto* const all = dynamic_cast<const RepeatedToolsInFile*>(last.Get());
+        if (!all)
+            return;
+        events.pop_back();
+        for (const auto& [eventCount, tools, moves] : all->value)
+        {
+            const SimulationEventPointer event = misc::MakeAutoPointer<RepeatedToolsEvent>(tools);
+            for (const std::uint64_t moveIndex : moves)
+                m_repeatedTools.push_back({eventCount, {moveIndex, event}});
+        }
+    }
+
+    /// Those that the host has set after the events that are there already.
+    void RepeatTools(std::uint64_t moveIndex)
+    {
+        for (; m_nextRepeated < m_repeatedTools.size(); ++m_nextRepeated)
+        {
+            const auto& [eventCount, stored] = m_repeatedTools[m_nextRepeated];
+            if (eventCount != m_nextEvent || stored.moveIndex != moveIndex)
+                return;
+            m_simulation.AddEvent(stored.event);
+        }
+    }
+
     bool IsPossible(const SimulationEvent& event) const
     {
         const auto* const tools = dynamic_cast<const RepeatedToolsEvent*>(&event);
@@ -591,8 +646,12 @@ private:
                 m_simulation.SetParameters(std::prev(next)->second);
 
         const std::vector<StoredEvent>& events = m_stored.events.items;
+        RepeatTools(moveIndex);
         while (m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex)
+        {
             m_simulation.AddEvent(events[m_nextEvent++].event);
+            RepeatTools(moveIndex);
+        }
     }
 
     /// The state between two changes before the next move.
@@ -605,6 +664,7 @@ private:
         const auto eventCount = static_cast<std::size_t>(m_stored.events.restorePoints.points.at(time));
         while (m_nextEvent < eventCount)
         {
+            RepeatTools(m_simulation.GetMoveList().GetCount());
             const StoredEvent& event = m_stored.events.items.at(m_nextEvent++);
             CheckStored(event.moveIndex == m_simulation.GetMoveList().GetCount());
             m_simulation.AddEvent(event.event);
@@ -657,6 +717,8 @@ private:
     ToolMaker m_toolMaker;
     ProgressSection m_progress;
     std::size_t m_nextEvent = 0;
+    std::vector<std::pair<std::uint64_t, StoredEvent>> m_repeatedTools; ///< each after that many other events
+    std::size_t m_nextRepeated = 0;
     std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;
 };
