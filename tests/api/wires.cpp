@@ -94,6 +94,31 @@ TEST_F(Wires, FreeThePunchOfADieWithDraft)
         }
 }
 
+/// Where its walls run nearly along nails, these tell the wrong side of a slit that is thinner than their distance.
+TEST_F(Wires, FreeThePunchOfATwistedDie)
+{
+    constexpr double kThin = 0.1;
+    constexpr float kThickness = 20;
+    for (const auto& [precision, twist] : {std::pair(0.2f, 4.0f), std::pair(0.4f, 0.5f), std::pair(0.4f, 2.0f)})
+    {
+        MillingHost die({0, 0, 0}, {40, 40, kThickness}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        die.engine->SetTool(MakeWire(kThin), 0);
+        const auto at = [twist = twist](int corner) -> MillingHost::Frame
+        {
+            const auto get = [corner](float turn, float z) -> MillingHost::Point
+            {
+                const float angle = (90 * static_cast<float>(corner) + turn) * std::numbers::pi_v<float> / 180;
+                return {20 + 10 * std::cos(angle), 20 + 10 * std::sin(angle), z};
+            };
+            return {get(0, 0), MATH::Quaternion<float>::FromDirection(get(twist, kThickness) - get(0, 0))};
+        };
+        for (int i = 0; i < 4; ++i)
+            die.engine->Cut(at(i), at(i + 1));
+        std::vector<int> chunks;
+        EXPECT_EQ(die.engine->GetChunks(chunks), 2u) << precision << ' ' << twist;
+    }
+}
+
 TEST_F(Wires, FollowArcsInLargePlates)
 {
     constexpr float kThickness = 10;

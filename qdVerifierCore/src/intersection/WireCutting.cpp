@@ -150,14 +150,14 @@ struct Part
 
 /// Divides the wire into cylinders. As both ends of a turning wire move straight, the distance between them gets
 /// shorter half way. If the difference is more than `play`, the wire consists of several cylinders that are never
-/// longer than it.
-std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double play)
+/// longer than it. Without ends that doesn't matter.
+std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double play, bool isEndless)
 {
     constexpr int kMost = 100;
     constexpr double kOverlap = 1.1;
     const double longest = way.GetLongest();
     const double shortest = std::max(way.GetShortest(), longest / kMost);
-    const bool keepsLength = longest - shortest <= play;
+    const bool keepsLength = isEndless || longest - shortest <= play;
     const int count = keepsLength ? 1 : static_cast<int>(std::ceil(kOverlap * longest / shortest));
     const double length = keepsLength ? longest : kOverlap * longest / count;
     std::vector<Part> parts;
@@ -167,6 +167,8 @@ std::vector<Part> MakeParts(const WireWay& way, int steps, double radius, double
         Part& part = parts.emplace_back(
             SI::qdvConvexSolid({{radius, -share * length}, {radius, (1 - share) * length}}, {{0, 0}}));
         part.solid.TurnAboutTip();
+        if (isEndless)
+            part.solid.SetEndless();
         const auto stand = [&](int step)
         {
             using Point = cadcam::qdTPoint3d<float>;
@@ -249,8 +251,8 @@ Result IntersectMove_Wire(
         return {};
     qdvInterpolationInterval interval = segment.interval;
     interval.Restrict(static_cast<float>(times.first), static_cast<float>(times.last));
-    const std::vector<Part> parts = MakeParts(way, static_cast<int>(std::round((times.last - times.first) * count)),
-        radius, isEndless ? way.GetLongest() : play);
+    const std::vector<Part> parts =
+        MakeParts(way, static_cast<int>(std::round((times.last - times.first) * count)), radius, play, isEndless);
     return CutBoards(reach, parameters,
         [&](qdvBoard& board, const Box& material)
         {

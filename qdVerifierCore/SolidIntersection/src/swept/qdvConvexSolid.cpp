@@ -65,6 +65,8 @@ std::optional<cadcam::qdTPoint2d<double>> qdvConvexSolid::FindRim(double height,
         const double away = std::max(std::abs(height - m_discs[i].height), std::abs(radius - m_discs[i].radius));
         if (above - below <= kSame || away >= near || m_discs[i].radius == 0) // no edge, or just a point
             continue;
+        if (m_isEndless && (i == 0 || i == m_walls.size()))
+            continue;
         near = away;
         rim = {std::sqrt(1 - below * below) + std::sqrt(1 - above * above), below + above};
     }

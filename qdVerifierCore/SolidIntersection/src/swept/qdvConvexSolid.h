@@ -65,6 +65,9 @@ public:
     double GetPivot() const { return m_pivot; }
     void TurnAboutTip() { m_pivot = -m_middle; } ///< moves the pivot to the tip of the tool
 
+    /// The solid stands for one that goes on beyond its outer discs, so their edges never leave a surface.
+    void SetEndless() { m_isEndless = true; }
+
     /// The radius of a sphere about the middle that contains the solid.
     double GetBoundingRadius() const { return m_boundingRadius; }
 
@@ -108,6 +111,7 @@ private:
     double m_boundingRadius = 0;
     double m_overlap = kOverlap / 10; ///< for nails with a distance of 0.1
     double m_foot = 0;
+    bool m_isEndless = false;
     Range<double> m_shaft{1, -1};
     Cone m_cone{};
 };

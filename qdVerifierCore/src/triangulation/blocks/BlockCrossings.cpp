@@ -73,8 +73,14 @@ public:
     /// that is in air now moves to the edge before that point.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
     {
-        for (auto [place, first, end, entry, exit] : m_stretches)
+        for (std::size_t i = 0; i < m_stretches.size(); ++i)
         {
+            auto [place, first, end, entry, exit] = m_stretches[i];
+            if (i > 0 && FindSlit(m_stretches[i - 1], m_stretches[i], inside) == Slit::IsBelowPoint)
+                --first;
+            if (i + 1 < m_stretches.size() &&
+                FindSlit(m_stretches[i], m_stretches[i + 1], inside) == Slit::IsAbovePoint)
+                ++end;
             const bool isFilm = end - first == 1 && !m_sharpNails; // which pictures leave out
             const float room = std::max(m_tolerance, isFilm ? (exit->height - entry->height) / 2 : 0);
             const auto isBeyond = [&](const qdvSurfaceElement& nailEnd, std::int32_t point)
@@ -140,6 +146,27 @@ private:
     float GetLean(const qdvSurfaceElement& end, int axis) const
     {
         return axis == m_next ? end.data.normal.x : end.data.normal.y;
+    }
+
+    /// A slit around a single grid point that the other nails have put into material.
+    enum class Slit
+    {
+        IsElsewhere,
+        IsBelowPoint,
+        IsAbovePoint
+    };
+
+    /// Where the slit between two stretches must go on, so that nothing bridges it: on the side of the point where more
+    /// of it is.
+    Slit FindSlit(const Stretch& low, const Stretch& high, const PlaceSet& inside) const
+    {
+        Place point = low.nail;
+        point[m_axis] = low.end;
+        if (low.nail != high.nail || high.first != low.end + 1 || low.end < 0 || low.end >= m_size[m_axis] ||
+            !inside.Contains(point))
+            return Slit::IsElsewhere;
+        const float height = GetHeight(low.end);
+        return high.entry->height - height < height - low.exit->height ? Slit::IsBelowPoint : Slit::IsAbovePoint;
     }
 
     template <class Use>
