@@ -54,6 +54,12 @@ std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const
         tolerance > 0 ? std::min(tolerance, asForArcs) : asForArcs);
 }
 
+/// A box around all that a surface sweeps on a screw motion, and somewhat more.
+Box GetReach(const qdvGeneralLinearToolTrace& ends, const SI::ClosedSurface& surface)
+{
+    return SI::MakeScrew(ends, surface.middle).GetBox(surface.box.GetDiagonalLength() / 2);
+}
+
 /// Data of a movement that all boards share.
 struct Way
 {
@@ -90,9 +96,17 @@ bool SweepNails(
     {
         if (way.pieces.size() > 1 && !context.caller.IsEmpty())
             ReportStep(piece.interval, board.ToBoard(piece.ends), context.caller);
+        const auto getMet = [&](const Box& swept)
+        {
+            Box met = board.ToBoard(swept);
+            met.Intersect(context.material.Grown({columns.spacing, rows.spacing, 0}));
+            return met;
+        };
+        // A large solid sweeps so many walls that it pays to leave out pieces that never come near the material.
+        if (!getMet(GetReach(piece.ends, way.surface)).IsValid())
+            continue;
         const SI::SurfaceSweep& sweep = way.Sweep(piece);
-        Box box = board.ToBoard(sweep.GetBox());
-        box.Intersect(context.material.Grown({columns.spacing, rows.spacing, 0}));
+        const Box box = getMet(sweep.GetBox());
         if (!box.IsValid())
             continue;
         // The walls of a screw motion aren't exact. A triangle slightly above a nail may belong to an interval that
@@ -168,7 +182,7 @@ Box GetSweptBox(Way& way)
     if (way.parameters.spindle.mode != MoveMode::Threading)
         return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
-    const Box box = SI::MakeScrew(trace, surface.middle).GetBox(surface.box.GetDiagonalLength() / 2);
+    const Box box = GetReach(trace, surface);
     // True for most of a thread that is longer than the stock.
     if (!box.Overlaps(way.parameters.workpiece->GetStockBox()))
         return box;
