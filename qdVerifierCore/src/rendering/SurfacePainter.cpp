@@ -67,7 +67,10 @@ public:
     {
         if (!surface.known.empty())
         {
-            FindPlanes();
+            const std::vector<char> areEven = surface.FindEvenVertices(); // nails would tell no other normal there
+            for (std::size_t i = 0; i < m_smooth.size(); ++i)
+                if (areEven[i])
+                    m_smooth[i] = {surface.known[i].normal, surface.known[i].normal};
             return;
         }
         m_corners.emplace(surface, look.settings.edges, tolerance, stock);
@@ -95,19 +98,6 @@ private:
         Point exact;
         bool isOfFillet = false;
     };
-
-    /// Finds vertices of a height field where nails tell no other normal: in upright walls, and where triangles agree.
-    void FindPlanes()
-    {
-        constexpr float kFlat = 1e-4f;
-        for (std::size_t i = 0; i < m_smooth.size(); ++i)
-            m_smooth[i] = {m_surface.known[i].normal, m_surface.known[i].normal};
-        for (const Dual::Triangle& triangle : m_surface.triangles)
-            for (const std::uint32_t corner : triangle.corners)
-                if (const Point& own = m_surface.known[corner].normal;
-                    std::abs(own.z) > kUprightWall && Dot(triangle.normal - own, triangle.normal - own) > kFlat * kFlat)
-                    m_smooth[corner] = {};
-    }
 
     Point FindOnBoards(std::size_t triangle, int corner)
     {

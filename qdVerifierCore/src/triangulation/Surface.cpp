@@ -1,6 +1,9 @@
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/FollowWall.h"
+
+#include <cmath>
 
 namespace Verifier::Dual
 {
@@ -8,6 +11,18 @@ void Surface::DropHidden()
 {
     if (std::erase_if(triangles, [](const Triangle& triangle) { return triangle.kind == kHidden; }) > 0)
         TidyUp();
+}
+
+std::vector<char> Surface::FindEvenVertices() const
+{
+    constexpr float kFlat = 1e-4f;
+    std::vector<char> areEven(known.size(), true);
+    for (const Triangle& triangle : triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            if (const Vector& own = known[corner].normal;
+                std::abs(own.z) > kUprightWall && Dot(triangle.normal - own, triangle.normal - own) > kFlat * kFlat)
+                areEven[corner] = false;
+    return areEven;
 }
 
 std::vector<std::uint32_t> TidyUp(

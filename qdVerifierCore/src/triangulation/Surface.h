@@ -76,6 +76,10 @@ struct Surface
 
     void DropHidden();
 
+    /// Tells for each vertex of a height field whether its triangles look where `known` does, as in planes. Elsewhere
+    /// the surface turns, and light changes from vertex to vertex. In upright walls, nails know it better.
+    std::vector<char> FindEvenVertices() const;
+
     Vector GetMiddle(const Triangle& triangle) const
     {
         const auto& [a, b, c] = triangle.corners;

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/fields/SimplifyPlanes.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -88,6 +89,7 @@ public:
                 const bool hasArea = face != AlignedBox::Vector(); // else only its neighbours need it
                 surface.triangles.push_back({corners, hasArea ? face : surface.known[corners[0]].normal, kind});
             });
+        SimplifyPlanes(surface, m_field.GetAxisX().spacing);
         surface.division = m_terrain.GetDivision(piece, lines.AreFollowed());
         return surface;
     }

@@ -61,11 +61,29 @@ float Renderer::MeasureFloor(float height, float left, float right) const
     for (const qdvRenderTriangle& triangle : triangles | std::views::values | std::views::join)
     {
         const auto& [a, b, c] = triangle.positions;
-        const auto isThere = [&](const auto& p) { return std::abs(p.z - height) < 0.01f && p.x > left && p.x < right; };
-        if (isThere(a) && isThere(b) && isThere(c))
-            area += Length(Cross(b - a, c - a)) / 2;
+        const auto isThere = [&](const auto& p) { return std::abs(p.z - height) < 0.01f; };
+        if (!isThere(a) || !isThere(b) || !isThere(c))
+            continue;
+        std::array x{a.x, b.x, c.x};
+        std::ranges::sort(x);
+        const auto getShareBefore = [&](float end) // of the triangle
+        {
+            if (end <= x[0] || end >= x[2])
+                return end <= x[0] ? 0.0f : 1.0f;
+            return end < x[1] ? (end - x[0]) * (end - x[0]) / ((x[1] - x[0]) * (x[2] - x[0]))
+                              : 1 - (x[2] - end) * (x[2] - end) / ((x[2] - x[1]) * (x[2] - x[0]));
+        };
+        area += Length(Cross(b - a, c - a)) / 2 * (getShareBefore(right) - getShareBefore(left));
     }
     return area;
+}
+
+float MeasureBetween(const qdvRenderLine& line, float left, float right)
+{
+    const auto [first, last] = std::minmax({line.start.x, line.end.x});
+    const float length = Length(line.end - line.start);
+    return first == last ? length * (first > left && first < right)
+                         : length * std::max(std::min(last, right) - std::max(first, left), 0.0f) / (last - first);
 }
 
 std::size_t Renderer::CountBadEdges() const

@@ -38,7 +38,7 @@ public:
         return length;
     }
 
-    /// The area of what lies level at a height.
+    /// The area of what lies level at a height, between two values of X.
     float MeasureFloor(float height, float left, float right) const;
 
     std::size_t CountBadEdges() const;
@@ -46,6 +46,9 @@ public:
     std::map<std::uint32_t, std::vector<qdvRenderTriangle>> triangles;
     std::map<std::uint32_t, std::vector<qdvRenderLine>> lines;
 };
+
+/// The length of a line, as far as it runs between two values of X.
+float MeasureBetween(const qdvRenderLine& line, float left, float right);
 
 MillingHost::Tool MakeBallMill(double diameter);
 

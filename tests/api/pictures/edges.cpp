@@ -65,12 +65,12 @@ TEST_P(RenderedSurfaces, HaveStraightRims)
     for (const auto& [group, lines] : renderer.lines)
         for (const qdvRenderLine& line : lines)
             if (const auto middle = (line.start + line.end) / 2;
-                middle.x > 3 && middle.x < 57 && middle.y > 1 && middle.y < 39 && middle.z > 9)
+                MeasureBetween(line, 3, 57) > 0 && middle.y > 1 && middle.y < 39 && middle.z > 9)
             {
                 const float distance =
                     std::abs(Length(Cross(line.start - MillingHost::Point{-10, 15, line.start.z}, along)) - 5);
                 EXPECT_LT(distance, 0.25f) << line.start.x;
-                length += Length(line.end - line.start);
+                length += MeasureBetween(line, 3, 57);
             }
     EXPECT_NEAR(length, 4 * 54, 25) << "at the top and at the bottom";
 }

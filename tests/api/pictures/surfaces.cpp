@@ -302,6 +302,26 @@ TEST(RenderedHeightFields, AreAsRoundAsTheirStock)
     }
 }
 
+/// Their walls are as long as hundreds of nails are apart.
+TEST(RenderedHeightFields, HaveFewTrianglesInStraightSlots)
+{
+    for (const float aside : {0.0f, 7.0f})
+    {
+        MillingHost host({0, 0, 0}, {200, 60, 20}, 0.5f);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+        host.engine->Cut(host.At(-10, 25, 12), host.At(210, 25 + aside, 12));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::size_t count = 0;
+        for (const auto& [group, all] : renderer.triangles)
+            count += all.size();
+        EXPECT_LT(count, 2500u) << aside;
+        EXPECT_EQ(renderer.CountBadEdges(), 0u) << aside;
+        EXPECT_NEAR(renderer.MeasureFloor(12, 0, 200), 10 * std::hypot(200.0f, aside / 220 * 200), 2) << aside;
+        ExpectToShowTheStock(host, renderer);
+    }
+}
+
 /// Also where no nail stands on it.
 TEST(RenderedHeightFields, HaveWholeStepsNarrowerThanTheNailsDistance)
 {

@@ -682,10 +682,10 @@ TEST(RenderedHeightFields, HaveStraightRimsAboveTheFilletsOfRamps)
         float length = 0;
         for (const auto& [group, lines] : renderer.lines)
             for (const qdvRenderLine& line : lines)
-                if (line.start.z > 19.9f && line.end.z > 19.9f && line.start.x > 20 && line.start.x < 60 &&
+                if (line.start.z > 19.9f && line.end.z > 19.9f && MeasureBetween(line, 20, 60) > 0 &&
                     std::abs(line.start.y - 11) < 8)
                 {
-                    length += Length(line.end - line.start);
+                    length += MeasureBetween(line, 20, 60);
                     const float aside = std::abs(line.start.y - 10 - (line.start.x - 10) / 30);
                     EXPECT_NEAR(aside, 5, 0.2f * precision) << line.start.x;
                 }

@@ -13,11 +13,12 @@ class Simplifier
 {
 public:
     Simplifier(std::span<const Vector> vertices, std::span<const Vector> turns, std::uint32_t first, std::uint32_t end,
-        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts)
+        std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance, std::span<char> areOfThinParts,
+        std::uint32_t endOfTargets)
         : m_vertices(vertices),
           m_turns(turns),
           m_first(first),
-          m_fans(vertices, first, end, triangles),
+          m_fans(vertices, first, std::max(end, endOfTargets), triangles),
           m_tolerance(tolerance),
           m_areOfThinParts(areOfThinParts),
           m_isWaiting(end - first, true),
@@ -101,7 +102,7 @@ private:
     void LetNeighboursWait()
     {
         for (const Leaf& leaf : m_fan)
-            if (m_fans.Knows(leaf.next) && !std::exchange(m_isWaiting[leaf.next - m_first], true))
+            if (leaf.next - m_first < m_isWaiting.size() && !std::exchange(m_isWaiting[leaf.next - m_first], true))
                 m_waiting.push_back(leaf.next);
     }
 
@@ -171,9 +172,9 @@ private:
 
 void SimplifyBlock(std::span<const Vector> vertices, std::span<const Vector> turns, std::uint32_t first,
     std::uint32_t end, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
-    std::span<char> areOfThinParts)
+    std::span<char> areOfThinParts, std::uint32_t endOfTargets)
 {
     const misc::float_mask_scope nextToNothingIsMeant; // of triangles that hardly have an area
-    Simplifier(vertices, turns, first, end, triangles, tolerance, areOfThinParts).Run();
+    Simplifier(vertices, turns, first, end, triangles, tolerance, areOfThinParts, endOfTargets).Run();
 }
 } // namespace Verifier::Dual
