@@ -105,11 +105,9 @@ public:
     /// piece can stay as it is.
     bool DropChanged(std::int32_t pieceOfShape, StockPicture::Piece& piece, std::span<const AlignedBox> changes) const
     {
-        std::vector<AlignedBox> reached;
-        for (const AlignedBox& change : changes)
-            if (change.Overlaps(piece.space))
-                reached.push_back(Widen(change));
-        return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, reached);
+        std::vector<AlignedBox> widened(changes.size());
+        std::ranges::transform(changes, widened.begin(), [this](const AlignedBox& change) { return Widen(change); });
+        return m_pieces->DropChanged(pieceOfShape, piece.known, piece.division, widened);
     }
 
     Dual::Surface MakeSurface(

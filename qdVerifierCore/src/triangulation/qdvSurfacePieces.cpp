@@ -40,8 +40,8 @@ public:
     {
         const bool isFollowed = division % 2 != 0;
         const AlignedBox near = Expand(GetBox(piece), m_field, Roam::qdvROAMTerrain::kNear);
-        return std::ranges::none_of(
-                   changes, [&](const AlignedBox& change) { return isFollowed || change.Overlaps(near); }) &&
+        const AlignedBox sight = isFollowed ? GetSpace(piece) : near;
+        return std::ranges::none_of(changes, [&](const AlignedBox& change) { return change.Overlaps(sight); }) &&
                (!m_reached.Overlaps(GetBox(piece)) || m_terrain.GetDivision(piece, isFollowed) == division);
     }
     Dual::Surface Make(std::int32_t piece, KnownBlocks&, qdKinetraVerifierProgressHandler*) const override
@@ -175,13 +175,15 @@ public:
         const auto isReached = [&](std::size_t i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            const AlignedBox space = GetSpace({block, block}, known[i]->sight);
+            AlignedBox space = GetSpace({block, block}, Dual::BlockSurface::kNear);
+            space.Extend(known[i]->sight);
             return std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); });
         };
         for (std::size_t i = 0; i < known.size(); ++i)
             if (known[i] && isReached(i))
                 known[i].reset();
-        return known.empty() ? changes.empty() : std::ranges::count(known, nullptr) == 0;
+        return known.empty() ? qdvSurfacePieces::DropChanged(piece, known, 0, changes)
+                             : std::ranges::count(known, nullptr) == 0;
     }
     Dual::Surface Make(
         std::int32_t piece, KnownBlocks& known, qdKinetraVerifierProgressHandler* interruption) const override
@@ -196,18 +198,17 @@ public:
 
 private:
     static constexpr std::int32_t kFar = Dual::UprightNails::kSight + Dual::BlockSurface::kNear;
-    static constexpr Dual::Place kFarthest{kFar, kFar, kFar};
 
     /// The space in which changes reach some blocks. At a border between grids, these depend on each other, so the
     /// widest reach counts there.
-    AlignedBox GetSpace(const Dual::BlockRange& blocks, const Dual::Place& sight = kFarthest) const
+    AlignedBox GetSpace(const Dual::BlockRange& blocks, std::int32_t sight = kFar) const
     {
         constexpr float kNext = 4; // nails at a border
         const bool isMixed = m_share.FindContent(blocks.first, blocks.last) == Dual::GridShares::Content::Mixed;
         const float reach =
             isMixed ? (kNext + Dual::UprightNails::kSight) * m_share.all->GetStock(0).GetPrecision() : 0;
         const bool isLevel = m_stock.HasLevelNails();
-        return m_grid.GetSpace(blocks, isLevel ? sight : kFarthest)
+        return m_grid.GetSpace(blocks, isLevel ? sight : kFar)
             .Grown({reach, reach, isLevel ? reach : AlignedBox::kFar});
     }
 

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
+#include <algorithm>
 #include <optional>
 #include <span>
 
@@ -44,9 +45,10 @@ public:
     /// made.
     using KnownBlocks = Dual::StockSurface::KnownBlocks;
     virtual bool DropChanged(
-        std::int32_t, KnownBlocks&, std::uint64_t /* division */, std::span<const AlignedBox> changes) const
+        std::int32_t piece, KnownBlocks&, std::uint64_t /* division */, std::span<const AlignedBox> changes) const
     {
-        return changes.empty();
+        const AlignedBox space = GetSpace(piece);
+        return std::ranges::none_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); });
     }
 
     /// Makes the surface of a piece. Several threads may call it. When it is interrupted, `known` keeps the blocks that

@@ -91,8 +91,11 @@ public:
     /// Which cells of a row along x have an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
 
-    /// How far away nails were asked, see `BlockSurface::sight`.
-    std::int32_t GetSight() const { return m_sharpNails ? m_sharpNails->GetSight() : 0; }
+    /// Where nails around the block were asked, see `BlockSurface::sight`.
+    geom::TAlignedBox3<float> GetSight() const
+    {
+        return m_sharpNails ? m_sharpNails->GetSight() : geom::TAlignedBox3<float>();
+    }
 
     /// Whether an edge of any cell is crossed more than once.
     bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }

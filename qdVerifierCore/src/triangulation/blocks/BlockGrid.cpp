@@ -37,13 +37,13 @@ geom::TAlignedBox3<float> BlockGrid::GetBox(const BlockRange& range) const
     return box;
 }
 
-geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range, const Place& sight) const
+geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range, std::int32_t sight) const
 {
     geom::TAlignedBox3<float> space;
     for (int axis = 0; axis < 3; ++axis)
     {
-        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 2 - sight[axis]);
-        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) - 1 + sight[axis]);
+        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 2 - sight);
+        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) - 1 + sight);
     }
     return space;
 }

@@ -29,7 +29,7 @@ public:
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
 
     /// The box around all grid points that the blocks read, and `sight` cells more on each side.
-    geom::TAlignedBox3<float> GetSpace(const BlockRange& range, const Place& sight) const;
+    geom::TAlignedBox3<float> GetSpace(const BlockRange& range, std::int32_t sight) const;
 
     /// The first grid point that a block reads. Its own cells begin at the next one.
     static Place GetFirstPoint(const Place& block);

@@ -75,6 +75,7 @@ public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
         const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
         : m_stock(stock),
+          m_nails(stock),
           m_findKind(findKind),
           m_tolerance(tolerance),
           m_swept(tolerance.toolWays),
@@ -110,7 +111,8 @@ public:
             if (m_tolerance.surface > 0)
                 Simplify();
         }
-        LookAsFarAs(std::max(m_crossings.GetSight(), m_kindBorders.empty() ? 0 : KindBorders::kSight));
+        m_surface.sight = m_nails.GetSpace();
+        m_surface.sight.Extend(m_crossings.GetSight());
         return std::move(m_surface);
     }
 
@@ -160,8 +162,6 @@ private:
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
     }
-    void LookAsFarAs(const Place& sight) { m_surface.sight = GetLargest(m_surface.sight, sight); }
-    void LookAsFarAs(std::int32_t sight) { LookAsFarAs({sight, sight, sight}); }
     void AddAllVertices();
     void AddVertices(const Place& cell);
     void AddBorderVertices(const Place& cell);
@@ -244,6 +244,7 @@ private:
     void Simplify();
 
     const qdvExtFieldWorkpiece& m_stock;
+    NailsInSight m_nails;
     const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
@@ -483,8 +484,7 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
     if (const std::optional<Outline::OutlineCorners> corners = FindOutlineCorners(patch, box))
         return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
-    const HiddenWalls walls = FindHiddenWalls(m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
-    LookAsFarAs(walls.sight);
+    const HiddenWalls walls = FindHiddenWalls(m_nails, m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
     Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return addPatches();
@@ -523,7 +523,7 @@ std::vector<std::pair<BlockSurfaceBuilder::BorderSide, const KindBorders*>> Bloc
             last[axis] = first[axis] + (ofAxis == 0 ? kLayer : 1);
             borders = m_kindBorders
                           .try_emplace(
-                              {side, start}, m_stock, axis, side.second, first, last, m_findKind, m_tolerance.toolWays)
+                              {side, start}, m_nails, axis, side.second, first, last, m_findKind, m_tolerance.toolWays)
                           .first;
         }
         found.emplace_back(side, &borders->second);
@@ -558,11 +558,9 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
     std::vector<Outline::End> ends;
     for (const std::uint32_t crossing : asked.second)
         ends.push_back(Outline::MakeEnd(m_crossings[crossing]));
-    std::int32_t sight = 0;
-    auto corners = m_spindle < 0 ? std::nullopt : Outline::FindFilletCorners(m_stock, m_spindle, ends, box, sight);
+    auto corners = m_spindle < 0 ? std::nullopt : Outline::FindFilletCorners(m_nails, m_spindle, ends, box);
     if (!corners)
-        corners = Outline::FindThreadCorners(m_stock, m_swept, ends, box, m_crossings.MayHaveThread(), sight);
-    LookAsFarAs(sight);
+        corners = Outline::FindThreadCorners(m_nails, m_swept, ends, box, m_crossings.MayHaveThread());
     m_lastOnOutline = {std::move(asked), std::move(corners)};
     return m_lastOnOutline.second;
 }
@@ -613,13 +611,15 @@ std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& ce
     constexpr float kLevel = 0.01f; // the same
     const int axis = m_spindle;
     const float spacing = m_stock.GetPrecision();
+    const float reach = kAside * spacing;
+    const qdvListSurface& board = m_stock.GetSurfaces()[axis];
+    const float level = face.position[axis] - board.GetBase();
     const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
     {
-        const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         const float there =
             std::hypot(board.GetFirstAxis().GetCoordinate(nail.x), board.GetSecondAxis().GetCoordinate(nail.y));
-        if (std::abs(there - radius) < kAside * spacing)
-            for (const auto& [height, data] : board.FindNail(nail.x, nail.y))
+        if (std::abs(there - radius) < reach)
+            for (const auto& [height, data] : m_nails.Find(board, nail, level - reach, level + reach))
             {
                 const Crossing end{.position = board.ToStock(nail.x, nail.y, height),
                     .normal = util::FromNewZ(axis, data.normal),
@@ -631,7 +631,6 @@ std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& ce
         return std::nullopt;
     };
     const Place nail = m_firstPoint + cell;
-    LookAsFarAs(WallPassage::kSight);
     return FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
 }
 
@@ -890,9 +889,8 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
                 patch.kinds.push_back(m_findKind ? m_findKind(*found->faces[i], patch.vertices[i]) : kAnyKind);
             continue;
         }
-        const auto [walls, sight, end] =
-            FindHiddenWalls(m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
-        LookAsFarAs(sight);
+        const auto [walls, end] =
+            FindHiddenWalls(m_nails, m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
         patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
         if (NeedsTwo(corners, patch.vertices.front(), walls))
             DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
@@ -954,8 +952,7 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
         size[corner.normalAxis] = 0;
         std::array ends = corner.line.ends;
         std::ranges::sort(ends, {}, &CrossingCorner::crossing);
-        const auto [walls, sight, end] = FindHiddenWalls(m_crossings, corner.face, ends, true, size);
-        LookAsFarAs(sight);
+        const auto [walls, end] = FindHiddenWalls(m_nails, m_crossings, corner.face, ends, true, size);
         const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
         corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
     }

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 namespace Verifier
 {
@@ -28,14 +29,14 @@ struct BlockSurface
         bool isFixed; ///< they must stay, since they lie so close together that they could meet if they moved
     };
 
-    static constexpr std::int32_t kNear = 5; ///< the least sight that a block has
+    /// Changes so many nail distances away from the grid points of a block always count, and each step may look there.
+    static constexpr std::int32_t kNear = 5;
 
     std::vector<Vector> vertices;
     std::vector<Vector> turns; ///< by how much the normal turns at each vertex where it turns much; for pictures
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
-    /// So many nail distances away from its grid points along each axis, a changed nail can change the block.
-    Place sight{kNear, kNear, kNear};
+    geom::TAlignedBox3<float> sight;            ///< where nails farther away were asked, see `NailsInSight`
 };
 
 /// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,

@@ -101,7 +101,8 @@ PlaneSum FindHiddenWalls(const PlaceInBlock& cell)
         for (std::uint32_t i = cell.crossings.FindCrossing(edge.axis, cell.place + edge.offset); i != Crossing::kNone;
              i = cell.crossings[i].next)
             corners.push_back({i, edge.quadrant});
-    return corners.empty() ? PlaneSum() : FindHiddenWalls(cell.crossings, cell.place, corners, true).planes;
+    NailsInSight nails(cell.crossings.GetStock());
+    return corners.empty() ? PlaneSum() : FindHiddenWalls(nails, cell.crossings, cell.place, corners, true).planes;
 }
 } // namespace
 

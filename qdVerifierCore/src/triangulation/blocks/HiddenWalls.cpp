@@ -47,8 +47,8 @@ struct Clue
 class HeightsAlongWall
 {
 public:
-    HeightsAlongWall(const qdvListSurface& board, GridPoint nail, const Clue& clue)
-        : m_board(board), m_first(nail), m_clue(clue)
+    HeightsAlongWall(NailsInSight& nails, const qdvListSurface& board, GridPoint nail, const Clue& clue)
+        : m_nails(nails), m_board(board), m_first(nail), m_clue(clue)
     {
     }
 
@@ -69,13 +69,13 @@ public:
     }
 
 private:
-    const qdvNail& GetNail(GridPoint nail) const { return m_board.FindNail(m_first.x + nail.x, m_first.y + nail.y); }
     float GetHeight(GridPoint nail) const { return m_heights.at({nail.x, nail.y}); }
 
     bool IsBefore(GridPoint nail, float height)
     {
         m_heights[{nail.x, nail.y}] = height;
-        return NailOps::IsInsideMaterial(GetNail(nail), height) != m_clue.isOfAir;
+        return NailOps::IsInsideMaterial(m_nails.Find(m_board, m_first + nail, height, height), height) !=
+               m_clue.isOfAir;
     }
 
     /// How much a plane rises on a way.
@@ -90,11 +90,14 @@ private:
     float FindBetweenSurfaces(GridPoint next, GridPoint nail, GridPoint way) const
     {
         constexpr float kSteepest = 0.3f;
+        constexpr float kMostRise = 1.5f / kSteepest; // nail distances, also on a way across
         const float reach = 2 * m_board.GetFirstAxis().spacing;
+        const float farthest = reach + kMostRise * m_board.GetFirstAxis().spacing;
         float low = GetHeight(nail) - reach;
         float high = GetHeight(nail) + reach;
         for (const GridPoint known : {nail, nail + way})
-            for (const auto& [height, data] : GetNail(known))
+            for (const auto& [height, data] :
+                m_nails.Find(m_board, m_first + known, GetHeight(nail) - farthest, GetHeight(nail) + farthest))
             {
                 const float there =
                     height + (std::abs(data.normal.z) > kSteepest ? GetRise(data.normal, next - known) : 0);
@@ -106,6 +109,7 @@ private:
         return (low + high) / 2;
     }
 
+    NailsInSight& m_nails;
     const qdvListSurface& m_board;
     GridPoint m_first;
     const Clue& m_clue;
@@ -296,9 +300,15 @@ class WallFinder
 {
 public:
     /// `nail` leads from a grid point to the first nail, and `way` from there to the next one.
-    WallFinder(const qdvExtFieldWorkpiece& stock, int axis, const Place& from, GridPoint nail, GridPoint way,
-        const Clue& clue, SweptPlaces* swept)
-        : m_stock(stock), m_axis(axis), m_place(from), m_way(way), m_clue(clue), m_swept(swept)
+    WallFinder(NailsInSight& nails, int axis, const Place& from, GridPoint nail, GridPoint way, const Clue& clue,
+        SweptPlaces* swept)
+        : m_nails(nails),
+          m_stock(nails.GetStock()),
+          m_axis(axis),
+          m_place(from),
+          m_way(way),
+          m_clue(clue),
+          m_swept(swept)
     {
         m_place[(axis + 1) % 3] += nail.x;
         m_place[(axis + 2) % 3] += nail.y;
@@ -310,7 +320,7 @@ public:
             return Crossing{util::FromNewZ(m_axis, m_clue.wall->position), util::FromNewZ(m_axis, m_clue.wall->normal)};
         const qdvListSurface& board = m_stock.GetSurfaces()[m_axis];
         const GridPoint nail{m_place[(m_axis + 1) % 3], m_place[(m_axis + 2) % 3]};
-        HeightsAlongWall heights(board, nail, m_clue);
+        HeightsAlongWall heights(m_nails, board, nail, m_clue);
         if (!heights.IsBefore({0, 0}) || heights.IsBefore(m_way))
             return std::nullopt;
         const std::optional<Crossing> known = m_clue.mayMeet ? std::nullopt : FindAboveOrBelow();
@@ -342,13 +352,12 @@ public:
         { return heights.FindSides(known, way, ahead); };
         const auto findPlace = [&](GridPoint way, GridPoint next) -> std::optional<float>
         {
-            WallFinder finder(m_stock, m_axis, m_place, way, next, m_clue, m_swept);
+            WallFinder finder(m_nails, m_axis, m_place, way, next, m_clue, m_swept);
             const std::optional<Crossing> wall = finder.FindAboveOrBelow();
             if (wall && !met)
                 met = wall;
             return wall ? std::optional(finder.GetShare(wall->position)) : std::nullopt;
         };
-        m_sight.fill(UprightNails::kSight);
         return makeWall(FollowWall(m_way, findSides, UprightNails::kSight, 1, findPlace));
     }
 
@@ -358,9 +367,6 @@ public:
     {
         return GetShare(wall.position) < m_clue.meetingPlace - kLeastBefore;
     }
-
-    /// How far away nails were asked, see `BlockSurface::sight`.
-    const Place& GetSight() const { return m_sight; }
 
 private:
     static constexpr float kLeastBefore = 0.4f; ///< in nail distances
@@ -398,9 +404,9 @@ private:
         const std::int32_t farthest = m_clue.lower ? WallPassage::kSight : UprightNails::kSight;
         for (std::int32_t distance = 0; distance < 2 * farthest; ++distance)
         {
-            m_sight[m_axis] = distance / 2 + 1;
-            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : m_sight[m_axis]);
-            const qdvSurfaceElement* const end = qdvBoard::FindEnd(board.FindNail(nail.x, nail.y), middle, isEntry);
+            const GridPoint nail = first + upwards * (distance % 2 == 0 ? -distance / 2 : distance / 2 + 1);
+            const qdvSurfaceElement* const end =
+                qdvBoard::FindEnd(m_nails.Find(board, nail, middle - reach, middle + reach), middle, isEntry);
             const auto isOfStep = [&] { return distance <= 1 || end->data.moveWord == m_clue.lower->data->moveWord; };
             if (!end || std::abs(end->height - middle) > reach || (m_clue.lower && !isOfStep()))
                 continue;
@@ -459,6 +465,7 @@ private:
         return Dot(way, middle.GetAxis()) + reach < height;
     }
 
+    NailsInSight& m_nails;
     const qdvExtFieldWorkpiece& m_stock;
     int m_axis;
     Place m_place;
@@ -466,7 +473,6 @@ private:
     const Clue& m_clue;
     SweptPlaces* m_swept;
     int m_across = (m_axis + (m_way.x != 0 ? 1 : 2)) % 3; ///< the axis of the way
-    Place m_sight{};
 };
 
 /// Whether a wedge goes on beyond a wall that seems to end it. Then that wall stands above or below the wedge.
@@ -496,8 +502,8 @@ bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     return std::ranges::all_of(patch, goesOn);
 }
 
-HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size, SweptPlaces* swept)
+HiddenWalls FindHiddenWalls(NailsInSight& nails, const BlockCrossings& crossings, const Place& cell,
+    std::span<const CrossingCorner> patch, bool isAlone, const Place& size, SweptPlaces* swept)
 {
     const auto isRound = [&](const CrossingCorner& corner)
     {
@@ -514,14 +520,14 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
     std::vector<Crossing> room;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const ParallelNails nails(crossings, cell, size, axis, patch, isAlone, room);
+        const ParallelNails parallel(crossings, cell, size, axis, patch, isAlone, room);
         for (int i = 0; i < 8; ++i)
         {
             const GridPoint nail{i >> 2, i >> 1 & 1};
             const GridPoint next = i % 2 == 0 ? GridPoint{1 - nail.x, nail.y} : GridPoint{nail.x, 1 - nail.y};
-            if (const std::optional<Clue> clue = nails.FindClue(nail, next))
+            if (const std::optional<Clue> clue = parallel.FindClue(nail, next))
             {
-                WallFinder finder(stock, axis, crossings.GetFirstPoint() + cell, nail, next - nail, *clue, swept);
+                WallFinder finder(nails, axis, crossings.GetFirstPoint() + cell, nail, next - nail, *clue, swept);
                 const std::optional<Crossing> wall = finder.Find();
                 if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
                 {
@@ -532,7 +538,6 @@ HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, 
                         walls.end->isExit = !clue->isOfAir && finder.IsBeforeMeetingPlace(*wall);
                     }
                 }
-                walls.sight = GetLargest(walls.sight, finder.GetSight());
             }
         }
     }

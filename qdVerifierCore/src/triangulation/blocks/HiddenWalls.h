@@ -21,7 +21,6 @@ namespace Verifier::Dual
 struct HiddenWalls
 {
     PlaneSum planes{};
-    Place sight{}; ///< so far away nails were asked along each axis, see `BlockSurface::sight`
     /// A crossing that the patch itself doesn't have; an exit if it is the end of a crest.
     std::optional<Crossing> end{};
 };
@@ -29,8 +28,8 @@ struct HiddenWalls
 /// - `isAlone`: the cell has no other patch.
 /// - `size`: 1 along each axis for a cell; a face has 0 along its normal.
 /// - `swept`: if given, it also tells what moves have left between the nails.
-HiddenWalls FindHiddenWalls(const BlockCrossings& crossings, const Place& cell, std::span<const CrossingCorner> patch,
-    bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
+HiddenWalls FindHiddenWalls(NailsInSight& nails, const BlockCrossings& crossings, const Place& cell,
+    std::span<const CrossingCorner> patch, bool isAlone, const Place& size = {1, 1, 1}, SweptPlaces* swept = nullptr);
 
 /// Whether a patch is flat or evenly round, as most are. Then the chord between two ends is at right angles to the sum
 /// of their normals, and no step lies between them.

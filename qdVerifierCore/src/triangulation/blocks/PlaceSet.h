@@ -18,10 +18,6 @@ constexpr Place operator-(const Place& a, const Place& b)
 {
     return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
 }
-constexpr Place GetLargest(const Place& a, const Place& b) ///< along each axis
-{
-    return {std::max(a[0], b[0]), std::max(a[1], b[1]), std::max(a[2], b[2])};
-}
 inline Place GetNext(Place place, int axis)
 {
     ++place[axis];

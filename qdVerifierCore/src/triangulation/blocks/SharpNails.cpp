@@ -56,23 +56,19 @@ bool GoesOn(const qdvListSurface& board, GridPoint nail, std::size_t end)
 class EndMover
 {
 public:
-    /// The block lies between the heights `low` and `high`.
-    EndMover(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail,
-        std::size_t end, float low, float high, bool mayHaveThread)
-        : m_stock(stock),
+    EndMover(NailsInSight& nails, SweptPlaces& swept, const qdvListSurface& board, GridPoint nail, std::size_t end,
+        bool mayHaveThread)
+        : m_nails(nails),
           m_swept(swept),
           m_board(board),
           m_spacing(board.GetFirstAxis().spacing),
           m_nail(nail),
           m_isExit(end % 2 != 0),
-          m_low(low),
-          m_high(high),
           m_mayHaveThread(mayHaveThread),
           m_point(board.GetNail(nail.x, nail.y)[end]),
           m_behind(board.GetNail(nail.x, nail.y)[m_isExit ? end - 1 : end + 1]),
           m_end(MakeEnd(nail, m_point))
     {
-        NoteSight(1, m_point.height);
     }
 
     /// Returns nothing if the end stays as it is. Where no material would be left, both ends go to the middle.
@@ -107,12 +103,6 @@ public:
         return found;
     }
 
-    /// See `SharpNails::GetSight`.
-    std::int32_t GetSight() const
-    {
-        return std::max(m_steps, static_cast<std::int32_t>(std::ceil(m_beyond / m_spacing + kBeside)));
-    }
-
 private:
     static constexpr double kLargestRounding = 1.5; ///< of edges left out, in nail distances
 
@@ -131,20 +121,13 @@ private:
             Vector(end.data.normal), &end.data};
     }
 
-    /// Notes that ends near a height were looked at, on nails so many steps away.
-    void NoteSight(std::int32_t steps, double height)
-    {
-        m_steps = std::max(m_steps, steps);
-        m_beyond = std::max({m_beyond, m_low - height, height - m_high});
-    }
-
     /// Returns the end of another nail that lies beside this one on the same side of the material, or null.
     const qdvSurfaceElement* FindEnd(GridPoint nail) const
     {
-        const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+        const auto reach = static_cast<float>(kBeside * m_spacing);
+        const qdvNail& ends = m_nails.Find(m_board, nail, m_point.height - reach, m_point.height + reach);
         for (std::size_t i = m_isExit ? 1 : 0; i < ends.size(); i += 2)
-            if (std::abs(ends[i].height - m_point.height) <= kBeside * m_spacing &&
-                ends[i].data.normal.z * m_point.data.normal.z > 0)
+            if (std::abs(ends[i].height - m_point.height) <= reach && ends[i].data.normal.z * m_point.data.normal.z > 0)
                 return &ends[i];
         return nullptr;
     }
@@ -171,10 +154,9 @@ private:
         const qdvSurfaceElement& exit = m_isExit ? m_point : m_behind;
         if (!IsThin(entry, exit, spacing) || Dot(entry.data.normal, exit.data.normal) < -kSame)
             return false;
-        NoteSight(1, entry.height);
         for (const GridPoint way : kWays)
         {
-            const qdvNail& beside = m_board.FindNail(m_nail.x + way.x, m_nail.y + way.y);
+            const qdvNail& beside = m_nails.Find(m_board, m_nail + way, entry.height - spacing, exit.height + spacing);
             for (std::size_t i = 0; i < beside.size(); i += 2)
                 if (beside[i].height <= exit.height && beside[i + 1].height >= entry.height &&
                     !IsThin(beside[i], beside[i + 1], spacing))
@@ -188,7 +170,7 @@ private:
     {
         if (const qdvSurfaceElement* const next = FindEnd(m_nail + way))
             return {MakeEnd(m_nail + way, *next), false};
-        const std::optional<End> other = Section(m_stock, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
+        const std::optional<End> other = Section(m_nails, m_board, m_nail, m_point.height, m_isExit, way).GoOn();
         return {other ? std::optional(ToOwn(*other)) : std::nullopt, true};
     }
 
@@ -241,7 +223,7 @@ private:
     std::optional<qdvSurfaceElement> FindBesideThread()
     {
         constexpr int kReach = 2;
-        const Axis& axis = FindAxis(m_stock, m_swept, *m_end.data);
+        const Axis& axis = FindAxis(m_nails.GetStock(), m_swept, *m_end.data);
         if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
             return std::nullopt;
         EndsAround around;
@@ -253,12 +235,8 @@ private:
             return std::nullopt;
         m_isAroundSpindle = axis.rise == 0;
         if (m_isAroundSpindle && !m_mayHaveThread)
-        {
-            NoteSight(static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach + SharpNails::kFarthest)), m_point.height);
             return std::nullopt;
-        }
         m_around = LookAround(false, axis);
-        NoteSight(static_cast<std::int32_t>(std::ceil(m_around->reach + SharpNails::kFarthest)), m_point.height);
         return m_around->shown ? Show(*m_around->shown) : std::nullopt;
     }
 
@@ -299,13 +277,12 @@ private:
         const End end{Vector(own.position), Vector(own.normal), own.data};
         Vector outwards;
         outwards[m_board.GetDirection()] = m_isExit ? 1 : -1;
-        return {m_stock, end, outwards, runsAlong, axis};
+        return {m_nails, end, outwards, runsAlong, axis};
     }
 
     /// Whether the nail so many steps away ends in the same surface, which may be off by `farthest` nail distances.
     bool GoesOn(GridPoint way, std::int32_t steps, double leastCosine, double farthest)
     {
-        m_steps = std::max(m_steps, steps);
         const GridPoint nail = m_nail + way * steps;
         const qdvSurfaceElement* const next = FindEnd(nail);
         return next && MakeEnd(nail, *next).IsOn(m_end, leastCosine, farthest * m_spacing);
@@ -333,8 +310,7 @@ private:
             return std::nullopt;
         const bool runsAlong = std::abs(m_end.normal.z) < kAlong;
         const bool isKnown = m_around && !runsAlong && (m_around->shown || m_isAroundSpindle);
-        const TurnedOutline outline = isKnown ? *m_around : LookAround(runsAlong, FindSpindle(m_stock));
-        NoteSight(static_cast<std::int32_t>(std::ceil(outline.reach + SharpNails::kFarthest)), m_point.height);
+        const TurnedOutline outline = isKnown ? *m_around : LookAround(runsAlong, FindSpindle(m_nails.GetStock()));
         if (outline.sides)
             if (const auto found = LeaveOut(ToOwn((*outline.sides)[0]), ToOwn((*outline.sides)[1])))
                 return found;
@@ -383,34 +359,31 @@ private:
         return found;
     }
 
-    const qdvExtFieldWorkpiece& m_stock;
+    NailsInSight& m_nails;
     SweptPlaces& m_swept;
     const qdvListSurface& m_board;
     double m_spacing;
     GridPoint m_nail;
     bool m_isExit;
-    float m_low;
-    float m_high;
     bool m_mayHaveThread; ///< around the spindle
     const qdvSurfaceElement& m_point;
     const qdvSurfaceElement& m_behind; ///< where the material there ends on its other side
     End m_end;
-    std::optional<TurnedOutline> m_around;                      ///< the outline around the end, if a thread may be near
-    bool m_isAroundSpindle = false;                             ///< whether that outline was seen around the spindle
-    std::int32_t m_steps = 0;                                   ///< how many nails away others were looked at
-    double m_beyond = -std::numeric_limits<double>::infinity(); ///< how far beyond the block, negative within it
+    std::optional<TurnedOutline> m_around; ///< the outline around the end, if a thread may be near
+    bool m_isAroundSpindle = false;        ///< whether that outline was seen around the spindle
 };
 } // namespace
 
 SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part)
-    : m_stock(stock), m_swept(swept)
+    : m_nails(stock), m_swept(swept)
 {
     constexpr float kReach = kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach);
     Axis spindle = FindSpindle(stock);
     spindle.swept = &swept;
     const auto along = static_cast<std::size_t>(stock.GetSpindleState().GetTurningAxis()); // nails meet flanks there
+    NailsInSight around(stock); // which matter only to each end that is asked in `Get`
     m_mayHaveThread = Outline::MayHaveThread(
-        stock.GetSurfaces().subspan(along, 1), part.Grown(kReach * stock.GetPrecision()), spindle);
+        around, stock.GetSurfaces().subspan(along, 1), part.Grown(kReach * stock.GetPrecision()), spindle);
 }
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
@@ -423,10 +396,10 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     {
         if (!m_mayHaveThread)
             return false;
-        Axis spindle = FindSpindle(m_stock);
+        Axis spindle = FindSpindle(m_nails.GetStock());
         spindle.swept = &m_swept;
         const Outline::Vector own(board.ToStock(place.x, place.y, nail[end].height));
-        return Outline::MayHaveThread(m_stock, own, spindle);
+        return Outline::MayHaveThread(m_nails, own, spindle);
     };
     const auto goesOn = [&](std::size_t end)
     {
@@ -440,9 +413,8 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
         if (!(nail[i].height >= low - reach && nail[i].height <= high + reach) ||
             (!m_swept.HasRoundings() && goesOn(i) && !IsThin(nail[i / 2 * 2], nail[i / 2 * 2 + 1], spacing)))
             continue;
-        EndMover mover(m_stock, m_swept, board, place, i, low, high, isNearThread(i));
+        EndMover mover(m_nails, m_swept, board, place, i, isNearThread(i));
         const std::optional<qdvSurfaceElement> moved = mover.Find();
-        m_sight = std::max(m_sight, mover.GetSight());
         if (!moved)
             continue;
         if (!changed)

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/GridPoint.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/triangulation/NailsInSight.h"
 
 #include <deque>
 #include <span>
@@ -42,17 +41,16 @@ public:
     /// this object.
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
-    /// How far around a nail others were asked, in nail distances.
-    std::int32_t GetSight() const { return m_sight; }
+    /// Where other nails were asked for that.
+    const geom::TAlignedBox3<float>& GetSight() const { return m_nails.GetSpace(); }
 
     /// Whether there may be a thread around the spindle, in the part or just beside it.
     bool MayHaveThread() const { return m_mayHaveThread; }
 
 private:
-    const qdvExtFieldWorkpiece& m_stock;
+    NailsInSight m_nails;
     SweptPlaces& m_swept;
     bool m_mayHaveThread;
-    std::int32_t m_sight = 0;
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
 };
 } // namespace Verifier::Dual

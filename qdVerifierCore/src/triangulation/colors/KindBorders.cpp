@@ -31,15 +31,16 @@ std::optional<std::array<float, 2>> FindCircle(
     return std::nullopt;
 }
 
-KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, int axis, bool looksUp, const Place& firstPoint,
-    const Place& lastPoint, const KindFinder& findKind, const ToolWays* ways)
-    : m_board(stock.HasLevelNails() ? stock.GetSurfaces()[axis] : stock.GetSurfaces().front()),
+KindBorders::KindBorders(NailsInSight& nails, int axis, bool looksUp, const Place& firstPoint, const Place& lastPoint,
+    const KindFinder& findKind, const ToolWays* ways)
+    : m_board(nails.GetStock().GetSurfaces()[nails.GetStock().HasLevelNails() ? axis : 0]),
       m_side(looksUp ? 1.0f : -1.0f),
-      m_isAlone(!stock.HasLevelNails()),
-      m_isAcrossSpindle(axis == static_cast<int>(stock.GetSpindleState().GetTurningAxis())),
+      m_isAlone(!nails.GetStock().HasLevelNails()),
+      m_isAcrossSpindle(axis == static_cast<int>(nails.GetStock().GetSpindleState().GetTurningAxis())),
       m_ways(axis == 2 && looksUp ? ways : nullptr),
       m_kinds(GetNail(firstPoint) - GridPoint{1, 1} * kReach, GetNail(lastPoint) + GridPoint{1, 1} * kReach)
 {
+    const qdvExtFieldWorkpiece& stock = nails.GetStock();
     constexpr float kClearly = 0.8f; // how much better another board must meet a face to be asked for its kind
     const auto [first, last] = m_kinds.GetBounds();
     const auto count = static_cast<std::int32_t>(m_kinds.GetRowLength());
@@ -56,7 +57,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, int axis, bool looks
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
         for (nail.x = first.x; nail.x <= last.x; ++nail.x)
         {
-            const qdvNail& ends = m_board.FindNail(nail.x, nail.y);
+            const qdvNail& ends = nails.Find(m_board, nail, lowest, highest);
             const qdvSurfaceElement* end = nullptr; // the one nearest to the middle
             for (std::size_t i = m_side > 0; i < ends.size(); i += 2)
                 if (ends[i].height > lowest && ends[i].height < highest &&
@@ -72,7 +73,7 @@ KindBorders::KindBorders(const qdvExtFieldWorkpiece& stock, int axis, bool looks
                 data.normal = util::FromNewZ(m_board.GetDirection(), data.normal);
                 const float steepest = std::abs(data.normal[stock.GetSteepestBoard(data.normal).GetDirection()]);
                 if (std::abs(end->data.normal.z) < kClearly * steepest)
-                    data = FindSurfaceData(stock, top, data.normal);
+                    data = nails.FindData(top, data.normal);
                 m_kinds[nail] = findKind(data, top);
                 data.normal = end->data.normal;
                 data.normal.z *= m_side;

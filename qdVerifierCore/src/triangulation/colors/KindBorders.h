@@ -28,13 +28,10 @@ public:
     /// How many grid lines around the block matter: what is cut farther away can't change its borders.
     static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
 
-    /// The same for nails of other boards, which are asked where they meet the surface better.
-    static constexpr std::int32_t kSight = kReach + 2;
-
     /// Takes the surface that looks up or down along an axis. Where it has several levels, the one counts that is
     /// nearest to the middle between both grid points.
-    KindBorders(const qdvExtFieldWorkpiece& stock, int axis, bool looksUp, const Place& firstPoint,
-        const Place& lastPoint, const KindFinder& findKind, const ToolWays* ways);
+    KindBorders(NailsInSight& nails, int axis, bool looksUp, const Place& firstPoint, const Place& lastPoint,
+        const KindFinder& findKind, const ToolWays* ways);
 
     /// The kind that a crossing shows. `own` is the kind that its own nail has.
     SurfaceKind FindKind(SurfaceKind own, const Crossing& crossing) const;

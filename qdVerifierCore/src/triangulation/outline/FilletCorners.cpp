@@ -99,12 +99,11 @@ bool AreInHollow(std::span<const End> ends, double spacing)
 
 /// Finds the small arcs to which nail ends in a cell belong; none unless all of them do. The nails around the cell may
 /// have missed an arc that is much smaller than their distance. Then those farther around the axis tell it.
-std::vector<Arc> FindArcs(
-    const qdvExtFieldWorkpiece& stock, int spindle, const Vector& middle, std::span<const End> own, std::int32_t& sight)
+std::vector<Arc> FindArcs(NailsInSight& nails, int spindle, const Vector& middle, std::span<const End> own)
 {
     constexpr int kFarthest = 4;      // steps to either side around the axis
     constexpr double kBluntest = 0.8; // the cosine between the sides of a corner that may have a fillet between nails
-    const double spacing = stock.GetPrecision();
+    const double spacing = nails.GetStock().GetPrecision();
     Vector outwards = middle;
     outwards[spindle] = 0;
     Vector way;
@@ -129,8 +128,7 @@ std::vector<Arc> FindArcs(
             return true;
         };
         const geom::TAlignedBox3<float> box{place, place};
-        ForEachEnd(stock.GetSurfaces(), box.Grown(static_cast<float>(kReach * spacing)), add);
-        sight = std::max(sight, static_cast<std::int32_t>(std::ceil((2 * std::abs(step) + 1) * kReach)) + 1);
+        ForEachEnd(nails, nails.GetStock().GetSurfaces(), box.Grown(static_cast<float>(kReach * spacing)), add);
         if (i == 0)
             outline = there;
         for (const Face& end : there)
@@ -150,12 +148,12 @@ std::vector<Arc> FindArcs(
 }
 } // namespace
 
-std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stock, int spindle,
-    std::span<const End> ends, const geom::TAlignedBox3<float>& box, std::int32_t& sight)
+std::optional<OutlineCorners> FindFilletCorners(
+    NailsInSight& nails, int spindle, std::span<const End> ends, const geom::TAlignedBox3<float>& box)
 {
     constexpr double kStep = std::numbers::pi / 10; // between the faces; what turns more may look like an edge
     constexpr double kLeastTurn = 0.012;            // 1 less the cosine, of half a step
-    const double spacing = stock.GetPrecision();
+    const double spacing = nails.GetStock().GetPrecision();
     std::vector<End> own;
     Vector sum;
     for (const End& end : ends)
@@ -172,7 +170,7 @@ std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stoc
     const auto isAlike = [&](const End& end) { return Dot(end.normal, own.front().normal) > 1 - kLeastTurn; };
     if (std::ranges::all_of(own, isAlike) || Length(outwards) < spacing) // most turned surfaces hardly turn in a cell
         return std::nullopt;
-    std::vector<Arc> arcs = FindArcs(stock, spindle, middle, own, sight);
+    std::vector<Arc> arcs = FindArcs(nails, spindle, middle, own);
     if (arcs.empty())
         return std::nullopt;
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/NailsInSight.h"
 #include "qdVerifierCore/src/triangulation/outline/OutlineCorners.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <optional>
 #include <span>
@@ -26,7 +26,6 @@ namespace Verifier::Dual::Outline
 ///
 /// - `ends`: the nail ends in the cell, and `box`: the cell.
 /// - `spindle`: the number of the stock's axis along which the spindle lies.
-/// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
-std::optional<OutlineCorners> FindFilletCorners(const qdvExtFieldWorkpiece& stock, int spindle,
-    std::span<const End> ends, const geom::TAlignedBox3<float>& box, std::int32_t& sight);
+std::optional<OutlineCorners> FindFilletCorners(
+    NailsInSight& nails, int spindle, std::span<const End> ends, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier::Dual::Outline

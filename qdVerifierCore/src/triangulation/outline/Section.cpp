@@ -7,12 +7,12 @@
 
 namespace Verifier::Dual::Outline
 {
-Section::Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height,
-    bool isExit, GridPoint way)
-    : m_stock(stock)
+Section::Section(
+    NailsInSight& nails, const qdvListSurface& board, GridPoint nail, float height, bool isExit, GridPoint way)
+    : m_nails(nails)
 {
     const auto axis = static_cast<int>(board.GetDirection());
-    const auto& rows = stock.GetScaling()[axis];
+    const auto& rows = nails.GetStock().GetScaling()[axis];
     const float room = isExit ? board.GetNailTolerance() : -board.GetNailTolerance();
     const float row = (height + room + board.GetBase() - rows.start) / rows.spacing;
     m_at.inside[axis] = static_cast<std::int32_t>(isExit ? std::floor(row) : std::ceil(row));
@@ -41,15 +41,16 @@ std::optional<End> Section::GoOn()
 std::optional<End> Section::Find(const Step& step) const
 {
     const int axis = step.outwards[0] != 0 ? 0 : step.outwards[1] != 0 ? 1 : 2;
-    const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-    const auto& rows = m_stock.GetScaling()[axis];
+    const qdvListSurface& board = m_nails.GetStock().GetSurfaces()[axis];
+    const auto& rows = m_nails.GetStock().GetScaling()[axis];
     const float low = rows.GetCoordinate(step.inside[axis] + std::min(0, step.outwards[axis])) - board.GetBase();
     const std::int32_t i = step.inside[(axis + 1) % 3];
     const std::int32_t j = step.inside[(axis + 2) % 3];
-    const qdvNail& nail = board.FindNail(i, j);
+    const float high = low + rows.spacing;
+    const qdvNail& nail = m_nails.Find(board, {i, j}, low, high);
     for (std::size_t end = step.outwards[axis] > 0 ? 1 : 0; end < nail.size(); end += 2)
         if (const auto& [height, data] = nail[end];
-            height >= low - board.GetNailTolerance() && height <= low + rows.spacing + board.GetNailTolerance())
+            height >= low - board.GetNailTolerance() && height <= high + board.GetNailTolerance())
             return End{Vector(board.ToStock(i, j, height)), Vector(util::FromNewZ(axis, data.normal)), &data};
     return std::nullopt;
 }

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/GridPoint.h"
+#include "qdVerifierCore/src/triangulation/NailsInSight.h"
 #include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/outline/End.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <optional>
 
@@ -14,8 +13,7 @@ class Section
 {
 public:
     /// Starts at an end of a nail, and goes on in the direction `way` of its board.
-    Section(const qdvExtFieldWorkpiece& stock, const qdvListSurface& board, GridPoint nail, float height, bool isExit,
-        GridPoint way);
+    Section(NailsInSight& nails, const qdvListSurface& board, GridPoint nail, float height, bool isExit, GridPoint way);
 
     /// Returns the next end on the outline, in the frame of the stock; nothing where the outline can't be followed.
     std::optional<End> GoOn();
@@ -31,7 +29,7 @@ private:
 
     std::optional<End> Find(const Step& step) const;
 
-    const qdvExtFieldWorkpiece& m_stock;
+    NailsInSight& m_nails;
     Step m_at;
 };
 } // namespace Verifier::Dual::Outline

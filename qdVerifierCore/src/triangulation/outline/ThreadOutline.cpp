@@ -451,10 +451,10 @@ std::optional<End> FindBesideThread(TurnedEnds& ends, bool isWhole, const Vector
     return outline.IsEmpty() ? std::nullopt : std::optional(outline.FindShown(way));
 }
 
-std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    std::span<const End> own, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight)
+std::optional<OutlineCorners> FindThreadCorners(NailsInSight& nails, const SweptPlaces& swept, std::span<const End> own,
+    const geom::TAlignedBox3<float>& box, bool mayBeTurned)
 {
-    const std::optional<Axis> axis = FindAxis(stock, swept, own);
+    const std::optional<Axis> axis = FindAxis(nails.GetStock(), swept, own);
     if (!axis || (axis->rise == 0 && !mayBeTurned))
         return std::nullopt;
     Vector normal;
@@ -463,20 +463,16 @@ std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stoc
     const Vector place(box.GetCenter());
     const Vector from = place - axis->place;
     const Vector outwards = Normalized(from - axis->way * Dot(from, axis->way));
-    if (axis->rise == 0 && !MayHaveThread(stock, place, *axis))
-    {
-        sight = static_cast<std::int32_t>(std::ceil(TurnedEnds::kReach));
+    if (axis->rise == 0 && !MayHaveThread(nails, place, *axis))
         return std::nullopt;
-    }
     const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
-    TurnedEnds ends(stock, middle, TurnedEnds::kReach, *axis);
+    TurnedEnds ends(nails, middle, TurnedEnds::kReach, *axis);
     const auto goesAround = [&](const End& end)
     { return end.normal == Vector() || ends.GoesAround(ends.FromStock(end)); };
     const bool isOfThread = std::ranges::all_of(own, goesAround);
     if (!ends.LookAround(isOfThread) && !(isOfThread && HasGroove(ends) && FindChamfers(ends).empty()))
         return std::nullopt;
     const ThreadOutline outline(ends);
-    sight = static_cast<std::int32_t>(std::ceil(ends.GetFarthest()));
     return outline.IsEmpty() ? std::nullopt : outline.FindCorners(box, own);
 }
 } // namespace Verifier::Dual::Outline

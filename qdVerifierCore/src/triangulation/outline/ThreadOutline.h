@@ -29,9 +29,8 @@ inline End MakeEnd(const Crossing& crossing)
 ///
 /// - `ends`: the ends of nails around the box.
 /// - `mayBeTurned`: there may be a thread around the spindle.
-/// - `sight`: returns how far away nails were asked, see `BlockSurface::sight`.
-std::optional<OutlineCorners> FindThreadCorners(const qdvExtFieldWorkpiece& stock, const SweptPlaces& swept,
-    std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned, std::int32_t& sight);
+std::optional<OutlineCorners> FindThreadCorners(NailsInSight& nails, const SweptPlaces& swept,
+    std::span<const End> ends, const geom::TAlignedBox3<float>& box, bool mayBeTurned);
 
 /// Returns the face that a nail end shows where a thread meets a chamfer, and the place to which it moves for that, in
 /// the direction `way` out of the material. Returns nothing elsewhere.

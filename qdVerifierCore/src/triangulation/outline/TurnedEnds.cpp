@@ -73,7 +73,8 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
 }
 } // namespace
 
-bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space, const Axis& axis)
+bool MayHaveThread(NailsInSight& nails, std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space,
+    const Axis& axis)
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
@@ -87,20 +88,21 @@ bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedB
         const double around = Dot(end.normal, forwards);
         return around * around <= kLeast * kLeast * Dot(forwards, forwards) || isMilled(*end.data);
     };
-    return !ForEachEnd(boards, space, isNoFlank);
+    return !ForEachEnd(nails, boards, space, isNoFlank);
 }
 
-bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis)
+bool MayHaveThread(NailsInSight& nails, const Vector& place, const Axis& axis)
 {
     const geom::TAlignedBox3<float> space{OfStock(place), OfStock(place)};
-    return MayHaveThread(
-        stock.GetSurfaces(), space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
+    const qdvExtFieldWorkpiece& stock = nails.GetStock();
+    return MayHaveThread(nails, stock.GetSurfaces(),
+        space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
 }
 
-TurnedEnds::TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis)
-    : m_stock(stock),
+TurnedEnds::TurnedEnds(NailsInSight& nails, const End& own, double reach, const Axis& axis)
+    : m_nails(nails),
       m_axis(axis),
-      m_spacing(stock.GetPrecision()),
+      m_spacing(nails.GetStock().GetPrecision()),
       m_reach(static_cast<float>(reach * m_spacing)),
       m_roughest(IsMilled() ? kMilled : kTurned),
       m_rise(axis.rise)
@@ -146,7 +148,6 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
     const Vector there = ToStock(own);
     const OfStock center(
         there * cosine + Cross(m_axis.way, there) * sine + m_axis.way * (own.x * (1 - cosine)) + start);
-    m_farthest = std::max(m_farthest, (Length(Vector(center) - there - m_axis.place) + m_reach) / m_spacing);
     const double farthest = 1.0001 * m_reach;
     const auto add = [&](const End& ofStock)
     {
@@ -175,7 +176,7 @@ bool TurnedEnds::AddEnds(std::vector<TurnedEnd>& ends, double turn, double farth
         return isWhole || needsRest;
     };
     const geom::TAlignedBox3<float> place{center, center};
-    ForEachEnd(m_stock.GetSurfaces(), place.Grown(static_cast<float>(m_reach)), add);
+    ForEachEnd(m_nails, m_nails.GetStock().GetSurfaces(), place.Grown(static_cast<float>(m_reach)), add);
     return isWhole;
 }
 
@@ -214,8 +215,9 @@ TurnedEnd TurnedEnds::Turn(const Vector& place, const Vector& normal, const qdvV
 const Axis& TurnedEnds::FindOwnAxis(const qdvVertexData& end) const
 {
     const auto known = std::ranges::find(m_known, end.moveWord, &std::pair<std::uint32_t, Axis>::first);
-    return known != m_known.end() ? known->second
-                                  : m_known.emplace_back(end.moveWord, FindAxis(m_stock, *m_axis.swept, end)).second;
+    return known != m_known.end()
+               ? known->second
+               : m_known.emplace_back(end.moveWord, FindAxis(m_nails.GetStock(), *m_axis.swept, end)).second;
 }
 
 End TurnedEnds::MoveTo(const End& face, const Vector& way) const

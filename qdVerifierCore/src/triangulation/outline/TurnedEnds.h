@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/NailsInSight.h"
 #include "qdVerifierCore/src/triangulation/outline/Axis.h"
 #include "qdVerifierCore/src/triangulation/outline/OutlineCorners.h"
 
@@ -28,8 +29,9 @@ struct TurnedEnd : End
 /// Whether there may be a thread around the axis: in a box, as the nails of some boards tell it, or near a place. Most
 /// turned surfaces have none, and this takes far less time than to turn all nail ends. If the axis knows the moves,
 /// surfaces that mills have left don't count.
-bool MayHaveThread(std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space, const Axis& axis);
-bool MayHaveThread(const qdvExtFieldWorkpiece& stock, const Vector& place, const Axis& axis);
+bool MayHaveThread(NailsInSight& nails, std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space,
+    const Axis& axis);
+bool MayHaveThread(NailsInSight& nails, const Vector& place, const Axis& axis);
 
 /// Collects the nail ends near one in question, and turns them all around an axis into its half-plane. On a turned part
 /// or a thread they all lie on one outline there, each at another place. So together they show surfaces that single
@@ -41,7 +43,7 @@ public:
     static constexpr double kReach = 2.5;       ///< in nail distances: how far from the end nails are asked, as a rule
 
     /// `own` is the end in question. Without data it is just a place.
-    TurnedEnds(const qdvExtFieldWorkpiece& stock, const End& own, double reach, const Axis& axis);
+    TurnedEnds(NailsInSight& nails, const End& own, double reach, const Axis& axis);
 
     /// Collects the ends around. Returns whether all their surfaces go around the axis. If some don't, the search stops
     /// there unless `needsRest` is set.
@@ -60,9 +62,6 @@ public:
     /// Whether moves that have left some of the ends have also left others that don't go around the axis, as where
     /// milled threads end.
     bool IsRough() const { return m_isRough; }
-
-    /// How far from the end nails have been asked, in their distances.
-    double GetFarthest() const { return m_farthest; }
 
     /// Whether an end is on a round surface or a flank of the thread there.
     bool GoesAround(const TurnedEnd& end);
@@ -106,7 +105,7 @@ private:
     const Axis& FindOwnAxis(const qdvVertexData& end) const;
     TurnedEnd Turn(const Vector& place, const Vector& normal, const qdvVertexData* data) const;
 
-    const qdvExtFieldWorkpiece& m_stock;
+    NailsInSight& m_nails;
     Axis m_axis;
     double m_spacing;
     double m_reach;

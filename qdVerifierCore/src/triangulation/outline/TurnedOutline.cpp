@@ -103,11 +103,10 @@ std::optional<std::array<End, 2>> FindSides(const TurnedEnds& ends, bool runsAlo
 }
 } // namespace
 
-TurnedOutline::TurnedOutline(
-    const qdvExtFieldWorkpiece& stock, const End& end, const Vector& way, bool runsAlong, const Axis& axis)
-    : reach(runsAlong ? 3.3 : TurnedEnds::kReach) // at the border of a fillet also beyond the other one
+TurnedOutline::TurnedOutline(NailsInSight& nails, const End& end, const Vector& way, bool runsAlong, const Axis& axis)
 {
-    TurnedEnds ends(stock, end, reach, axis);
+    const double reach = runsAlong ? 3.3 : TurnedEnds::kReach; // at the border of a fillet also beyond the other one
+    TurnedEnds ends(nails, end, reach, axis);
     const bool isTurned = ends.IsTurned(ends.GetOwn()) && !ends.GetOwn().IsLevel(); // mills leave floors, too
     const bool isOfThread = isTurned || (ends.GetOwn().isFlank && ends.GoesAround(ends.GetOwn()));
     const bool isRound = ends.LookAround(isOfThread);
@@ -115,6 +114,5 @@ TurnedOutline::TurnedOutline(
         shown = FindBesideThread(ends, isRound, way);
     if (!shown && (isRound || isOfThread) && ends.GetRise() != 0)
         sides = FindSides(ends, runsAlong);
-    reach = std::max(reach, ends.GetFarthest());
 }
 } // namespace Verifier::Dual::Outline

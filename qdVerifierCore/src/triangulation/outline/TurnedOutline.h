@@ -14,8 +14,7 @@ struct TurnedOutline
     /// - `way`: the direction in which the nail leaves the material.
     /// - `runsAlong`: whether the nail runs along a surface. Then it doesn't end on that, but where the next one
     /// begins.
-    TurnedOutline(
-        const qdvExtFieldWorkpiece& stock, const End& end, const Vector& way, bool runsAlong, const Axis& axis);
+    TurnedOutline(NailsInSight& nails, const End& end, const Vector& way, bool runsAlong, const Axis& axis);
 
     /// If a thread meets a chamfer there: the surface to show at this nail end, and the place of the end on it.
     std::optional<End> shown;
@@ -23,7 +22,5 @@ struct TurnedOutline
     /// If the nail ends on a root or crest that is narrower than the nails are apart: the surfaces on both sides of
     /// that, which are shown instead. Other narrow surfaces between are skipped, unless the outline turns back there.
     std::optional<std::array<End, 2>> sides;
-
-    double reach; ///< how far from the nail end others were looked at, in nail distances
 };
 } // namespace Verifier::Dual::Outline

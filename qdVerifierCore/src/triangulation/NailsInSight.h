@@ -1,0 +1,65 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/GridPoint.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <span>
+
+namespace Verifier
+{
+/// The nails of a stock for whoever looks around a place, and a note of how far that was: what is found there can only
+/// change if nails change in this space. So pictures know which of their blocks a cut has reached.
+class NailsInSight
+{
+public:
+    using Box = geom::TAlignedBox3<float>;
+
+    explicit NailsInSight(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
+
+    /// For all but its nails.
+    const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
+
+    /// Returns a nail. The caller looks only at what it has between two heights.
+    const qdvNail& Find(const qdvListSurface& board, GridPoint nail, float low, float high)
+    {
+        m_space.Extend(board.ToStock(nail.x, nail.y, low));
+        m_space.Extend(board.ToStock(nail.x, nail.y, high));
+        return board.FindNail(nail.x, nail.y);
+    }
+
+    /// Calls `use(board, nail, end)` for each end that nails of the boards have in a box, until that returns false.
+    /// Returns whether it never did.
+    template <class Use>
+    bool ForEachEnd(std::span<const qdvListSurface> boards, const Box& box, const Use& use)
+    {
+        m_space.Extend(box);
+        for (const qdvListSurface& board : boards)
+        {
+            const Box space = board.ToBoard(box);
+            const qdvNailRect nails = board.FindNails(space);
+            for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+                for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                    for (const qdvSurfaceElement& end : board.FindNail(i, j))
+                        if (end.height >= space.min.z && end.height <= space.max.z && !use(board, GridPoint{i, j}, end))
+                            return false;
+        }
+        return true;
+    }
+
+    /// See `FindSurfaceData`.
+    qdvVertexData FindData(const Box::Vector& place, const Box::Vector& normal)
+    {
+        m_space.Extend(Box{place, place}.Grown(GetReachOfSurfaceData(m_stock)));
+        return FindSurfaceData(m_stock, place, normal);
+    }
+
+    /// The space in which somebody has looked.
+    const Box& GetSpace() const { return m_space; }
+
+private:
+    const qdvExtFieldWorkpiece& m_stock;
+    Box m_space;
+};
+} // namespace Verifier
