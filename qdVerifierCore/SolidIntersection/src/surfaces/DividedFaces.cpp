@@ -20,13 +20,15 @@ class FaceDivider
 {
 public:
     FaceDivider(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
-        const std::vector<std::uint8_t>& bits)
+        const FindSides& findSides)
         : m_surface(surface),
           m_share(share),
           m_tolerance(tolerance),
-          m_bits(bits),
+          m_findSides(findSides),
+          m_sides(surface.points.size()),
           m_edgeOfSide(3 * surface.triangles.size())
     {
+        std::ranges::transform(surface.points, m_sides.begin(), findSides);
         m_velocities.reserve(surface.points.size());
         double fastest = 0;
         for (const Vector& point : surface.points)
@@ -61,7 +63,7 @@ private:
     bool Counts(std::uint32_t triangle) const
     {
         const auto& [a, b, c] = m_surface.triangles[triangle].corners;
-        const int common = m_bits[a] & m_bits[b] & m_bits[c];
+        const int common = m_sides[a] & m_sides[b] & m_sides[c];
         return (common & (common - 1)) == 0;
     }
 
@@ -122,15 +124,20 @@ private:
     void AddRims(const Edge& edge, const EdgePoint& first, const EdgePoint& last, bool isLeftAhead)
     {
         const int count = CountPieces(edge, last.place - first.place);
+        const auto getPlace = [&](int i) { return std::lerp(first.place, last.place, static_cast<double>(i) / count); };
+        const auto getSides = [&](int i) { return m_findSides(GetPoint(edge, getPlace(i))); };
         std::uint32_t from = first.point;
+        int sides = count > 1 ? getSides(0) : 0; // of the present piece's start
         for (int i = 1; i <= count; ++i)
         {
             std::uint32_t to = last.point;
             if (i < count)
             {
-                const double place = std::lerp(first.place, last.place, static_cast<double>(i) / count);
-                to = AddPoint(edge, place);
-                m_edgePoints.push_back({place, kNone, to});
+                if ((sides & getSides(i + 1)) != 0) // nothing meets this wall, so the piece may be longer
+                    continue;
+                sides = getSides(i);
+                to = AddPoint(edge, getPlace(i));
+                m_edgePoints.push_back({getPlace(i), kNone, to});
             }
             if (isLeftAhead)
                 m_result.rims.push_back({from, to, edge.left, edge.right});
@@ -140,10 +147,15 @@ private:
         }
     }
 
+    Vector GetPoint(const Edge& edge, double place) const
+    {
+        const Vector& from = m_surface.points[edge.from];
+        return from + (m_surface.points[edge.to] - from) * place;
+    }
+
     std::uint32_t AddPoint(const Edge& edge, double place)
     {
-        const Vector from = m_surface.points[edge.from];
-        m_result.points.push_back(from + (m_surface.points[edge.to] - from) * place);
+        m_result.points.push_back(GetPoint(edge, place));
         return static_cast<std::uint32_t>(m_surface.points.size() + m_result.points.size() - 1);
     }
 
@@ -195,8 +207,9 @@ private:
     const ClosedSurface& m_surface;
     const double m_share;
     const double m_tolerance;
-    const std::vector<std::uint8_t>& m_bits; ///< for every point
-    double m_still;                          ///< slower points count as standing still, because of rounding
+    const FindSides& m_findSides;
+    std::vector<std::uint8_t> m_sides; ///< for every point
+    double m_still;                    ///< slower points count as standing still, because of rounding
     std::vector<Vector> m_velocities;
 
     std::vector<EdgePoint> m_turns;          ///< on the present edge
@@ -210,8 +223,8 @@ private:
 } // namespace
 
 DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
-    const std::vector<std::uint8_t>& bits)
+    const FindSides& findSides)
 {
-    return FaceDivider(surface, velocity, share, tolerance, bits).Run();
+    return FaceDivider(surface, velocity, share, tolerance, findSides).Run();
 }
 } // namespace Verifier::SI

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
 
+#include <functional>
 #include <vector>
 
 namespace Verifier::SI
@@ -53,11 +54,14 @@ struct DividedFaces
     std::vector<Rim> rims;
 };
 
+/// Returns a bit for each side of the stock's box beyond which a point of the surface stays during the whole motion.
+using FindSides = std::function<std::uint8_t(const ClosedSurface::Vector& point)>;
+
 /// Divides the triangles and finds the rims.
 ///
-/// `bits` has a bit for each side of the stock's box beyond which a point stays during the whole motion. Triangles that
-/// stay beyond two sides or more are left out. Later each rim sweeps a wall of flat quadrilaterals, each for a `share`
-/// of the motion; long rims are split until these differ from the true, twisted wall by the tolerance at most.
+/// Triangles that stay beyond two sides of the stock or more are left out. Later each rim sweeps a wall of flat
+/// quadrilaterals, each for a `share` of the motion. Long rims are split until these differ from the true, twisted wall
+/// by the tolerance at most, except where they stay beyond a side.
 DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
-    const std::vector<std::uint8_t>& bits);
+    const FindSides& findSides);
 } // namespace Verifier::SI

@@ -54,7 +54,7 @@ void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
 
     m_end = Place(m_surface.points, 1);
-    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.stock));
+    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, MakeFindSides(fineness.stock));
     m_rims = std::move(m_divided.rims);
     const auto append = [](std::vector<Vector>& places, const std::vector<Vector>& others)
     { places.insert(places.end(), others.begin(), others.end()); };
@@ -93,20 +93,21 @@ double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
     return reach;
 }
 
-/// For every point, a bit for each side of the box beyond which it stays during the whole movement.
-std::vector<std::uint8_t> SurfaceSweep::FindSides(const geom::TAlignedBox3<float>& box) const
+FindSides SurfaceSweep::MakeFindSides(const geom::TAlignedBox3<float>& box) const
 {
     const double bulge = (Length(m_step.GetArm()) + m_surface.radius) * (1 - std::cos(Length(m_step.turn) / 2));
-    const auto find = [&](const Vector& place)
+    const auto find = [box, bulge](const Vector& place)
     {
         return (place.x < box.min.x - bulge) | (place.x > box.max.x + bulge) << 1 | (place.y < box.min.y - bulge) << 2 |
                (place.y > box.max.y + bulge) << 3 | (place.z < box.min.z - bulge) << 4 |
                (place.z > box.max.z + bulge) << 5;
     };
-    std::vector<std::uint8_t> sides(m_start.size());
-    for (std::size_t i = 0; i < sides.size(); ++i)
-        sides[i] = static_cast<std::uint8_t>(find(m_start[i]) & find(m_end[i]));
-    return sides;
+    return [this, find](const Vector& point)
+    {
+        const auto place = [&](const MATH::Frame<double>& middle)
+        { return middle.position + middle.rotation.Rotate(point - m_surface.middle); };
+        return static_cast<std::uint8_t>(find(place(m_first)) & find(place(m_last)));
+    };
 }
 
 const Vector& SurfaceSweep::GetPoint(std::uint32_t index) const

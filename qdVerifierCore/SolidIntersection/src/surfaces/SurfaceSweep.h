@@ -58,7 +58,7 @@ private:
     void FindStraightRims();
     void FollowScrew(const ScrewFineness& fineness);
     double GetReach(const geom::TAlignedBox3<float>& box) const;
-    std::vector<std::uint8_t> FindSides(const geom::TAlignedBox3<float>& box) const;
+    FindSides MakeFindSides(const geom::TAlignedBox3<float>& box) const;
     const Vector& GetPoint(std::uint32_t index) const;
     std::vector<Vector> Place(const std::vector<Vector>& points, double share) const;
 

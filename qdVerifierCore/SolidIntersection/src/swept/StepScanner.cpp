@@ -117,9 +117,11 @@ Range<std::int32_t> StepScanner::FindMaterial(
     auto [first, last] = columns.Find(stretch);
     const auto low = static_cast<float>(stretch.lowest);
     const auto high = static_cast<float>(m_highest);
-    const auto isMissed = [&](std::int32_t column) {
-        return scan.tops[column] < low || (scan.bottoms && scan.bottoms[column] > high) ||
-               scan.IsTaken(column, low, high);
+    const auto isMissed = [&](std::int32_t column)
+    {
+        const float bottom = scan.bottoms ? scan.bottoms[column] : low;
+        return scan.tops[column] < low || bottom > high ||
+               scan.IsTaken(column, std::max(low, bottom), std::min(high, scan.tops[column]));
     };
     constexpr std::int32_t kAtOnce = 8;
     while (scan.tops && last - first >= kAtOnce && !IsAnyHigher(scan.tops + first, kAtOnce, low))

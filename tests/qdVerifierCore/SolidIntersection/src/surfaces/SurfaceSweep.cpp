@@ -78,6 +78,49 @@ TEST(SurfaceSweep, LeavesWallsAlongItsWayAtEachRadius)
     EXPECT_GT(wallCount, 100);
 }
 
+/// A bar that is a hundred times as long as the stock turns above its middle while it rises.
+TEST(SurfaceSweep, IsFineOnlyWhereItReachesTheStock)
+{
+    struct Counter
+    {
+        const std::vector<Vector>& Place(const std::vector<Vector>& points, const Vector&) const { return points; }
+        void AddTriangle(const Vector&, const Vector&, const Vector&, std::uint32_t) { ++count; }
+
+        int count = 0;
+    };
+    const ClosedSurface bar = MakeClosedSurface(cadcam::MakeBox<float>({-1000, -1.1f, -1}, {1000, 1.2f, 1}), 0);
+    const SurfaceStep step{{}, {0, 0, -2}, {0, 0, 2}, {0, 0, 0.3}};
+    const ScrewFineness::Box stock{{-11, -11, -11}, {11, 11, 11}};
+    const NailCrossings::Scaling axis{41, 0.5f, 20, -10};
+    const auto sweepNails = [&](const SurfaceSweep& sweep)
+    {
+        std::vector<float> ends;
+        NailCrossings crossings(axis, axis, {}, stock);
+        sweep.AddTo(crossings);
+        crossings.TakeNails(
+            [&](std::int32_t, std::int32_t, const auto& intervals)
+            {
+                for (const auto& [low, high] : intervals)
+                    ends.insert(ends.end(), {low.height, high.height});
+            });
+        return ends;
+    };
+    constexpr double kError = 0.01;
+    const SurfaceSweep whole(bar, step, {kError});
+    const SurfaceSweep near(bar, step, {kError, stock});
+    const std::vector<float> expected = sweepNails(whole);
+    const std::vector<float> found = sweepNails(near);
+    ASSERT_GT(expected.size(), 100u);
+    ASSERT_EQ(found.size(), expected.size());
+    for (std::size_t i = 0; i < found.size(); ++i)
+        EXPECT_NEAR(found[i], expected[i], 10 * kError); // the walls are steep
+    Counter all;
+    whole.AddTo(all);
+    Counter few;
+    near.AddTo(few);
+    EXPECT_LT(few.count, all.count / 10);
+}
+
 /// A blade goes on a screw in two steps. Wherever a nail leaves the first one through the blade, it enters the other.
 TEST(SurfaceSweep, GoesOnWhereTheLastStepEnded)
 {
