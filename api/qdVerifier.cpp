@@ -4,9 +4,12 @@
 #include "diagnostics/MessagesWindow.h"
 #include "diagnostics/qdvHostEngine.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "platform/qdProcess.h"
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 #include <mutex>
+#include <new>
 
 using Verifier::qdVerifierGlobalData;
 
@@ -16,6 +19,9 @@ namespace
 class EngineOfHandlers final : public Verifier::qdvHostEngine
 {
 public:
+    /// Whether this process was forked from the one that has made the engine.
+    bool IsOfOtherProcess() const { return m_process != platform::GetProcessId(); }
+
     void SplitOffClampedChunks(
         const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) override
     {
@@ -29,6 +35,9 @@ public:
     {
         qdvHostEngine::MergeChunksAfterSplit(qdZorvexDecorator::FindEngine(partner));
     }
+
+private:
+    const int m_process = platform::GetProcessId();
 };
 } // namespace
 
@@ -38,6 +47,7 @@ qdKinetraVerifier* CreateVerifier()
 }
 
 qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
+try
 {
     static std::once_flag once; // the first engine loads the settings, which may have something to tell
     std::call_once(once, Verifier::MessagesWindow::TakeMessages);
@@ -47,13 +57,19 @@ qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
     const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());
     return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new EngineOfHandlers), debugStream);
 }
+catch (const std::bad_alloc&)
+{
+    Verifier::qdvRuntime::ThrowOutOfMemory();
+}
 
 void FreeVerifier(qdKinetraVerifier* verifier)
 {
     if (!verifier)
         return;
     auto& decorator = dynamic_cast<qdZorvexDecorator&>(*verifier);
-    auto& engine = dynamic_cast<Verifier::qdvEngine&>(decorator.GetEngineRef());
+    auto& engine = dynamic_cast<EngineOfHandlers&>(decorator.GetEngineRef());
+    if (engine.IsOfOtherProcess())
+        return; // its threads aren't here, and its logs belong to the other one
     engine.TakeLeave();
     qdVerifierGlobalData destruction{nullptr, engine.GetGlobalData().debugOutput};
     const Verifier::qdvGlobalDataScope scope(destruction);

@@ -56,7 +56,7 @@ extern "C"
     /// also come from the engine's own threads, where the stream must not call the engine.
     QD_API qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream);
 
-    QD_API void FreeVerifier(qdKinetraVerifier* verifier);
+    QD_API void FreeVerifier(qdKinetraVerifier* verifier); ///< does nothing to engines from before a fork
 
     /// The version of the interface, as a hexadecimal number; needs no engine.
     QD_API std::int32_t GetVerifierVersion();

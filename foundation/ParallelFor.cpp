@@ -137,19 +137,6 @@ private:
 class Helpers
 {
 public:
-    /// A process that is forked from this one has none of its threads, and gets new ones.
-    static Helpers& Get()
-    {
-        static Helpers* all = nullptr;
-        [[maybe_unused]] static const bool isReady = []
-        {
-            all = new Helpers;
-            platform::CallInForks([] { all = new Helpers; });
-            return true;
-        }();
-        return *all;
-    }
-
     void Call(Team& team, std::int32_t count)
     {
         {
@@ -207,14 +194,14 @@ private:
 Team::~Team()
 {
     if (m_size > 0)
-        Helpers::Get().Dismiss(*this);
+        platform::GetOfProcess<Helpers>().Dismiss(*this);
 }
 
 void Team::Call(std::int32_t count)
 try
 {
     if (count > 0)
-        Helpers::Get().Call(*this, count);
+        platform::GetOfProcess<Helpers>().Call(*this, count);
 }
 catch (const std::exception&) // too many threads, or no memory: the work gets done without them
 {

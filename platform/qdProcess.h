@@ -8,4 +8,19 @@ int GetThreadId();
 
 /// A process that this one forks calls the action before anything else.
 void CallInForks(void (*action)());
+
+/// The only `T` of the process, which is never destroyed. A process that is forked from this one gets a new one, as it
+/// has none of the threads that work with this one.
+template <class T>
+T& GetOfProcess()
+{
+    static T* object = nullptr;
+    [[maybe_unused]] static const bool isReady = []
+    {
+        object = new T;
+        CallInForks([] { object = new T; });
+        return true;
+    }();
+    return *object;
+}
 } // namespace platform

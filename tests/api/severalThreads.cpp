@@ -9,7 +9,11 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -196,6 +200,39 @@ TEST(SeveralThreads, WorkOnHalvesOfOneStock)
         return std::pair(left.GetResults(), right.GetResults());
     };
     EXPECT_EQ(work(true), work(false));
+}
+
+/// A server forks workers while an engine keeps its stock refined. They have none of its threads.
+TEST(SeveralThreads, StayBehindWhenAProcessForks)
+{
+    constexpr auto kModel = VerifierUtil::QDV_FM_DEXELBLOCK;
+    constexpr unsigned kPatience = 60; // seconds, until the system ends the worker
+    const VerifierUtil::RefineBox everywhere{{0, 0, 0}, {60, 40, 20}, 4, 0};
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, kModel);
+    host.engine->SetTool(MillingHost::MakeBallMill(8), 1);
+    host.engine->StartAutoRefine(0, {everywhere});
+    for (int i = 0; i < 4; ++i)
+    {
+        const auto y = static_cast<float>(5 + 10 * i);
+        host.engine->Cut(MillingHost::At(-10, y, 15), MillingHost::At(70, y + 3, 15));
+        std::this_thread::sleep_for(std::chrono::milliseconds(60 + 10 * i)); // the refinement begins meanwhile
+        const pid_t worker = fork();
+        if (worker == 0)
+        {
+            alarm(kPatience);
+            {
+                const MillingHost job({0, 0, 0}, {60, 40, 20}, 1, kModel);
+                job.engine->SetTool(MillingHost::MakeBallMill(8), 1);
+                job.engine->Cut(MillingHost::At(-10, y, 15), MillingHost::At(70, y, 15));
+                job.engine->Refine({everywhere});
+            }
+            host.engine.reset();
+            _exit(0);
+        }
+        int status = -1;
+        waitpid(worker, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
 }
 
 TEST(SeveralThreads, MoveChunksBothWaysBetweenTwoEngines)

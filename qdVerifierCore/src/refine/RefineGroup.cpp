@@ -2,6 +2,7 @@
 
 #include "foundation/AtEnd.h"
 #include "foundation/qdAbortedOperationException.h"
+#include "platform/qdProcess.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
@@ -26,11 +27,9 @@ struct RefineGroup::Line
     Clock::time_point freeSince{};
 };
 
-/// Never destroyed, as engines may exist until the process ends.
 RefineGroup::Line& RefineGroup::GetLine()
 {
-    static Line& line = *new Line;
-    return line;
+    return platform::GetOfProcess<Line>();
 }
 
 RefineGroup::RefineGroup(std::span<RefineRegion> regions, MemoryEstimate estimateMemory)
@@ -56,10 +55,12 @@ void RefineGroup::Run(const std::function<bool()>& isWanted, const std::function
     constexpr std::chrono::milliseconds kUntilNextLook(10);
     Line& line = GetLine();
     std::unique_lock lock(line.mutex);
-    m_isWaiting = true;
-    while (isWanted() && !IsNext(line))
-        line.changed.wait_for(lock, kUntilNextLook);
-    m_isWaiting = false;
+    {
+        m_isWaiting = true;
+        const misc::AtEnd end([this] { m_isWaiting = false; });
+        while (isWanted() && !IsNext(line))
+            line.changed.wait_for(lock, kUntilNextLook);
+    }
     if (!isWanted())
         throw qdAbortedOperationException();
     if (!std::exchange(m_hasBegun, true))
