@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <atomic>
 #include <vector>
 
 /// What the host's own code may do while the engine calls it.
@@ -115,6 +117,38 @@ TEST(Handlers, AreToldWhatMovesWithoutMemoryHaveCut)
     host.engine->ResimulateStock();
     host.TakeFall();
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), host.engine->GetInitialStockVolume());
+}
+
+/// A user who waits for some questions before he stops the work.
+class PatientUser : public ImpatientUser
+{
+public:
+    explicit PatientUser(int patience) : m_patience(patience) {}
+    bool IsAborted() override { return ++questionCount > m_patience; }
+
+    std::atomic<int> questionCount = 0;
+
+private:
+    const int m_patience;
+};
+
+/// A board may take seconds, and so may its repair.
+TEST(Handlers, StopNewStocksInTheMiddleOfABoard)
+{
+    constexpr int kFewest = 100; // the three boards have some more rows
+    const auto body = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {60, 40, 20}));
+    body->GetPoints().back().z = 15; // boxes are no work
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetCheckStock(true);
+    for (const int patience : {10 * kFewest, kFewest, kFewest / 2})
+    {
+        PatientUser user(patience);
+        host.engine->SetProgressHandler(&user);
+        host.engine->SetMesh(body, -1, {}, {});
+        host.engine->SetProgressHandler(nullptr);
+        EXPECT_EQ(host.engine->HasStock(), patience > kFewest);
+        EXPECT_GE(user.questionCount, std::min(patience, kFewest));
+    }
 }
 
 TEST(Handlers, StopNewStocksAndTheirRefinement)

@@ -134,14 +134,15 @@ void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stoc
 }
 } // namespace
 
-std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
+std::size_t HealNails(qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region,
+    qdKinetraVerifierProgressHandler* progressHandler)
 {
     if (!stock.HasLevelNails())
         return 0;
     std::size_t nailCount = 0;
     for (qdvListSurface& board : stock.GetSurfaces())
         nailCount += PairEnds(board);
-    const std::vector<NailFault> faults = FindNailFaults(stock, region);
+    const std::vector<NailFault> faults = FindNailFaults(stock, region, progressHandler);
     if (qdDebugSettings::GetDebugHeal())
         Show(faults, stock);
     for (auto first = faults.begin(); first != faults.end();)

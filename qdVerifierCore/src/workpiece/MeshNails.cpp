@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 
-#include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/ThrowIfStopped.h"
 #include "meshes/MeshBorder.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
@@ -189,13 +188,18 @@ struct Material
     bool isClosed = true; ///< no nail had to be repaired
 };
 
-void Fill(const Surface& surface, const qdvBoard& board, int repairMode, Material& material)
+void Fill(const Surface& surface, const qdvBoard& board, int repairMode,
+    qdKinetraVerifierProgressHandler* progressHandler, Material& material)
 {
     const SurfaceOverBoard place(surface, board);
+    ThrowIfStopped(progressHandler);
     Nails& nails = material.boards.emplace_back(board.GetNailCount());
+    std::int32_t row = -1;
     place.ForNails(
         [&](std::int32_t i, std::int32_t j, const auto& intervals)
         {
+            if (std::exchange(row, j) != j)
+                ThrowIfStopped(progressHandler);
             for (const auto& [low, high] : intervals)
                 AddStretch(
                     nails[board.GetIndex(i, j)], place.MakePoint(i, j, low, true), place.MakePoint(i, j, high, false));
@@ -239,12 +243,11 @@ bool IsSkin(const Mesh& mesh)
 } // namespace
 
 MeshNails::MeshNails(const qdvWorkpiece& stock, std::size_t meshCount)
-    : m_boards(stock.GetBoards()), m_seamWidth(stock.GetEpsilon())
+    : m_boards(stock.GetBoards()), m_seamWidth(stock.GetEpsilon()), m_progressHandler(stock.GetProgressHandler())
 {
-    qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();
-    if (progressHandler)
-        progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
-    m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
+    if (m_progressHandler)
+        m_progressHandler->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
+    m_progress = {m_progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
 }
 
 /// First closes the mesh: patches are sewn together, single layers get walls down to the floor, and remaining holes get
@@ -258,10 +261,8 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
         Material material;
         for (const qdvBoard* const board : m_boards)
         {
-            Fill(surface, *board, repairMode, material);
+            Fill(surface, *board, repairMode, m_progressHandler, material);
             m_progress.Update(++m_doneBoards);
-            if (m_progress.IsAborted())
-                throw qdAbortedOperationException();
         }
         return material;
     };

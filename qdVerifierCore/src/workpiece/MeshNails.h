@@ -40,6 +40,7 @@ public:
 private:
     std::span<const qdvBoard* const> m_boards;
     float m_seamWidth; ///< patches that are nearer to each other are sewn together
+    qdKinetraVerifierProgressHandler* m_progressHandler;
     qdvProgressStepper m_progress;
     std::int32_t m_doneBoards = 0;
     std::optional<float> m_floor;

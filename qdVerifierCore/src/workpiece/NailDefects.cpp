@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/ThrowIfStopped.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -76,8 +77,9 @@ void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float toleran
 class DefectFinder
 {
 public:
-    explicit DefectFinder(const qdvExtFieldWorkpiece& stock, const qdvWorkpiece::Box& region = kEverywhere)
-        : m_boards(stock.GetSurfaces()), m_axes(stock.GetScaling())
+    explicit DefectFinder(const qdvExtFieldWorkpiece& stock, const qdvWorkpiece::Box& region = kEverywhere,
+        qdKinetraVerifierProgressHandler* progressHandler = nullptr)
+        : m_boards(stock.GetSurfaces()), m_axes(stock.GetScaling()), m_progressHandler(progressHandler)
     {
         for (int i = 0; i < 3; ++i)
         {
@@ -96,6 +98,7 @@ public:
             static_cast<std::int32_t>(portions.size()),
             [&](std::int32_t portion)
             {
+                ThrowIfStopped(m_progressHandler);
                 ForEachDefect(portion, [&](Votes votes, const std::array<std::int32_t, 3>& place)
                     { add(votes, place, portions[portion]); });
             },
@@ -158,6 +161,7 @@ private:
     std::array<Scaling, 3> m_axes;
     std::array<LineRange, 3> m_lines; ///< range of lines that is looked at on each axis
     std::size_t m_layerSize;
+    qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 } // namespace
 
@@ -178,9 +182,10 @@ std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiec
         });
 }
 
-std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region)
+std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region,
+    qdKinetraVerifierProgressHandler* progressHandler)
 {
-    const DefectFinder finder(stock, region);
+    const DefectFinder finder(stock, region, progressHandler);
     std::vector<NailFault> all = finder.Collect<NailFault>(
         [&](Votes votes, const std::array<std::int32_t, 3>& place, std::vector<NailFault>& faults)
         {

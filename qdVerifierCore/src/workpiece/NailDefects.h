@@ -29,8 +29,9 @@ struct NailFault
 };
 
 /// The faults in a region, sorted. Only for stocks with three boards. Nails that end exactly at a grid point are
-/// ignored there, as rounding decides on which side they end.
-std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region);
+/// ignored there, as rounding decides on which side they end. The host may stop it.
+std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& region,
+    qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 
 /// The height at which a line crosses a nail.
 inline float GetLineHeight(std::int32_t line, float spacing)

@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/Require.h"
+#include "foundation/ThrowIfStopped.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
@@ -16,13 +17,15 @@ namespace Verifier
 {
 namespace
 {
-std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListSurface& surface)
+std::vector<qdvNail> MakeNails(
+    const SI::qdvRevolvedNails& solid, const qdvListSurface& surface, qdKinetraVerifierProgressHandler* progressHandler)
 {
     std::vector<qdvNail> nails(surface.GetNailCount());
     const auto rows = solid.GetRows();
     misc::ParallelFor(rows.last - rows.first + 1,
         [&](std::int32_t row)
         {
+            ThrowIfStopped(progressHandler);
             const std::int32_t j = rows.first + row;
             SI::qdvRevolvedNails::Row found{j, solid.GetColumns(j)};
             solid.Find(found, SI::qdvRevolvedNails::Sought::All);
@@ -127,7 +130,7 @@ void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved
     for (qdvListSurface& surface : GetSurfaces())
     {
         surface.Clear();
-        surface.Unite(MakeNails(SI::qdvRevolvedNails(region, axis, surface), surface));
+        surface.Unite(MakeNails(SI::qdvRevolvedNails(region, axis, surface), surface, GetProgressHandler()));
     }
 }
 

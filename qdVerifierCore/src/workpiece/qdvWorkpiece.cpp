@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include "foundation/Require.h"
+#include "foundation/ThrowIfStopped.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
@@ -280,8 +282,9 @@ void qdvWorkpiece::FillWith(const GeometryPointer& geometry, float tolerance)
     SetInitialGeometryPointer(geometry);
     UpdateEpsilon(tolerance);
     Fill(*geometry);
-    if (m_filling.isHealed)
-        Heal(kEverywhere);
+    if (qdvExtFieldWorkpiece* const extended = m_filling.isHealed ? FindExtended() : nullptr)
+        HealNails(*extended, kEverywhere, m_progressHandler);
+    ThrowIfStopped(m_progressHandler);
     InvalidateEverything();
     m_initialMaterialVolume = GetMaterialVolume();
 }

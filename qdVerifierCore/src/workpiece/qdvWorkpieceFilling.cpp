@@ -1,8 +1,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/Require.h"
+#include "foundation/ThrowIfStopped.h"
 #include "foundation/float_mask_scope.h"
-#include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
@@ -66,9 +65,7 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
         misc::ParallelFor(board->GetSecondAxis().count,
             [&](std::int32_t j)
             {
-                progress.Update(doneBoards);
-                if (progress.IsAborted())
-                    return;
+                ThrowIfStopped(m_progressHandler);
                 const misc::float_mask_scope arithmetic; // where a nail misses the body, the result isn't a number
                 const double y = board->GetSecondAxis().GetCoordinate(j) - middle.y;
                 for (std::int32_t i = 0; i < board->GetFirstAxis().count; ++i)
@@ -83,13 +80,10 @@ void qdvWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylind
                         nails[board->GetIndex(i, j)] = {makePoint(interval.low, false), makePoint(interval.high, true)};
                 }
             });
-        if (progress.IsAborted())
-            throw qdAbortedOperationException();
         board->Clear();
         board->Unite(std::move(nails));
-        ++doneBoards;
+        progress.Update(++doneBoards);
     }
-    progress.Finish();
 }
 
 void qdvWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
