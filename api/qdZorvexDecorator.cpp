@@ -7,6 +7,9 @@
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
+
+#include <new>
 
 qdZorvexDecorator::qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier> engine, std::wostream* debugStream)
     : m_engine(std::move(engine))
@@ -26,10 +29,16 @@ qdKinetraVerifier& qdZorvexDecorator::FindEngine(qdKinetraVerifier& partner)
     return decorator ? decorator->GetEngineRef() : partner;
 }
 
+/// Hosts know nothing of an allocation that fails, wherever that is.
 #define QD_FORWARD(how, result, operation, parameters, arguments)                                                      \
     auto qdZorvexDecorator::operation parameters->result                                                               \
+    try                                                                                                                \
     {                                                                                                                  \
         return m_engine->operation arguments;                                                                          \
+    }                                                                                                                  \
+    catch (const std::bad_alloc&)                                                                                      \
+    {                                                                                                                  \
+        Verifier::qdvRuntime::ThrowOutOfMemory();                                                                      \
     }
 #define QD_FORWARD_RECORDER(...) QD_FORWARD(AtOnce, __VA_ARGS__)
 #include "qdVerifierUtil/src/interface/Calls.inc"

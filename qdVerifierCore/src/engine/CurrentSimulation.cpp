@@ -133,8 +133,8 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
     if (!m_stock.CanTurn())
         return;
     m_stock.FinishCuts();
-    change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
+    change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
 }
 
 void CurrentSimulation::AdoptSpindle()

@@ -274,19 +274,23 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     if (!m_tools.CanReachStock(trace, m_options))
         return {};
 
-    const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
-    m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
-    m_simulator.AddMove(false, m_options, m_tools.GetSelected());
-    std::vector<Result> results;
     PrepareStock(m_stock.GetForMoves(), 1);
     qdvToolMemory& tools = FindCommonStructures(m_stock.GetForMoves())->GetStructures({});
-    const misc::AtEnd goBack([&tools, before = tools]() mutable { tools = std::move(before); });
-    tools.delayedCuts.SetFollowing(true);
+    const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    const misc::AtEnd goBack(
+        [this, &tools, before = tools, moveIndex]() mutable
+        {
+            tools = std::move(before);
+            m_simulator.DiscardPendingMoves();
+            m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);
+            m_simulation.GetList().DiscardMoves(moveIndex);
+        });
+    const DelayedCuts::Following following(tools.delayedCuts);
+    m_simulation.GetList().AppendMove(new qdvToolMove(trace, m_options));
+    m_simulator.AddMove(false, m_options, m_tools.GetSelected());
     const qdvNailCallbackTable nobody; // no callbacks, as they count the host's moves
+    std::vector<Result> results;
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody, nullptr), nullptr, results);
-    m_simulator.DiscardPendingMoves(); // with the simulation switched off, the move is still in the list
-    m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);
-    m_simulation.GetList().DiscardMoves(moveIndex);
     return results.empty() ? Result() : results.front();
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/AtEnd.h"
 #include "foundation/ClassicStream.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
+#include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -252,10 +253,9 @@ std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelect
         if (ids.contains(chunk.id))
             places.push_back(chunk.place);
     const std::size_t count = selection == ChunkSelection::These ? places.size() : Get().size() - places.size();
-    if (!RemoveChunks(*m_stock, ids, selection))
+    const auto event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{std::move(places), 0, selection});
+    if (!ChangeStock(m_simulation, event, [&] { return RemoveChunks(*m_stock, ids, selection); }))
         return 0;
-    m_simulation.AddStockChange(
-        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{std::move(places), 0, selection}));
     m_stock.OnChanged(true);
     ReportChanges();
     return count;

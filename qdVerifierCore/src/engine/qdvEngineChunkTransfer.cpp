@@ -1,5 +1,6 @@
 #include "foundation/Require.h"
 #include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
+#include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -33,18 +34,22 @@ misc::qdAutoPointer<SimulationEvent> MakeEvent(
 void qdvEngine::CopySimulation(const qdvEngine& source)
 {
     const auto workpiece = GetExtFieldWorkpiece(source.m_stock).Clone();
-    ResetInternal();
-    m_parameters = source.m_parameters;
-    m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
-    m_gougeExcess.CopyTargets(source.m_gougeExcess);
-    m_meshCollisionChecker = source.m_meshCollisionChecker;
+    const auto copy = [&]
+    {
+        ResetInternal();
+        m_parameters = source.m_parameters;
+        m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
+        m_gougeExcess.CopyTargets(source.m_gougeExcess);
+        m_meshCollisionChecker = source.m_meshCollisionChecker;
 
-    m_simulation.CopyFrom(source.m_simulation);
-    m_tools.Select(source.m_tools.GetSelected());
-    m_moves.GetOptions() = source.m_moves.GetOptions();
-    workpiece->SetProgressHandler(m_stock.GetProgressHandler());
-    ReplaceStock(workpiece);
-    m_chunks.RestoreIds();
+        m_simulation.CopyFrom(source.m_simulation);
+        m_tools.Select(source.m_tools.GetSelected());
+        m_moves.GetOptions() = source.m_moves.GetOptions();
+        workpiece->SetProgressHandler(m_stock.GetProgressHandler());
+        ReplaceStock(workpiece);
+        m_chunks.RestoreIds();
+    };
+    ReplaceOrEmpty(copy);
 }
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
@@ -114,8 +119,12 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                 });
             const auto material = GetExtFieldWorkpiece(other.m_stock).Clone();
             material->ResetGougeExcess(); // deviations belong to the other engine's targets
-            AddMaterial(workpiece, *material);
-            m_simulation.AddStockChange(MakeEvent(m_simulation.GetList().GetEventList(), material));
+            const auto add = [&]
+            {
+                AddMaterial(workpiece, *material);
+                return true;
+            };
+            ChangeStock(m_simulation, MakeEvent(m_simulation.GetList().GetEventList(), material), add);
             m_stock.OnChanged();
             m_chunks.ReportChanges();
             other.Change([&] { other.m_chunks.Remove({}, ChunkSelection::AllOthers); });

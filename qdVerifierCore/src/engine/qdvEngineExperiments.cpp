@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
@@ -267,8 +268,16 @@ void qdvEngine::InvertStock()
         LogLine() << "Warning: Can only invert 5x model!";
         return;
     }
-    Verifier::InvertStock(*stock);
-    m_simulation.OnStockInverted();
+    try
+    {
+        Verifier::InvertStock(*stock);
+        m_simulation.OnStockInverted();
+    }
+    catch (const std::bad_alloc&)
+    {
+        const misc::qdException consequence(0, L"Parts of the stock are inverted. Call ResimulateStock to undo that.");
+        qdvRuntime::ThrowOutOfMemory(&consequence);
+    }
     m_stock.OnChanged();
     m_chunks.ReportChanges();
 }

@@ -51,10 +51,10 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
         misc::ThrowException("Unknown turning axis in IsRotational!");
 
-    m_parameters.m_turningRotaryAxis = axis;
     m_ncLogger.SetTurningRotaryAxis(axis);
     if (m_stock && m_stock->GetSpindleState().GetTurningAxis() != axis)
         m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
+    m_parameters.m_turningRotaryAxis = axis; // last, as the next call gives it to the stock without an event
 }
 
 void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
@@ -63,11 +63,11 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
     if (mode < VerifierUtil::TURNING_SPINDLE_OFF || mode > VerifierUtil::TURNING_SPINDLE_AUTO_SELECT)
         misc::ThrowException("Unknown turning mode in qdvTurningSpindleState::IsOn!");
 
-    if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
-        LogLine() << "Set turning spindle mode to " << kNames[mode];
     m_ncLogger.SetTurningSpindleMode(mode);
     if (m_stock && m_stock->GetSpindleState().GetMode() != mode)
         m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
+    if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode) // last, as above
+        LogLine() << "Set turning spindle mode to " << kNames[mode];
 }
 
 bool qdvEngine::GetStockIsRotationalSymmetric()

@@ -4,6 +4,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/bodies/SewSeams.h"
+#include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -161,12 +162,8 @@ void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 /// Replaces the stock within the same simulation.
 void qdvEngine::ReplaceStock(const CurrentStock::Workpiece& stock)
 {
-    const auto replace = [&]
-    {
-        m_stock.Set(stock);
-        OnNewStock();
-    };
-    ReplaceOrEmpty(replace);
+    m_stock.Set(stock);
+    OnNewStock();
 }
 
 void qdvEngine::OnNewStock()
@@ -211,7 +208,9 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             ("Cannot " + verb + " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
                 .c_str());
     mesh->Validate();
-    const bool changed = Verifier::CombineWithMesh(m_stock.GetToChange(), *mesh, how);
+    qdvWorkpiece& stock = m_stock.GetToChange();
+    const bool changed = ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}),
+        [&] { return Verifier::CombineWithMesh(stock, *mesh, how); });
     if (how == MeshBoolean::Subtract)
         m_ncLogger.Subtract(*mesh);
     else
@@ -219,7 +218,6 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     if (changed)
     {
         m_stock.Get()->GetSpindleState().UpdateIsRotational(*m_stock);
-        m_simulation.AddStockChange(misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}));
         m_stock.OnChanged(how == MeshBoolean::Subtract);
         m_chunks.ReportChanges();
     }
@@ -254,9 +252,13 @@ void qdvEngine::ResetToInitialStock()
         definition = m_stock->GetInitialGeometry().Clone();
         epsilon = m_stock->GetEpsilon();
     }
-    ResetInternal();
-    m_parameters.m_stocks = stocks;
-    TryCreateStock(stocks.GetPresent(), *definition, epsilon);
+    const auto reset = [&]
+    {
+        ResetInternal(); // first, as there may be no memory for two stocks
+        m_parameters.m_stocks = stocks;
+        TryCreateStock(stocks.GetPresent(), *definition, epsilon);
+    };
+    ReplaceOrEmpty(reset);
 }
 
 void qdvEngine::ResimulateStock()
@@ -268,7 +270,7 @@ void qdvEngine::ResimulateStock()
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
     const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
     PrepareSnapshot();
-    const auto stock = GetStockCreator().Create(
+    auto stock = GetStockCreator().Create(
         m_parameters.m_stocks.GetPresent(), m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.Repeat(*stock, false);
     if (isAnythingWaiting)
@@ -276,8 +278,22 @@ void qdvEngine::ResimulateStock()
     else
         qdvMoveSimulation::FlushPendingPostProcessing(*stock);
     m_stock.PassSpindleOn(*stock);
-    ReplaceStock(stock);
-    m_chunks.RestoreIds();
+    const auto replace = [this](const CurrentStock::Workpiece& other)
+    {
+        ReplaceStock(other);
+        m_chunks.RestoreIds();
+    };
+    const CurrentStock::Workpiece present = m_stock.GetWhole();
+    try
+    {
+        replace(stock);
+    }
+    catch (const std::bad_alloc&) // the present one stays, as hosts call this after cuts that had no memory
+    {
+        stock.Reset();
+        ReplaceOrEmpty([&] { replace(present); });
+        throw;
+    }
     m_simulation.GetList().RemoveUnrepeatedEvents();
     m_simulation.TakeParameters(); // some tolerances depend on its size
 }

@@ -26,9 +26,18 @@ public:
 
     bool IsEmpty() const { return m_cuts.empty(); }
 
-    /// While this is on, delayed cuts are only deleted when their time comes, and don't change the stock. It is used
-    /// when moves are only followed or tried.
-    void SetFollowing(bool isFollowing) { m_isFollowing = isFollowing; }
+    /// For moves that are only followed or tried. While it lives, delayed cuts are only deleted when their time comes,
+    /// and don't change the stock.
+    class Following
+    {
+    public:
+        explicit Following(DelayedCuts& cuts) : m_cuts(cuts) { cuts.m_isFollowing = true; }
+        ~Following() { m_cuts.m_isFollowing = false; }
+        Following& operator=(Following&&) = delete;
+
+    private:
+        DelayedCuts& m_cuts;
+    };
 
     /// Sets another stock that is in the same state.
     void SetStock(qdvWorkpiece& stock) { m_stock = &stock; }

@@ -56,7 +56,11 @@ void qdvCommonIntersectionStructures::PrepareForDivisionCount(std::int32_t count
 void PrepareStock(qdvWorkpiece& stock, std::int32_t sliceCount)
 {
     if (!stock.GetMoveMemory())
-        stock.SetMoveMemory(std::make_unique<qdvCommonIntersectionStructures>());
+    {
+        auto memory = std::make_unique<qdvCommonIntersectionStructures>();
+        memory->PrepareForDivisionCount(sliceCount);
+        stock.SetMoveMemory(std::move(memory));
+    }
     stock.PrepareForDivisionCount(sliceCount);
 }
 

@@ -647,7 +647,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
     if (!qdDebugSettings::GetDontLogReset())
         recording.Record(LogCommand::Reset, kNoArguments);
     const auto result = LockedEngine::Reset();
-    ApplyLogSetting();
+    TellLackOfMemory([&] { ApplyLogSetting(); });
     return result;
 }
 
@@ -728,7 +728,7 @@ void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
             CallFields::ToolWithId(writer, tool, customId);
         });
     if (recording.IsOn())
-        AddToToolFile({{tool, customId}});
+        TellLackOfMemory([&] { AddToToolFile({{tool, customId}}); });
     recording.Make("SetTool", [&] { LockedEngine::SetTool(tool, customId); });
 }
 
@@ -742,7 +742,7 @@ void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParame
             CallFields::Tools(writer, tools);
         });
     if (recording.IsOn())
-        AddToToolFile(tools);
+        TellLackOfMemory([&] { AddToToolFile(tools); });
     recording.Make("SetTools", [&] { LockedEngine::SetTools(tools); });
 }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/refine/StockRefine.h"
 
+#include "foundation/AtEnd.h"
 #include "foundation/ThreadPriorityLowering.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
@@ -8,7 +9,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <new>
 #include <system_error>
 
 namespace Verifier
@@ -103,10 +103,13 @@ void StockRefine::Refine(const Boxes& boxes, const IsWanted& isWanted)
         return;
     std::unique_lock lock(m_mutex);
     ++m_hostRunCount;
-    const std::exception_ptr exception = RunWork(lock, ++m_wantedRun, usable, true, isWanted);
-    --m_hostRunCount;
-    m_changed.notify_all();
-    if (exception)
+    const misc::AtEnd end(
+        [this]
+        {
+            --m_hostRunCount;
+            m_changed.notify_all();
+        });
+    if (const std::exception_ptr exception = RunWork(lock, ++m_wantedRun, usable, true, isWanted))
         std::rethrow_exception(exception);
 }
 
@@ -238,7 +241,7 @@ try
 {
     RunOnce(lock);
 }
-catch (const std::bad_alloc&)
+catch (...)
 {
     if (!lock)
         lock.lock();

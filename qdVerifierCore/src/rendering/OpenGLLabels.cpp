@@ -26,7 +26,6 @@ public:
         glDepthMask(GL_FALSE);
         glLineWidth(1);
         glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-        BeginProjection();
         glOrtho(0, view.viewport[2], 0, view.viewport[3], 0, -1);
         glMatrixMode(GL_MODELVIEW);
         glPushMatrix();
@@ -34,13 +33,14 @@ public:
     }
     ~ScreenSpace()
     {
-        glMatrixMode(GL_PROJECTION);
-        glPopMatrix();
         glMatrixMode(GL_MODELVIEW);
         glPopMatrix();
         glPopAttrib();
     }
     ScreenSpace& operator=(ScreenSpace&&) = delete;
+
+private:
+    const OwnProjection m_projection;
 };
 
 Place ToScreen(const View& view, const Place& place)

@@ -31,6 +31,15 @@ public:
     AttributeGuard& operator=(AttributeGuard&&) = delete;
 };
 
+/// The same for where things are placed.
+class PlacementGuard
+{
+public:
+    PlacementGuard() { glPushMatrix(); }
+    ~PlacementGuard() { glPopMatrix(); }
+    PlacementGuard& operator=(PlacementGuard&&) = delete;
+};
+
 /// Returns a clip plane that the host doesn't use.
 GLenum TakeFreeClipPlane()
 {
@@ -411,7 +420,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
         return {};
     const OpenGLStateGuard state;
     ReturnTo(view);
-    BeginProjection();
+    const OwnProjection projection;
     glMultMatrixd(view.projection.data());
     glMatrixMode(GL_MODELVIEW);
     glLoadMatrixd(view.model.data());
@@ -420,8 +429,6 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     DrawSurface(picture);
     const auto& [left, bottom, width, height] = view.viewport;
     const Sight::Depths depths = ReadDepths(left, bottom, width, height);
-    glMatrixMode(GL_PROJECTION);
-    glPopMatrix();
 
     constexpr int kMostSamples = 512; // on a side
     const int step = std::max(width, height) / kMostSamples + 1;
@@ -455,8 +462,8 @@ void SetShading(bool isFlat)
 void Draw(const Picture& picture, const MATH::Frame<float>& placement, Layer layer)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
+    const PlacementGuard place;
     SetLayer(layer);
-    glPushMatrix();
     glMultTransposeMatrixf(math::FrameToMatrix4(placement).GetData());
     if (!picture.empty() && !picture.front().front().color.IsOpaque())
     {
@@ -469,7 +476,6 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement, Layer lay
         glCullFace(GL_BACK);
     }
     DrawTriangles(picture);
-    glPopMatrix();
 }
 
 void DrawTriangles(const Picture& picture)

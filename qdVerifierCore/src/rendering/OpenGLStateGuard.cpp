@@ -126,7 +126,7 @@ std::array<double, 16> GetProjection()
     return projection;
 }
 
-void BeginProjection()
+OwnProjection::OwnProjection()
 {
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
@@ -134,6 +134,13 @@ void BeginProjection()
     const auto [isFromTop, isFromZero] = GetClipControl();
     glTranslated(0, 0, isFromZero ? 0.5 : 0);
     glScaled(1, isFromTop ? -1 : 1, isFromZero ? 0.5 : 1);
+}
+
+OwnProjection::~OwnProjection()
+{
+    glMatrixMode(GL_PROJECTION);
+    glPopMatrix();
+    glMatrixMode(GL_MODELVIEW);
 }
 
 OpenGLStateGuard::OpenGLStateGuard()

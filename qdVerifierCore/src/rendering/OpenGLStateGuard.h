@@ -18,8 +18,14 @@ bool HasReversedProjection();
 /// The host's projection. Its depths go from -1 to 1, as GLU needs it, also if the host has chosen a range from 0 to 1.
 std::array<double, 16> GetProjection();
 
-/// Pushes a projection in place of the host's. What it is multiplied by next makes depths from -1 to 1.
-void BeginProjection();
+/// Takes the place of the host's projection while it lives. What it is multiplied by next makes depths from -1 to 1.
+class OwnProjection
+{
+public:
+    OwnProjection();
+    ~OwnProjection();
+    OwnProjection& operator=(OwnProjection&&) = delete;
+};
 
 /// Saves all that this library changes in the host's OpenGL context, and restores it at the end. While the guard lives,
 /// drawing, reading and sending images work the same way whatever the host has set up. Only the host's view, lights,

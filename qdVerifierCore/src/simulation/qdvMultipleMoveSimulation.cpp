@@ -229,10 +229,11 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     qdvToolMemory& memoryOfTools = FindCommonStructures(workpiece)->GetStructures({});
     const qdvToolMemory known = memoryOfTools;
     memoryOfTools.delayedCuts = {};
-    memoryOfTools.delayedCuts.SetFollowing(true);
-    for (const std::uint64_t move : moves)
-        IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
-    memoryOfTools.delayedCuts.SetFollowing(false);
+    {
+        const DelayedCuts::Following following(memoryOfTools.delayedCuts);
+        for (const std::uint64_t move : moves)
+            IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
+    }
     if (known.lastElementFrames.empty())
         return;
     // Files contain everything except tool positions and delayed cuts.

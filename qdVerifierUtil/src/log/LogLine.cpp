@@ -11,8 +11,15 @@ LogLine::LogLine(const std::source_location& place) : m_place(place)
     if (!qdDebugSettings::GetShowDebugMessages())
         return;
     constexpr int kSignificantDigits = 8;
-    m_text = misc::ClassicStream<std::wostringstream>();
-    m_text->precision(kSignificantDigits);
+    try
+    {
+        m_text = misc::ClassicStream<std::wostringstream>();
+        m_text->precision(kSignificantDigits);
+    }
+    catch (const std::bad_alloc&) // destructors write to the log, too
+    {
+        m_text.reset();
+    }
 }
 
 LogLine::~LogLine()

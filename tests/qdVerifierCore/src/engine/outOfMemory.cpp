@@ -1,5 +1,10 @@
+#include "foundation/AtEnd.h"
+#include "foundation/qdFinishing.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
+#include "settings/qdDebugSettings.h"
 #include "tests/qdVerifierCore/src/engine/programs/Move.h"
 #include "tools/turning/inserts/qdDiamondTurningTool.h"
 
@@ -7,22 +12,78 @@
 
 #include <malloc.h>
 
+#include <array>
+#include <atomic>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <new>
+#include <optional>
+#include <set>
+#include <string>
 #include <utility>
+#include <vector>
 
 namespace
 {
-thread_local std::int64_t requestsUntilFailure = 0; ///< for memory; below 1 none fails
+/// For memory, by any thread; below 1 none fails.
+std::atomic<std::int64_t> requestsUntilFailure = 0;
+
+/// What the host requests itself neither fails nor counts.
+thread_local bool isHost = false;
+
+template <class Work>
+auto AsHost(const Work& work)
+{
+    isHost = true;
+    const misc::AtEnd end([] { isHost = false; });
+    return work();
+}
+
+/// Finds the places in the code that request memory.
+class PlaceFinder
+{
+public:
+    using Places = std::set<const void*>;
+
+    /// Adds those that aren't known yet.
+    explicit PlaceFinder(Places& places) : m_places(places) { s_current = this; }
+    ~PlaceFinder() { s_current = nullptr; }
+    PlaceFinder& operator=(PlaceFinder&&) = delete;
+
+    static void Note(const void* caller)
+    {
+        PlaceFinder* const finder = isHost ? nullptr : s_current;
+        if (!finder)
+            return;
+        ++finder->m_count;
+        AsHost(
+            [&]
+            {
+                if (finder->m_places.insert(caller).second)
+                    finder->m_requests.push_back(finder->m_count);
+            });
+    }
+
+    /// The number of the first request from each new place.
+    const std::vector<std::int64_t>& GetRequests() const { return m_requests; }
+
+private:
+    static inline thread_local PlaceFinder* s_current = nullptr;
+
+    Places& m_places;
+    std::int64_t m_count = 0;
+    std::vector<std::int64_t> m_requests;
+};
 } // namespace
 
 // The compiler would take them for a mismatched pair wherever it inlines only one of them.
 __attribute__((noinline)) void* operator new(std::size_t size)
 {
-    void* const memory = --requestsUntilFailure == 0 ? nullptr : std::malloc(size);
+    PlaceFinder::Note(__builtin_return_address(0));
+    const bool fails = !isHost && requestsUntilFailure > 0 && --requestsUntilFailure == 0;
+    void* const memory = fails ? nullptr : std::malloc(size);
     return memory ? memory : throw std::bad_alloc();
 }
 __attribute__((noinline)) void operator delete(void* memory) noexcept
@@ -59,7 +120,7 @@ void CallWithoutMemory(
         catch (const misc::qdException&)
         {
         }
-        hasFailed = std::exchange(requestsUntilFailure, 0) <= 0;
+        hasFailed = requestsUntilFailure.exchange(0) <= 0;
     }
 }
 
@@ -93,7 +154,7 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
                 }
                 catch (const misc::qdException&)
                 {
-                    const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                    const std::int64_t requests = requestsUntilFailure.exchange(0);
                     cut(engine); // the host may go on
                     requestsUntilFailure = requests;
                 }
@@ -104,6 +165,202 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
             cut(engine);
         };
         CallWithoutMemory(prepareMesh, [](qdvRecordedEngine& engine) { engine.GetMesh(nullptr, 0, false); });
+    }
+}
+
+/// What a job keeps between its steps.
+struct Workshop
+{
+    std::unique_ptr<misc::qdMemoryIOStream> log; // first, as the engine writes its end
+    qdvRecordedEngine engine;
+    std::string file;
+};
+
+using Steps = std::vector<std::function<void(Workshop&)>>;
+
+class Viewer : public VerifierUtil::qdvAbstractRenderer
+{
+public:
+    void DeleteGroup(std::uint32_t) override {}
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+};
+
+MATH::Frame<float> At(float x, float y, float z, const MATH::Quaternion<float>& rotation = {})
+{
+    return {{x, y, z}, rotation};
+}
+
+/// Mills a plate in all ways, and cuts it into pieces.
+Steps MakeMillingJob(VerifierUtil::WorkpieceRepresentations model)
+{
+    static const auto kLeaning = MATH::Quaternion<float>::FromDirection({0.3f, 0.1f, 1});
+    const auto start = [model](Workshop& shop)
+    {
+        shop.engine.ForceDataModel(model);
+        shop.engine.SetPrecision(1);
+        shop.engine.EnableVolumeTracking(true);
+        shop.engine.SetStockCube({0, 0, 0}, {12, 9, 6}, {}, {});
+    };
+    const auto setTool = [](Workshop& shop)
+    {
+        using Programs::kShaft;
+        const auto tool = AsHost(
+            []
+            {
+                Programs::Mill mill = Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 5}).Line({0, 5});
+                return mill.Top(kShaft, 2, 9).Make();
+            });
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.RemovesMaterial = true;
+        behavior.Shaft.RemovesMaterial = behavior.Shaft.IsCollisionChecked = true;
+        shop.engine.SetTool(tool, 0);
+        shop.engine.SetToolBehavior(behavior, false);
+        shop.engine.SetCollisionTolerance(0.5f);
+    };
+    return {
+        [](Workshop& shop)
+        {
+            shop.log = AsHost([] { return std::make_unique<misc::qdMemoryIOStream>(); });
+            shop.engine.StartRecord(*shop.log);
+        },
+        start,
+        setTool,
+        [](Workshop& shop) { shop.engine.Cut(At(-3, 3, 3), At(6, 3, 2, kLeaning)); },
+        [](Workshop& shop) {
+            shop.engine.CircularSweepCut(At(6, 3, 2), 200, {8, 5, 2}, {0, 0, 1}, 1, 0);
+        },
+        [](Workshop& shop)
+        {
+            const auto viewer = AsHost([] { return std::make_unique<Viewer>(); });
+            shop.engine.Render(viewer.get());
+        },
+        [](Workshop& shop)
+        {
+            misc::qdMemoryIOStream file;
+            shop.engine.SaveSimulation(file, nullptr);
+            AsHost([&] { return shop.file.assign(static_cast<const char*>(file.GetData()), file.GetSize()); });
+        },
+        [](Workshop& shop) { shop.engine.Cut(At(9, -3, -1), At(9, 12, -1)); },
+        [](Workshop& shop) { shop.engine.MarkChunks(); },
+        [](Workshop& shop) {
+            shop.engine.DeleteChunksTouching({{11.5f, 0.5f, 1}}, 0.1f);
+        },
+        [](Workshop& shop) { shop.engine.GetMesh(nullptr, 0.1f, false); },
+        [](Workshop& shop)
+        {
+            misc::qdMemoryIOStream file;
+            file.Attach(shop.file.data(), shop.file.size());
+            shop.engine.LoadSimulation(file, nullptr);
+        },
+        setTool,
+        [](Workshop& shop)
+        {
+            shop.engine.DiscardBufferedCuts();
+            for (const float y : {2.0f, 4.0f, 6.0f, 8.0f})
+                shop.engine.BufferedCut(At(-3, y, 1), At(4, y, 1));
+        },
+        [](Workshop& shop)
+        {
+            std::vector<VerifierUtil::VerificationResult> results;
+            shop.engine.SimulateBufferedCuts(results);
+        },
+    };
+}
+
+/// Does a step. If memory runs out, it does what the engine tells, and then the step again, as hosts do.
+void Do(const Steps& steps, std::size_t step, Workshop& shop)
+try
+{
+    steps[step](shop);
+}
+catch (const misc::qdException& exception)
+{
+    const std::wstring text = exception.GetFullMessage().ToWString();
+    if (text.find(L"ResimulateStock") != std::wstring::npos)
+        shop.engine.ResimulateStock();
+    if (text.find(L"The engine is empty now") != std::wstring::npos)
+        for (std::size_t i = 0; i < step; ++i)
+            steps[i](shop);
+    steps[step](shop);
+}
+catch (const std::bad_alloc&) // nothing has been done yet; hosts get another exception
+{
+    steps[step](shop);
+}
+
+/// Returns the volume that is left in the end.
+float DoAll(
+    const Steps& steps, std::int64_t failingRequest, const std::function<void()>& beginning = [] {})
+{
+    Workshop shop;
+    beginning();
+    requestsUntilFailure = failingRequest;
+    for (std::size_t i = 0; i < steps.size(); ++i)
+        Do(steps, i, shop);
+    requestsUntilFailure = 0;
+    return shop.engine.GetCurrentStockVolume();
+}
+
+/// Memory runs out once at each place in the code that requests some.
+TEST(OutOfMemory, LeavesAStockWithWhichTheJobGoesOn)
+{
+    constexpr float kRounding = 0.01f;
+    PlaceFinder::Places places;
+    for (const auto model :
+        {VerifierUtil::QDV_FM_DEXELBLOCK, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_FIELD})
+    {
+        const Steps steps = MakeMillingJob(model);
+        DoAll(steps, 0); // makes what a process has only once
+        std::optional<PlaceFinder> finder;
+        const float volume = DoAll(steps, 0, [&] { finder.emplace(places); });
+        const std::vector<std::int64_t> requests = AsHost([&] { return finder->GetRequests(); });
+        finder.reset();
+        for (const std::int64_t request : requests)
+            EXPECT_NEAR(DoAll(steps, request), volume, kRounding) << "model " << model << ", request " << request;
+    }
+}
+
+/// Moves that failed go on waiting.
+TEST(OutOfMemory, LosesNoMovesThatThreadsShare)
+{
+    constexpr const char* kThreads = "ParallelSolidThreadCount";
+    const misc::AtEnd goBack([before = qdDebugSettings::GetValue(kThreads)]
+        { misc::FinishOrReport([&] { qdDebugSettings::SetValue(kThreads, before); }); });
+    qdDebugSettings::SetValue(kThreads, "3");
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const auto prepare = [&](qdvRecordedEngine& engine)
+        {
+            engine.ForceDataModel(model);
+            engine.SetPrecision(1);
+            engine.SetStockCube({0, 0, 0}, {30, 30, 10}, {}, {});
+            engine.SetTool(Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 20}).Line({0, 20}).Make(), 0);
+            for (int i = 0; i < 10; ++i)
+            {
+                const auto y = static_cast<float>(3 * i);
+                engine.BufferedCut(At(-3, y, 5), At(33, y + 2, 4));
+            }
+        };
+        std::vector<VerifierUtil::VerificationResult> results;
+        qdvRecordedEngine untroubled;
+        prepare(untroubled);
+        untroubled.SimulateBufferedCuts(results);
+        const float volume = untroubled.GetCurrentStockVolume();
+        CallWithoutMemory(prepare,
+            [&](qdvRecordedEngine& engine)
+            {
+                try
+                {
+                    engine.SimulateBufferedCuts(results);
+                }
+                catch (const misc::qdException&)
+                {
+                    const std::int64_t requests = requestsUntilFailure.exchange(0);
+                    engine.SimulateBufferedCuts(results);
+                    EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 1e-3f * volume);
+                    requestsUntilFailure = requests;
+                }
+            });
     }
 }
 
@@ -141,7 +398,7 @@ TEST(OutOfMemory, LeavesNoCutHalfDone)
                 {
                     isDone = false;
                 }
-                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                const std::int64_t requests = requestsUntilFailure.exchange(0);
                 if (!isDone)
                     engine.ResimulateStock();
                 EXPECT_EQ(engine.GetCurrentStockVolume(), isDone ? cut : full);
@@ -173,7 +430,7 @@ TEST(OutOfMemory, LosesNoEndOfAMove)
             }
             catch (const misc::qdException&)
             {
-                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                const std::int64_t requests = requestsUntilFailure.exchange(0);
                 EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
                 requestsUntilFailure = requests;
             }
@@ -202,7 +459,7 @@ TEST(OutOfMemory, LosesNoRestorePoint)
             }
             catch (const misc::qdException&)
             {
-                const std::int64_t requests = std::exchange(requestsUntilFailure, 0);
+                const std::int64_t requests = requestsUntilFailure.exchange(0);
                 const misc::qdstring second = methods.CreateRestorePoint();
                 methods.Restore(first);
                 EXPECT_EQ(engine.GetCurrentStockVolume(), 512);
