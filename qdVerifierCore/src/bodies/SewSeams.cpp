@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <compare>
 #include <functional>
+#include <span>
 #include <utility>
 
 namespace Verifier
@@ -120,6 +121,37 @@ bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
     return !stops.empty();
 }
 
+/// Sews with each of some widths. Where a side is split whose ends could have been joined with a larger width, gaps may
+/// stay. Returns how many sides have no neighbour then.
+std::size_t SewNearestFirst(Mesh& mesh, std::span<const float> widths, float little)
+{
+    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
+    for (const float width : widths)
+    {
+        if (border.empty())
+            break;
+        if (JoinPoints(mesh, border, width, little))
+            border = FindBorder(mesh);
+        if (SplitSides(mesh, border, width))
+            border = FindBorder(mesh);
+    }
+    return border.size();
+}
+
+/// Joins all points first. That moves some farther than necessary.
+std::size_t SewPointsFirst(Mesh& mesh, std::span<const float> widths, float little)
+{
+    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
+    bool isAnyJoined = false;
+    for (const float width : widths)
+        if (JoinPoints(mesh, border, width, little))
+        {
+            border = FindBorder(mesh);
+            isAnyJoined = true;
+        }
+    return isAnyJoined ? SewNearestFirst(mesh, widths, little) : border.size();
+}
+
 float GetSize(const Mesh& mesh)
 {
     const auto box = mesh.GetBoundingBox();
@@ -141,19 +173,19 @@ std::size_t SewNarrowSeams(Mesh& mesh, float width)
     if (!(size > 0))
         return 0;
     const float little = std::min(kLittle * size, width);
+    std::vector<float> widths{little};
+    while (widths.back() < width)
+        widths.push_back(std::min(kStep * widths.back(), width));
     cadcam::WeldVertices(mesh, 0);
-    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
-    // Joins the nearest points first.
-    for (float reach = little; !border.empty(); reach = std::min(kStep * reach, width))
-    {
-        if (JoinPoints(mesh, border, reach, little))
-            border = FindBorder(mesh);
-        if (SplitSides(mesh, border, reach))
-            border = FindBorder(mesh);
-        if (reach == width)
-            break;
-    }
+    Mesh other = mesh;
+    std::size_t sideCount = SewNearestFirst(mesh, widths, little);
+    if (sideCount > 0)
+        if (const std::size_t otherCount = SewPointsFirst(other, widths, little); otherCount < sideCount)
+        {
+            mesh = other;
+            sideCount = otherCount;
+        }
     mesh.UpdateAllTriangleNormals();
-    return border.size();
+    return sideCount;
 }
 } // namespace Verifier

@@ -3,6 +3,8 @@
 
 #include "tests/meshes/MeshTesting.h"
 
+#include <random>
+
 namespace
 {
 /// Two squares side by side, whose sides at the seam are divided differently.
@@ -33,6 +35,27 @@ TEST(SewSeams, LeavesWiderOnesIfAskedTo)
         cadcam::FloatMesh mesh = MakePatches(gap);
         EXPECT_EQ(Verifier::SewNarrowSeams(mesh, kWidth), gap < kWidth ? 6u : 10u) << gap;
     }
+}
+
+/// Some exports give each triangle corners of its own, which are rounded differently.
+TEST(SewSeams, JoinsTrianglesWhoseCornersLieApart)
+{
+    constexpr float kWidth = 0.02f;
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> rounding(-0.2f * kWidth, 0.2f * kWidth);
+    const auto cylinder = cadcam::MakeCylinder(10, 0, 20, 40);
+    std::vector<cadcam::FloatPoint> points;
+    std::vector<cadcam::Corners> triangles;
+    for (const cadcam::Corners& corners : cadcam::GetCorners(cylinder))
+    {
+        const auto first = static_cast<std::uint32_t>(points.size());
+        triangles.push_back({first, first + 1, first + 2});
+        for (const std::uint32_t corner : corners)
+            points.push_back(cadcam::FloatPoint(cylinder.GetPoints()[corner]) +
+                             cadcam::FloatPoint{rounding(random), rounding(random), rounding(random)});
+    }
+    cadcam::FloatMesh mesh = cadcam::MakeMesh(points, triangles);
+    EXPECT_EQ(Verifier::SewSeams(mesh, kWidth), 0u);
 }
 
 TEST(SewSeams, LeavesSidesThatAreShorterThanTheWidth)
