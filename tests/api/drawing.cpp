@@ -128,6 +128,30 @@ TEST_F(Drawing, ShowsCutsAlsoWithoutRedrawsForOtherModes)
     EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), kStock);
 }
 
+/// Walls along the grid pass between the same nails everywhere, so these don't tell their places.
+TEST(UprightNails, ShowGroovesAsWideAsTheyAre)
+{
+    for (const float slope : {0.0f, 0.05f, 0.1f}) // in which the tool ramps into the stock
+    {
+        const OpenGLView view(16);
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+        host.engine->SetMeshColor(1, 0, 0, 1);
+        host.engine->SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
+        host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+        host.engine->Cut(host.At(5, 20, 19), host.At(65, 20, 19 - 60 * slope));
+        glTranslated(-30, -12, 0);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        host.engine->Draw();
+        for (const double x : {0.1, 0.5, 0.9})
+        {
+            int width = 0; // in quarters of a millimetre
+            for (double y = 0.5; y < OpenGLView::kSize; ++y)
+                width += view.GetColor(x, y / OpenGLView::kSize) == kStock ? 0 : 1;
+            EXPECT_NEAR(width, 24, 1) << "slope " << slope << ", at " << x;
+        }
+    }
+}
+
 TEST_F(Drawing, KeepsColorsApartWithinFlatSurfaces)
 {
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

@@ -688,8 +688,12 @@ TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
         float area = 0;
         for (const auto& [group, triangles] : renderer.triangles)
             for (const qdvRenderTriangle& triangle : triangles)
-                if (std::ranges::all_of(triangle.positions, [&](const MillingHost::Point& corner)
-                        { return std::abs(corner.y - 10) < 1 && std::abs(corner.z - (isRib ? 10 : 5)) < 0.01f; }))
+                if (std::ranges::all_of(triangle.positions,
+                        [&](const MillingHost::Point& corner)
+                        {
+                            const float height = isRib ? 10 : 5;
+                            return corner.x <= 30 && std::abs(corner.y - 10) < 1 && std::abs(corner.z - height) < 0.01f;
+                        }))
                     area += Length(Cross(triangle.positions[1] - triangle.positions[0],
                                 triangle.positions[2] - triangle.positions[0])) /
                             2;

@@ -384,7 +384,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     MakeAgree(hits);
     if (m_sharpNails)
         AddGrooves(boards, hits);
-    AddMissing(boards, hits);
+    AddMissing(boards, ofPicture, hits);
     m_crossings.resize(hits.size());
     SetCrossings(hits);
 }
@@ -494,11 +494,11 @@ void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vec
 
 /// Adds a crossing to each edge that has only one end in material, but no crossing yet. That happens where the nail
 /// along the edge runs in a wall, and was outvoted.
-void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
+void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, SweptPlaces* ofPicture, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
     if (m_uprightNails)
-        sides.emplace(*m_uprightNails, m_first, m_size);
+        sides.emplace(*m_uprightNails, m_first, m_size, ofPicture);
     for (int axis = 0; axis < 3; ++axis)
     {
         const Place step = GetNext({}, axis);

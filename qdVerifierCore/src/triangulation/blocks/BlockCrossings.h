@@ -144,7 +144,7 @@ private:
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
     void MakeAgree(std::vector<Hit>& hits);
     void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
-    void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
+    void AddMissing(const std::vector<BoardReader>& boards, SweptPlaces* ofPicture, std::vector<Hit>& hits);
     void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
     Crossing FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const;
     void SetCrossings(const std::vector<Hit>& hits);

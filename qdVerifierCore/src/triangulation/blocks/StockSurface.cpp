@@ -31,7 +31,7 @@ bool IsBefore(const Place& a, const Place& b)
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
       m_tolerance{wish.tolerance, 0.05f * stock.GetPrecision(), !wish.isPicture, wish.isPicture && !wish.share.all,
-          wish.isPicture && !wish.share.all && stock.HasLevelNails() ? wish.toolWays : nullptr, wish.findSweep},
+          wish.isPicture && !wish.share.all ? wish.toolWays : nullptr, wish.findSweep},
       m_grid(stock),
       m_part(wish.part ? *wish.part : m_grid.GetAll()),
       m_share(wish.share)

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/triangulation/blocks/UprightSides.h"
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
+#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include <algorithm>
 #include <cmath>
@@ -59,7 +61,35 @@ UprightSides::Passage UprightSides::FindWall(const Gap& gap)
     const float start = GetPosition(gap.filled)[gap.axis];
     const auto side =
         isStraight ? m_nails.GetStock().FindInitialSide(gap.axis, start, start + gap.length) : std::nullopt;
-    return {side.value_or(place), normal, nullptr};
+    const std::optional<Passage> swept = side ? std::nullopt : FindSwept(gap, isStraight);
+    return swept.value_or(Passage{side.value_or(place), normal, nullptr});
+}
+
+/// Asks the moves for a wall that nails can't tell exactly, as it runs along the grid, or is so low that `HiddenWalls`
+/// finds the rest of it, which asks the moves, too. They only know what one sees from above.
+std::optional<UprightSides::Passage> UprightSides::FindSwept(const Gap& gap, bool isStraight)
+{
+    constexpr float kLow = 2; // in nail distances
+    if (!m_swept || !m_swept->HasMoves() || !IsInside(gap.empty) || IsFilled(gap.empty, gap.height))
+        return std::nullopt;
+    const UprightNails::Points filled = m_nails.Get(gap.filled.x, gap.filled.y);
+    const UprightNails::Points empty = m_nails.Get(gap.empty.x, gap.empty.y);
+    if (empty.empty() || empty.back().height > gap.height || filled[filled.size() - 2].height > empty.back().height)
+        return std::nullopt;
+    if (!isStraight && filled.back().height - empty.back().height > kLow * m_nails.GetSpacing(gap.axis))
+        return std::nullopt;
+    const auto getTop = [&](Nail nail, const qdvSurfaceElement& end)
+    {
+        Crossing top{.position = GetPosition(nail), .normal = end.data.normal, .isExit = true, .data = &end.data};
+        top.position.z = m_nails.GetBase() + end.height;
+        return top;
+    };
+    const Crossing upper = getTop(gap.filled, filled.back());
+    const Crossing lower = getTop(gap.empty, empty.back());
+    const auto wall = FindSweptWall(m_nails.GetStock(), upper, lower, *m_swept);
+    if (!wall)
+        return std::nullopt;
+    return Passage{(wall->position[gap.axis] - upper.position[gap.axis]) / gap.length, wall->normal, nullptr};
 }
 
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)

@@ -15,9 +15,13 @@ namespace Verifier::Dual
 class UprightSides
 {
 public:
-    /// For a block of the grid.
-    UprightSides(UprightNails& nails, const Place& firstPoint, const Place& size)
-        : m_nails(nails), m_first(firstPoint), m_size(size), m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
+    /// For a block of the grid. In pictures, the moves may know more than the nails.
+    UprightSides(UprightNails& nails, const Place& firstPoint, const Place& size, SweptPlaces* ofPicture)
+        : m_nails(nails),
+          m_swept(ofPicture),
+          m_first(firstPoint),
+          m_size(size),
+          m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
     {
     }
 
@@ -98,8 +102,10 @@ private:
         return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
     }
     Passage FindWall(const Gap& gap);
+    std::optional<Passage> FindSwept(const Gap& gap, bool isStraight);
 
     UprightNails& m_nails;
+    SweptPlaces* m_swept;
     Place m_first;
     Place m_size;
     Level m_level{};            ///< in which no nail that was asked changes
