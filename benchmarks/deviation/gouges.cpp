@@ -84,4 +84,23 @@ void InThreeBoards(benchmark::State& state)
     ListGouges(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing);
 }
 BENCHMARK(InThreeBoards)->Arg(20000)->Arg(500000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+
+/// After each small cut on an upright bar. The argument is its length: the time mustn't grow with it.
+void AfterSmallCuts(benchmark::State& state)
+{
+    const auto length = static_cast<float>(state.range(0));
+    const auto engine = MakeEngine(
+        VerifierUtil::QDV_FM_DEXELBLOCK, 1, {60, 60, length}, MakeMill<cadcam::qdSpherMill>(2 * kRadius, 40, 20));
+    engine->SetTarget(engine->GetMesh(nullptr, 0, false), false);
+    engine->GetGougeList();
+    const auto aside = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    float height = 10;
+    for (auto _ : state)
+    {
+        height += 0.2f;
+        engine->Cut({{58, 30, height}, aside}, {{58, 32, height}, aside});
+        benchmark::DoNotOptimize(engine->GetGougeList());
+    }
+}
+BENCHMARK(AfterSmallCuts)->Arg(200)->Arg(3200)->Iterations(400)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 } // namespace

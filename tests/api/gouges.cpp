@@ -93,10 +93,8 @@ TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 }
 
 /// After small cuts only what has changed is looked at again.
-TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
+void ExpectSameAnew(qdKinetraVerifier& engine)
 {
-    qdKinetraVerifier& engine = *m_host.engine;
-    engine.SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
     const auto getPlaces = [](const Reports& reports)
     {
         std::vector<std::array<float, 4>> places;
@@ -104,21 +102,46 @@ TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
             places.push_back({report.x, report.y, report.z, report.deviation});
         return places;
     };
+    const auto gouges = getPlaces(engine.GetGougeList());
+    const auto excesses = getPlaces(engine.GetExcessList());
+    engine.SetDeviationOffset(1);
+    engine.SetDeviationOffset(0); // looks at everything again
+    EXPECT_EQ(gouges, getPlaces(engine.GetGougeList()));
+    EXPECT_EQ(excesses, getPlaces(engine.GetExcessList()));
+}
+
+TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
     engine.SetTool(m_host.MakeEndMill(6, 40), 0);
     for (int i = 0; i < 12; ++i)
     {
+        SCOPED_TRACE(i);
         const auto x = static_cast<float>(i * 37 % 100);
         const auto y = static_cast<float>(i * 23 % 60);
         const auto z = static_cast<float>(24 + i * 5 % 11);
         engine.Cut(m_host.At(x, y, z), m_host.At(x + 9, y + 4, z));
-        const auto gouges = getPlaces(engine.GetGougeList());
-        const auto excesses = getPlaces(engine.GetExcessList());
-        engine.SetDeviationOffset(1);
-        engine.SetDeviationOffset(0); // looks at everything again
-        EXPECT_EQ(gouges, getPlaces(engine.GetGougeList())) << i;
-        EXPECT_EQ(excesses, getPlaces(engine.GetExcessList())) << i;
+        ExpectSameAnew(engine);
     }
     EXPECT_GT(engine.GetGougeList().size(), 2u);
+}
+
+/// Slots go through a tall part from the side, some right through the target.
+TEST_P(Gouges, AreTheSameAtWhateverHeightTheStockHasChangedLast)
+{
+    const MillingHost host({0, 0, 0}, {20, 20, 100}, 1, GetParam());
+    host.engine->SetTarget(MakeTarget({4, 4, 0}, {16, 16, 90}), false);
+    host.engine->SetTool(host.MakeEndMill(8, 5), 0);
+    for (int i = 0; i < 12; ++i)
+    {
+        SCOPED_TRACE(i);
+        const auto y = static_cast<float>(i * 7 % 20);
+        const auto z = static_cast<float>(92 - i * 37 % 90);
+        host.engine->Cut(host.At(-10, y, z), host.At(static_cast<float>(i * 11 % 40), y, z));
+        ExpectSameAnew(*host.engine);
+    }
+    EXPECT_FALSE(host.engine->GetGougeList().empty());
 }
 
 TEST_P(Gouges, StayWhenTheHostHasNoNumberForThem)

@@ -19,6 +19,7 @@ struct DeviatingPoint
     cadcam::qdTPoint3d<float> place;
     std::int32_t move; ///< that left it
     std::int32_t toolId;
+    bool isInHole = false; ///< that a tool has left in a target, and no surface
 };
 
 struct GrowthRules

@@ -203,14 +203,15 @@ void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const Dista
 }
 
 /// Gouges of a height field that no move made are none: the stock just began smaller than the target.
-void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor& distances, bool hasZGouge,
+void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances, bool hasZGouge,
     const qdvSimulationList& simulation, const RegionOptions& options, DeviatingPoints& points)
 {
-    if (options.isGouge) // whole nails tell of holes
-        std::tie(part.min.z, part.max.z) = std::pair(-Space::kFar, Space::kFar);
+    Space column = part; // whole nails tell of holes
+    std::tie(column.min.z, column.max.z) = std::pair(-Space::kFar, Space::kFar);
+    const auto isInPart = [&](const Point& place, bool isInHole) { return (isInHole ? column : part).Contains(place); };
     points.resize(options.targets.size());
     for (std::vector<DeviatingPoint>& known : points)
-        std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
+        std::erase_if(known, [&](const DeviatingPoint& point) { return isInPart(point.place, point.isInHole); });
     const bool isField = !workpiece.IsExtendedModel();
     const float margin = isField ? workpiece.GetRequestedPrecision() / 1000 : 0;
     for (const qdvBoard* const board : workpiece.GetBoards())
@@ -223,10 +224,11 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
         const auto findInRow = [&](std::int32_t row)
         {
             const std::int32_t j = nails.y0 + row;
-            const auto add = [&](std::int32_t i, float height, const Deviation& deviation, const qdvVertexData& data)
+            const auto add =
+                [&](std::int32_t i, float height, const Deviation& deviation, const qdvVertexData& data, bool isInHole)
             {
                 const Point place = board->ToStock(i, j, height);
-                if (!part.Contains(place) || (isField && options.isGouge && !data.HasMove()))
+                if (!isInPart(place, isInHole) || (isField && options.isGouge && !data.HasMove()))
                     return;
                 Cell cell{j, i, 0};
                 if (!isField)
@@ -237,7 +239,7 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                 }
                 const std::int32_t move = data.GetMove();
                 rows[row].push_back(
-                    {deviation.target, {cell, deviation.distance, place, move, GetToolId(simulation, move)}});
+                    {deviation.target, {cell, deviation.distance, place, move, GetToolId(simulation, move), isInHole}});
             };
             const auto deviates = [&](const qdvVertexData& data)
             { return Deviates(GetDeviation(data), options, margin); };
@@ -258,7 +260,7 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                 const qdvBoard::Points nail = board->ReadNail(board->GetIndex(i, j), room);
                 for (const auto& [height, data] : nail)
                     if (deviates(data))
-                        add(i, height, GetDeviation(data), data);
+                        add(i, height, GetDeviation(data), data, false);
                 if (!findsHoles)
                     continue;
                 FindHoles(*board, nail, crossings[i - nails.x0], distances, deviates,
@@ -271,7 +273,7 @@ void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor
                             const Point place = board->ToStock(i, j, height);
                             const Deviation deviation = MeasurePoint(workpiece, distances, hasZGouge, place, {0, 0, 1});
                             if (Deviates(deviation, options, margin))
-                                add(i, height, deviation, FindCut(workpiece, place));
+                                add(i, height, deviation, FindCut(workpiece, place), true);
                         }
                     });
             }
@@ -292,7 +294,7 @@ std::vector<Report> FindRegions(const DeviatingPoints& points, bool isField, boo
         isField && !isGouge ? kAnyOperation : kNoOperation};
     std::vector<Report> regions;
     for (std::size_t target = 0; target < points.size(); ++target)
-        for (const auto& [cell, deviation, place, move, toolId] : GrowRegions(points[target], rules))
+        for (const auto& [cell, deviation, place, move, toolId, isInHole] : GrowRegions(points[target], rules))
             regions.push_back(
                 {deviation, place.x, place.y, place.z, move, {}, toolId, static_cast<std::int32_t>(target), -1});
     return regions;

@@ -34,7 +34,7 @@ using DeviatingPoints = std::vector<std::vector<DeviatingPoint>>;
 
 /// Finds the places that deviate from a target beyond its threshold, on the surface or where a tool has gone right
 /// through the target. Outside of the part those stay that were known.
-void FindPoints(const qdvWorkpiece& workpiece, Space part, const DistanceFunctor& distances, bool hasZGouge,
+void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances, bool hasZGouge,
     const qdvSimulationList& simulation, const RegionOptions& options, DeviatingPoints& points);
 
 /// The connected regions of such points, each by its worst one. Its move is the index in the move list; the description

@@ -230,7 +230,7 @@ public:
     std::vector<Box> GetChangesSince(std::uint64_t changeCount) const;
     ChangedSpace GetSpaceChangedSince(std::uint64_t changeCount) const; ///< around all these changes
 
-    /// The box of all changes since then; its heights don't matter. Invalid if there was none.
+    /// The box of all changes since then, with all heights for a height field. Invalid if there was none.
     Box GetBoxChangedSince(std::uint64_t changeCount) const;
 
     // Restore points, identified by a time. Height fields have none, and throw if one is created. Call `FlushChanges`

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <tuple>
 #include <utility>
 
 namespace Verifier
@@ -229,9 +230,9 @@ ChangedSpace qdvWorkpiece::GetSpaceChangedSince(std::uint64_t changeCount) const
 
 Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
 {
-    Box box;
-    for (const Box& change : GetChangesSince(changeCount))
-        box.Extend({{change.min.x, change.min.y, -Box::kFar}, {change.max.x, change.max.y, Box::kFar}});
+    Box box = GetSpaceChangedSince(changeCount).box;
+    if (box.IsValid() && !IsExtendedModel())
+        std::tie(box.min.z, box.max.z) = std::pair(-Box::kFar, Box::kFar);
     return box;
 }
 
