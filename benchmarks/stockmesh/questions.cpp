@@ -34,6 +34,18 @@ void GetSection(benchmark::State& state)
 }
 BENCHMARK(GetSection)->Arg(100)->Arg(400)->Unit(benchmark::kMillisecond);
 
+/// Of a bar that spins. The argument is its length.
+void GetSectionOfBar(benchmark::State& state)
+{
+    const auto engine = MakePlate(state);
+    engine->SetStockCylinder(static_cast<float>(state.range(0)), 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(engine->GetIntersectionPlanesStock({0, 0, 1}, {50}));
+}
+BENCHMARK(GetSectionOfBar)->Arg(100)->Arg(1600)->Unit(benchmark::kMillisecond);
+
 /// Of a corner that is cut off, in a part that is refined.
 void GetMeshOfChunk(benchmark::State& state)
 {

@@ -149,6 +149,29 @@ TEST(SectionsOfRefinedStock, AreWholeBesideFineParts)
     EXPECT_NEAR(GetArea((*besideParts)[0][0], {1, 0, 0}), GetArea((*sections)[0][0], {1, 0, 0}), 5);
 }
 
+/// Only the part of the bar that a question is about is turned into a mesh.
+TEST(SectionsOfTurningStock, AreRoundWhateverElseIsAskedFor)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(100, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+    host.engine->Cut(host.At(15, 0, 110), host.At(15, 0, 50));
+    for (const std::vector<float>& levels : {std::vector<float>{0.5f}, {48}, {52}, {99.5f}, {0.5f, 48, 52, 99.5f}})
+    {
+        const auto sections = host.engine->GetIntersectionPlanesStock({0, 0, 1}, levels);
+        for (std::size_t i = 0; i < levels.size(); ++i)
+        {
+            const double radius = levels[i] < 50 ? 20 : 10;
+            ASSERT_EQ((*sections)[i].size(), 1u) << levels[i];
+            EXPECT_NEAR(GetArea((*sections)[i][0], {0, 0, 1}) / (std::numbers::pi * radius * radius), 1, 0.02);
+        }
+    }
+    const auto above = host.engine->GetIntersectionPlanesStock({0, 0, 1}, {120});
+    EXPECT_TRUE((*above)[0].empty());
+}
+
 INSTANTIATE_TEST_SUITE_P(Models, Sections,
     testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

@@ -131,6 +131,15 @@ qdvVertexData FindDataOfCircle(const qdvWorkpiece& stock, VerifierUtil::TurningR
     }
     return nearest;
 }
+
+/// What a space shows of a stock along its axis. The outline there depends on the nails next to it.
+Range<float> FindPart(const qdvWorkpiece& stock, const qdvWorkpiece::Box& space)
+{
+    constexpr float kMargin = 4; // in nail distances
+    const int axis = stock.GetSpindleState().GetTurningAxis();
+    const float margin = kMargin * stock.GetPrecision();
+    return {space.min[axis] - margin, space.max[axis] + margin};
+}
 } // namespace
 
 bool IsShownSpinning(const qdvWorkpiece& stock)
@@ -148,7 +157,7 @@ bool HasRoundMesh(const qdvWorkpiece& stock)
 Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish)
 {
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor));
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor, FindPart(stock, wish.space)));
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon());
     Dual::Surface surface =

@@ -24,7 +24,7 @@ bool IsShownSpinning(const qdvWorkpiece& stock);
 /// Whether the mesh of a stock is made by `MakeRoundSurface`: if the stock is shown spinning, or is exactly round.
 bool HasRoundMesh(const qdvWorkpiece& stock);
 
-/// Turns the outline of a stock around the spindle's axis.
+/// Turns the outline of a stock around the spindle's axis. It ends a little outside of the wished space.
 Dual::Surface MakeRoundSurface(const qdvWorkpiece& stock, const SurfaceWish& wish);
 
 /// Makes the triangles of a stock, of a round one by `MakeRoundSurface`.

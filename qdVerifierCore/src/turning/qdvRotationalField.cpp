@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/Require.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -166,15 +167,16 @@ End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, 
     return {place, turned};
 }
 
-/// The radial nails of the field, from both boards across the axis.
-std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, double tolerance)
+/// The radial nails of the field between two places, from both boards across the axis.
+std::vector<Intervals> FindRadialNails(
+    std::span<const CrossBoard> boards, const Range<std::int32_t>& places, double tolerance)
 {
-    std::vector<Intervals> nails(boards.front().GetPlaces().count);
+    std::vector<Intervals> nails(std::max(0, places.last - places.first + 1));
     misc::ParallelFor(static_cast<std::int32_t>(nails.size()),
         [&](std::int32_t i)
         {
             for (const CrossBoard& board : boards)
-                board.AppendRadii(i, nails[i]);
+                board.AppendRadii(places.first + i, nails[i]);
             Unite(nails[i], tolerance);
         });
     return nails;
@@ -219,7 +221,7 @@ std::vector<double> FindEdgesOfThinDiscs(
 } // namespace
 
 qdvRotationalField CreateRotationalField(
-    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
+    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor, const Range<float>& part)
 {
     misc::Require(stock.HasLevelNails(),
         "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
@@ -229,20 +231,27 @@ qdvRotationalField CreateRotationalField(
     const qdvListSurface& parallel = boards[coordinate];
     const CrossBoard crossBoards[] = {
         {boards[(coordinate + 1) % 3], coordinate}, {boards[(coordinate + 2) % 3], coordinate}};
-    const Scaling& places = crossBoards[0].GetPlaces();
+    const Scaling& along = crossBoards[0].GetPlaces();
+    const Range<std::int32_t> places = SI::FindLines(along, part);
     const double tolerance = stock.GetRelativeEpsilon();
 
     qdvRotationalField field;
-    field.radialNails = FindRadialNails(crossBoards, tolerance);
+    field.radialNails = FindRadialNails(crossBoards, places, tolerance);
     double largestRadius = 0;
-    for (std::int32_t i = 0; i < places.count; ++i)
-    {
-        field.places.push_back(places.GetCoordinate(i));
-        if (!field.radialNails[i].empty())
-            largestRadius = std::max(largestRadius, field.radialNails[i].back().high.place);
-    }
+    for (const Intervals& nail : field.radialNails)
+        if (!nail.empty())
+            largestRadius = std::max(largestRadius, nail.back().high.place);
+    for (std::int32_t i = 0; i < along.count; ++i)
+        field.places.push_back(along.GetCoordinate(i));
     const std::vector<Line> lines = FindLines(parallel);
     field.radii = FindEdgesOfThinDiscs(parallel, lines, field.places);
+    const auto keepPart = [&](std::vector<double>& values, std::int32_t end)
+    {
+        values.resize(end);
+        values.erase(values.begin(), values.begin() + places.first);
+    };
+    keepPart(field.places, places.last + 1);
+    keepPart(field.radii, places.last + 2);
     largestRadius = std::max(largestRadius, std::ranges::max(field.radii));
     const int factor = ChooseRefineFactor(refineFactor, largestRadius, parallel.GetFirstAxis().spacing);
     std::ranges::copy(MakeRadii(parallel.GetFirstAxis(), largestRadius, factor), std::back_inserter(field.radii));

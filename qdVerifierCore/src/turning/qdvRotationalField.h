@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdverifiermath/Range.h"
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <vector>
@@ -32,8 +33,11 @@ struct qdvRotationalField
     std::vector<Intervals> axialNails;  ///< for each radius: the positions between which there is material
 };
 
+constexpr Range<float> kWholeAxis{-3e38f, 3e38f};
+
 /// `refineFactor` tells how many times closer the radii are than the nails of the stock; 0 chooses it automatically.
-/// Throws for a stock with nails in one direction only.
-qdvRotationalField CreateRotationalField(
-    const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor);
+/// Who only needs a part of the stock along its axis gets a field that ends there. Throws for a stock with nails in one
+/// direction only.
+qdvRotationalField CreateRotationalField(const qdvWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis,
+    int refineFactor, const Range<float>& part = kWholeAxis);
 } // namespace Verifier
