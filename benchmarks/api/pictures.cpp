@@ -1,6 +1,7 @@
 #include "api/qdVerifier.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 
 #include <benchmark/benchmark.h>
 
@@ -87,5 +88,38 @@ BENCHMARK(DrawAfterManyMoves)
     ->Arg(600000)
     ->Iterations(3)
     ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
+
+/// A host draws after every move of 4 mm beside a thread. The time hardly grows with the thread, whose turns the
+/// argument tells.
+void DrawBesideThread(benchmark::State& state)
+{
+    constexpr float kRadius = 12;
+    constexpr float kPitch = 3;
+    constexpr float kEnd = 25; // of the thread
+    const float length = kEnd + kPitch * static_cast<float>(state.range(0));
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(length, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 0);
+    const auto turned = MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180);
+    host.engine->ThreadCut({{kRadius - 1, 0, length + 5}, turned}, {{kRadius - 1, 0, kEnd}, turned}, kPitch, 0, true);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 60), 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto lying = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    int move = 0;
+    for ([[maybe_unused]] auto _ : state)
+    {
+        const float x = kRadius - 0.05f * static_cast<float>(++move);
+        host.engine->Cut({{x, 0, 8}, lying}, {{x, 0, 12}, lying});
+        host.engine->Render(&renderer);
+    }
+}
+BENCHMARK(DrawBesideThread)
+    ->Arg(15)
+    ->Arg(60)
+    ->Iterations(40)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 } // namespace

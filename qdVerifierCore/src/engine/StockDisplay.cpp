@@ -100,6 +100,8 @@ const ToolWays* StockDisplay::FollowTools()
     if (!uncutTop)
         return nullptr;
     m_simulation.Follow(m_toolWays);
+    if (!m_picture) // the first one shows all of the surface
+        m_toolWays.ForgetChanges();
     m_simulation.FindChanges(m_toolWays);
     m_toolWays.SetUncutTop(*uncutTop);
     return &m_toolWays;

@@ -34,11 +34,12 @@ qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const
 
 const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, bool isEntry)
 {
-    const qdvSurfaceElement* nearest = nullptr;
-    for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
-        if (!nearest || std::abs(nail[end].height - height) < std::abs(nearest->height - height))
-            nearest = &nail[end];
-    return nearest;
+    const auto above = std::ranges::lower_bound(nail, height, {}, &qdvSurfaceElement::height);
+    std::size_t end = above - nail.begin();
+    end += end % 2 != (isEntry ? 0 : 1); // material begins at even points
+    if (end >= 2 && (end >= nail.size() || height - nail[end - 2].height <= nail[end].height - height))
+        end -= 2; // the one below is as near
+    return end < nail.size() ? &nail[end] : nullptr;
 }
 
 std::optional<qdvBoard::ShownEnd> qdvBoard::FindShownEnd(std::size_t index, float height, bool isEntry) const

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include <algorithm>
 #include <span>
 
 namespace Verifier
@@ -41,9 +42,13 @@ public:
             const qdvNailRect nails = board.FindNails(space);
             for (std::int32_t j = nails.y0; j < nails.y1; ++j)
                 for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                    for (const qdvSurfaceElement& end : board.FindNail(i, j))
-                        if (end.height >= space.min.z && end.height <= space.max.z && !use(board, GridPoint{i, j}, end))
+                {
+                    const qdvNail& nail = board.FindNail(i, j); // it may meet many turns of a thread
+                    for (auto end = std::ranges::lower_bound(nail, space.min.z, {}, &qdvSurfaceElement::height);
+                         end != nail.end() && end->height <= space.max.z; ++end)
+                        if (!use(board, GridPoint{i, j}, *end))
                             return false;
+                }
         }
         return true;
     }

@@ -72,6 +72,11 @@ bool GoTheSameWay(const ToolWays::Piece& a, const ToolWays::Piece& b)
            (a.from == b.to && a.to == b.from && a.bend == -b.bend);
 }
 
+bool IsStraight(const qdvToolTrace& trace)
+{
+    return dynamic_cast<const qdvLinearToolTrace*>(&trace) != nullptr;
+}
+
 /// Adds the pieces of a move.
 void MakePieces(
     const qdvToolTrace& trace, std::uint32_t moveWord, float deviation, std::vector<ToolWays::Piece>& pieces)
@@ -79,6 +84,8 @@ void MakePieces(
     using Point = ToolWays::Box::Vector;
     constexpr float kShortest = 1.0f / 1024; // share of the move
     const auto getPoint = [&](float time) -> Point { return trace.GetPositionAt(time).position; };
+    if (IsStraight(trace))
+        return pieces.push_back({getPoint(0), getPoint(1), moveWord});
     const auto add = [&](const auto& addHalf, float start, const Point& from, float end, const Point& to) -> void
     {
         constexpr float kBeside = 0.236f;    // share of the piece: after whole turns, the tip isn't at its start there
@@ -229,7 +236,7 @@ ToolWays::Box ToolWays::Stretch::Add(Move move)
     if (!StaysUpright(ends))
         return {};
     const auto addToHash = [this](const Piece& piece) { m_hash += Verifier::GetHash(piece); };
-    if (dynamic_cast<const qdvLinearToolTrace*>(&trace)) // as most are: then the ends tell all
+    if (IsStraight(trace)) // as most are: then the ends tell all
     {
         addToHash({ends.GetStartPoint(), ends.GetEndPoint(), 0});
         return Box::Between(ends.GetStartPoint(), ends.GetEndPoint()).Grown(m_group.deviation);
@@ -322,10 +329,12 @@ bool ToolWays::GoesOn(std::uint64_t number) const
         return false;
     const qdvToolTrace& before = GetMove(number - 1)->GetTrace();
     const qdvToolTrace& move = GetMove(number)->GetTrace();
-    const auto last = before.GetMoveVector();
-    const auto next = move.GetMoveVector();
-    const auto gap = move.GetStartPosition().position - before.GetEndPosition().position;
-    const float rise = Dot(next - last, move.GetStartPosition().GetAxis());
+    const qdvToolTrace::Frame start = move.GetStartPosition();
+    const auto middle = before.GetEndPosition().position;
+    const auto last = middle - before.GetStartPosition().position;
+    const auto next = move.GetEndPosition().position - start.position;
+    const auto gap = start.position - middle;
+    const float rise = Dot(next - last, start.GetAxis());
     return Dot(last, next) > kAhead * Dot(last, last) &&
            Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * m_spacing;
 }

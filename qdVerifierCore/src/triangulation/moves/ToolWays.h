@@ -189,6 +189,13 @@ public:
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
+    /// Forgets all changes up to now, also those that nobody has looked for.
+    void ForgetChanges()
+    {
+        m_changes.clear();
+        m_comparedMoves = GetMoveCount();
+    }
+
 private:
     Group& FindGroup(std::span<const Part> parts);
     void Add(Stretch::Move move, Group& group);
