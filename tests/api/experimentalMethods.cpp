@@ -405,6 +405,36 @@ TEST(ExperimentalMethods, CountToolsAnewThatAreSetAgain)
     }
 }
 
+TEST(ExperimentalMethods, GoBackBetweenToolsThatAreSetAgain)
+{
+    const auto mill = MillingHost::MakeEndMill(4, 40);
+    for (const bool isLoaded : {false, true})
+    {
+        SCOPED_TRACE(isLoaded ? "loaded" : "as it was");
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        auto& methods = host.engine->GetExperimentalMethods();
+        const auto setAgain = [&](int times)
+        {
+            for (int i = 0; i < times; ++i)
+                host.engine->SetTool(mill, 7);
+        };
+        setAgain(3);
+        host.engine->Cut(host.At(10, -10, 10), host.At(10, 50, 10));
+        setAgain(2);
+        const misc::qdstring point = methods.CreateRestorePoint();
+        setAgain(4);
+        host.engine->Cut(host.At(20, -10, 10), host.At(20, 50, 10));
+        if (isLoaded)
+            LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+        std::vector<std::int32_t> ids;
+        methods.GetAllCustomToolIds(ids);
+        EXPECT_EQ(ids.size(), 9);
+        methods.Restore(point);
+        methods.GetAllCustomToolIds(ids);
+        EXPECT_EQ(ids.size(), 5);
+    }
+}
+
 TEST(ExperimentalMethods, RefuseWhatStocksDontHave)
 {
     ExperimentalHost field(VerifierUtil::QDV_FM_FIELD);

@@ -883,7 +883,7 @@ TEST(Milling, KeepsAToolOnceThatIsSetAgainAndAgain)
         host.engine->SaveSimulation(stream, nullptr);
         return stream.GetSize();
     };
-    EXPECT_LT(measureFile(1002) - measureFile(2), 1000 * 32) << "only its number is new";
+    EXPECT_EQ(measureFile(1000), measureFile(2));
 
     const MillingHost host;
     const MillingHost::Tool mill = host.MakeEndMill(10, 20);

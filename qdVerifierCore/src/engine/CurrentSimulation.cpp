@@ -181,8 +181,7 @@ void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<floa
 bool CurrentSimulation::HasMoved(std::uint64_t toolIndex) const
 {
     const qdvMoveList& moves = m_list.GetMoveList();
-    const auto number =
-        static_cast<std::int64_t>(toolIndex + m_list.GetEventList().CountRepeatedTools(moves.GetCount()));
+    const auto number = static_cast<std::int64_t>(toolIndex + m_list.GetRepeatedTools().CountTools());
     return m_player.HasMoved(toolIndex) ||
            (!moves.IsEmpty() && m_list.GetToolNumber(moves.GetMoveUnsafe(moves.GetCount() - 1)) == number);
 }

@@ -134,6 +134,13 @@ void serialize(Archive& archive, Event& event, unsigned int)
 }
 
 template <class Archive>
+void serialize(Archive& archive, RepeatedTools& tools, unsigned int)
+{
+    auto& [firstTool, toolCount, firstMove, step, times, earlierTools] = tools;
+    SerializeAll(archive, firstTool, toolCount, firstMove, step, times, earlierTools);
+}
+
+template <class Archive>
 void serialize(Archive& archive, SpindleStateEvent& event, unsigned int)
 {
     StoredSpindleState stored(event.value);
@@ -209,6 +216,7 @@ class HiddenBytes
 {
 public:
     static constexpr float kDistance = -1;
+    static constexpr float kNewerDistance = -2;
 
     static Places ToPlaces(std::span<const std::uint8_t> bytes)
     {
@@ -251,11 +259,18 @@ private:
 
 constexpr float kUnknownMoves = 1;
 
+/// Whether older versions refuse a file with this event hidden as the others are. With another distance, they repeat it
+/// as the deletion of nothing.
+bool IsNewer(const SimulationEvent& event)
+{
+    return dynamic_cast<const SpindleStateEvent*>(&event) || dynamic_cast<const RepeatedToolsInFile*>(&event);
+}
+
 bool HasClassInFiles(const SimulationEvent& event)
 {
     return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
            !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event) &&
-           !dynamic_cast<const SpindleStateEvent*>(&event) && !dynamic_cast<const RepeatedToolsInFile*>(&event);
+           !IsNewer(event);
 }
 
 SimulationEventPointer Hide(const SimulationEventPointer& event)
@@ -264,8 +279,9 @@ SimulationEventPointer Hide(const SimulationEventPointer& event)
     qdVerifierBOArchive archive(stream);
     archive << event;
     const std::span bytes(static_cast<const std::uint8_t*>(stream.GetData()), stream.GetSize());
+    const float distance = IsNewer(*event) ? HiddenBytes::kNewerDistance : HiddenBytes::kDistance;
     return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-        NamedChunks{HiddenBytes::ToPlaces(bytes), HiddenBytes::kDistance, ChunkSelection::These});
+        NamedChunks{HiddenBytes::ToPlaces(bytes), distance, ChunkSelection::These});
 }
 
 SimulationEventPointer Unhide(const Places& places)
@@ -311,7 +327,7 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
         return misc::MakeAutoPointer<UnknownMovesEvent>();
     if (deletion->value.positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
-    if (deletion->value.distance != HiddenBytes::kDistance)
+    if (deletion->value.distance != HiddenBytes::kDistance && deletion->value.distance != HiddenBytes::kNewerDistance)
         return event;
     SimulationEventPointer& hidden = archive.hiddenEvents[deletion];
     if (!hidden)

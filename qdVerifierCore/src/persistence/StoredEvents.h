@@ -2,8 +2,10 @@
 
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierCore/src/state/RepeatedToolList.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
 
+#include <map>
 #include <tuple>
 #include <vector>
 
@@ -11,18 +13,17 @@ namespace Verifier
 {
 using SimulationEventPointer = misc::qdAutoPointer<SimulationEvent>;
 
-/// One set of tools that the host has set again.
+/// The tools that the host has set again, and how many of them it had at each restore point.
 struct StoredRepeatedTools
 {
-    auto GetFields() { return std::tie(eventCount, tools.first, tools.count, moves); }
+    auto GetFields() { return std::tie(all, restorePoints); }
 
-    std::uint64_t eventCount = 0; ///< of the file's events that came before
-    ToolRange tools;
-    std::vector<std::uint64_t> moves; ///< before which the host has set them
+    std::vector<RepeatedTools> all;
+    std::map<std::int64_t, std::uint64_t> restorePoints;
 };
 
-/// All `RepeatedToolsEvent`s of a file together, as the last of its events. Other programs would repeat each of them.
-class RepeatedToolsInFile : public EventWith<std::vector<StoredRepeatedTools>>
+/// Files have no other place for them than the last of their events.
+class RepeatedToolsInFile : public EventWith<StoredRepeatedTools>
 {
 public:
     using EventWith::EventWith;

@@ -397,35 +397,18 @@ struct StoredSimulationList
             moves.moves.push_back({&moveList.GetMoveUnsafe(i)});
         for (std::uint64_t i = 0; i < simulation.GetToolList().GetCount(); ++i)
             tools.items.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
-        AddEvents(simulation);
+        for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
+            events.items.push_back({event.moveIndex, event.event});
+        if (const auto repeated = simulation.GetRepeatedTools().GetItems(); !repeated.empty())
+        {
+            repeatedTools =
+                misc::MakeAutoPointer<RepeatedToolsInFile>(StoredRepeatedTools{{repeated.begin(), repeated.end()}, {}});
+            events.items.push_back({moveList.GetCount(), repeatedTools});
+        }
         const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();
         for (std::size_t tool = 0; tool < histories.size(); ++tool)
             for (const auto& [moveIndex, behavior] : histories[tool])
                 behaviors.tools[tool].changes.emplace(static_cast<std::int32_t>(moveIndex), behavior);
-    }
-
-    void AddEvents(const qdvSimulationList& simulation)
-    {
-        std::vector<StoredRepeatedTools> repeatedTools;
-        for (const auto& [moveIndex, event, unused] : simulation.GetEventList().GetItems())
-        {
-            const std::uint64_t count = events.items.size();
-            eventCounts.push_back(static_cast<std::int32_t>(count));
-            const auto* const again = dynamic_cast<const RepeatedToolsEvent*>(event.Get());
-            if (!again)
-            {
-                events.items.push_back({moveIndex, event});
-                continue;
-            }
-            if (repeatedTools.empty() || repeatedTools.back().eventCount != count ||
-                !(repeatedTools.back().tools == again->value))
-                repeatedTools.push_back({count, again->value, {}});
-            repeatedTools.back().moves.push_back(moveIndex);
-        }
-        eventCounts.push_back(static_cast<std::int32_t>(events.items.size()));
-        if (!repeatedTools.empty())
-            events.items.push_back({simulation.GetMoveList().GetCount(),
-                misc::MakeAutoPointer<RepeatedToolsInFile>(std::move(repeatedTools))});
     }
 
     /// Steps back through all past restore points.
@@ -454,10 +437,8 @@ struct StoredSimulationList
                isBeginning(then.GetToolList().GetCount(), now.GetToolList().GetCount(),
                    [&](auto last) { return &then.GetToolList().GetTool(last) == &now.GetToolList().GetTool(last); }) &&
                isBeginning(events.size(), laterEvents.size(),
-                   [&](auto last) {
-                       return events[last].event == laterEvents[last].event &&
-                              events[last].moveIndex == laterEvents[last].moveIndex;
-                   });
+                   [&](auto last) { return events[last].event == laterEvents[last].event; }) &&
+               now.GetRepeatedTools().HasGrownFrom(then.GetRepeatedTools());
     }
 
     void AddRestorePoint(std::int64_t time, const qdvSimulationList& then)
@@ -465,7 +446,9 @@ struct StoredSimulationList
         const std::uint64_t moveCount = then.GetMoveList().GetCount();
         moves.restorePoints.Add(time, static_cast<std::int32_t>(moveCount));
         tools.restorePoints.Add(time, static_cast<std::int32_t>(then.GetToolList().GetCount()));
-        events.restorePoints.Add(time, eventCounts.at(then.GetEventList().GetItems().size()));
+        events.restorePoints.Add(time, static_cast<std::int32_t>(then.GetEventList().GetItems().size()));
+        if (repeatedTools)
+            repeatedTools->value.restorePoints.emplace(time, then.GetRepeatedTools().CountTools());
         parameters.AddRestorePoint(time, moveCount, then.GetParameterList().GetCurrentParameters());
         const auto& histories = then.GetAdditionalToolData().GetToolBehaviors().GetAll();
         for (std::size_t tool = 0; tool < histories.size(); ++tool)
@@ -526,8 +509,7 @@ struct StoredSimulationList
     StoredMoveList moves;
     StoredToolList tools;
     StoredEventList events;
-    std::vector<std::int32_t>
-        eventCounts; ///< only to save: how many of the first events of the simulation are in the list
+    misc::qdAutoPointer<RepeatedToolsInFile> repeatedTools; ///< among the events, if there are any
     StoredBehaviorMap behaviors;
     StoredParameterList parameters;
     StoredWireMoves wireMoves;
@@ -546,6 +528,25 @@ struct OldToolEntry
 void KeepActiveTools(std::uint64_t activeToolBase, std::vector<MATH::Frame<float>>& positions)
 {
     positions.erase(positions.begin(), positions.begin() + std::min<std::uint64_t>(activeToolBase, positions.size()));
+}
+
+/// Whether a simulation of so many tools and moves can have these.
+bool ArePossible(const std::vector<RepeatedTools>& all, std::uint64_t toolCount, std::uint64_t moveCount)
+{
+    constexpr std::uint64_t kMostTools = 1 << 27; // a host would set them for minutes
+    std::uint64_t repeated = 0;
+    std::uint64_t firstMove = 0;
+    for (const RepeatedTools& item : all)
+    {
+        const auto& [tool, count, move, step, times, earlier] = item;
+        if (count == 0 || count > toolCount || tool > toolCount - count || move < firstMove || move > moveCount ||
+            times == 0 || times > (kMostTools - repeated) / count ||
+            (step > 0 && times - 1 > (moveCount - move) / step) || earlier != repeated)
+            return false;
+        repeated += times * count;
+        firstMove = move + (times - 1) * step;
+    }
+    return true;
 }
 
 /// Lets everything happen again in its order, so that damaged data meets the checks of every operation.
@@ -575,10 +576,8 @@ public:
         CheckStored(m_simulation.GetToolList().GetCount() == m_stored.tools.items.size() &&
                     m_parameterChanges.rbegin()->first <= m_simulation.GetMoveList().GetCount() &&
                     m_behaviorChanges.empty() && m_nextEvent == m_stored.events.items.size() &&
-                    m_nextRepeated == m_repeatedTools.size() &&
                     m_nextRestorePoint == GetRestorePoints().end()); // nothing happens after the last move
-        CheckStored(std::ranges::all_of(
-            m_simulation.GetEventList().GetItems(), [this](const auto& item) { return IsPossible(*item.event); }));
+        m_simulation.GetRepeatedTools().GrowTo(m_repeatedTools.all, RepeatedToolList::kAll);
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves.flags);
         return std::move(m_simulation);
     }
@@ -588,35 +587,13 @@ private:
     {
         std::vector<StoredEvent>& events = m_stored.events.items;
         const auto last = events.empty() ? SimulationEventPointer() : events.back().event;
-        const auto* const all = dynamic_cast<const RepeatedToolsInFile*>(last.Get());
-        if (!all)
+        const auto* const repeated = dynamic_cast<const RepeatedToolsInFile*>(last.Get());
+        if (!repeated)
             return;
         events.pop_back();
-        for (const auto& [eventCount, tools, moves] : all->value)
-        {
-            const SimulationEventPointer event = misc::MakeAutoPointer<RepeatedToolsEvent>(tools);
-            for (const std::uint64_t moveIndex : moves)
-                m_repeatedTools.push_back({eventCount, {moveIndex, event}});
-        }
-    }
-
-    /// Those that the host has set after the events that are there already.
-    void RepeatTools(std::uint64_t moveIndex)
-    {
-        for (; m_nextRepeated < m_repeatedTools.size(); ++m_nextRepeated)
-        {
-            const auto& [eventCount, stored] = m_repeatedTools[m_nextRepeated];
-            if (eventCount != m_nextEvent || stored.moveIndex != moveIndex)
-                return;
-            m_simulation.AddEvent(stored.event);
-        }
-    }
-
-    bool IsPossible(const SimulationEvent& event) const
-    {
-        const auto* const tools = dynamic_cast<const RepeatedToolsEvent*>(&event);
-        return !tools ||
-               std::uint64_t{tools->value.first} + tools->value.count <= m_simulation.GetToolList().GetCount();
+        // Other programs may have changed the simulation since, and kept this event.
+        if (ArePossible(repeated->value.all, m_stored.tools.items.size(), m_stored.moves.moves.size()))
+            m_repeatedTools = repeated->value;
     }
 
     const std::map<std::int64_t, std::int32_t>& GetRestorePoints() const { return m_stored.moves.restorePoints.points; }
@@ -646,12 +623,8 @@ private:
                 m_simulation.SetParameters(std::prev(next)->second);
 
         const std::vector<StoredEvent>& events = m_stored.events.items;
-        RepeatTools(moveIndex);
         while (m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex)
-        {
             m_simulation.AddEvent(events[m_nextEvent++].event);
-            RepeatTools(moveIndex);
-        }
     }
 
     /// The state between two changes before the next move.
@@ -664,11 +637,13 @@ private:
         const auto eventCount = static_cast<std::size_t>(m_stored.events.restorePoints.points.at(time));
         while (m_nextEvent < eventCount)
         {
-            RepeatTools(m_simulation.GetMoveList().GetCount());
             const StoredEvent& event = m_stored.events.items.at(m_nextEvent++);
             CheckStored(event.moveIndex == m_simulation.GetMoveList().GetCount());
             m_simulation.AddEvent(event.event);
         }
+        if (const auto repeated = m_repeatedTools.restorePoints.find(time);
+            repeated != m_repeatedTools.restorePoints.end())
+            m_simulation.GetRepeatedTools().GrowTo(m_repeatedTools.all, repeated->second);
         m_simulation.CreateRestorePoint(time);
     }
 
@@ -717,8 +692,7 @@ private:
     ToolMaker m_toolMaker;
     ProgressSection m_progress;
     std::size_t m_nextEvent = 0;
-    std::vector<std::pair<std::uint64_t, StoredEvent>> m_repeatedTools; ///< each after that many other events
-    std::size_t m_nextRepeated = 0;
+    StoredRepeatedTools m_repeatedTools;
     std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;
 };

@@ -50,23 +50,6 @@ public:
     void Apply(const SimulationEventContext&) const override {}
 };
 
-/// The host has set the tools again that were active. They are stored once, but count as other ones from here on.
-struct ToolRange
-{
-    std::uint32_t first = 0;
-    std::uint32_t count = 0;
-
-    bool operator==(const ToolRange&) const = default;
-};
-class RepeatedToolsEvent : public EventWith<ToolRange>
-{
-public:
-    using EventWith::EventWith;
-
-    bool ChangesStock() const override { return false; }
-    void Apply(const SimulationEventContext&) const override {}
-};
-
 /// The stock was changed by something that the simulation doesn't contain. A stock that is simulated again lacks this
 /// change.
 class UnrepeatedEvent : public SimulationEvent

@@ -10,16 +10,8 @@ void qdvEventList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, s
 {
     misc::Require(event, "Verifier::qdvEventList::AddEvent: Cannot attach null event!");
     const std::vector<IndexedReplayEvent> later = TakeAfter(moveIndex);
-    AppendEvent(moveIndex, event);
-    for (const IndexedReplayEvent& item : later)
-        AppendEvent(item.moveIndex, item.event);
-}
-
-void qdvEventList::AppendEvent(std::uint64_t moveIndex, const misc::qdAutoPointer<SimulationEvent>& event)
-{
-    const auto* const tools = dynamic_cast<const RepeatedToolsEvent*>(event.Get());
-    const std::uint64_t before = GetItems().empty() ? 0 : GetItems().back().repeatedToolCount;
-    Append({moveIndex, event, before + (tools ? tools->value.count : 0)});
+    Append({moveIndex, event});
+    std::ranges::for_each(later, [this](const IndexedReplayEvent& item) { Append(item); });
 }
 
 std::vector<IndexedReplayEvent> qdvEventList::TakeAfter(std::uint64_t moveIndex)
@@ -46,14 +38,6 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
     return next == later.end() ? kNoEvent : next->moveIndex;
 }
 
-std::uint64_t qdvEventList::CountRepeatedTools(std::uint64_t moveIndex) const
-{
-    if (GetItems().empty() || GetItems().back().repeatedToolCount == 0) // true for most hosts
-        return 0;
-    const auto later = std::ranges::upper_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex);
-    return later == GetItems().begin() ? 0 : std::prev(later)->repeatedToolCount;
-}
-
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 {
     // No iterators: an event may run the host's code, which can add events by asking for chunks.
@@ -65,8 +49,8 @@ void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 
 void qdvEventList::DiscardFrom(std::uint64_t moveIndex)
 {
-    for (const auto& [index, event, unused] : TakeAfter(moveIndex))
-        AppendEvent(moveIndex, event);
+    for (auto& [index, event] : TakeAfter(moveIndex))
+        Append({moveIndex, std::move(event)});
 }
 
 void qdvEventList::RemoveUnrepeated()
@@ -75,6 +59,6 @@ void qdvEventList::RemoveUnrepeated()
     Truncate(0);
     for (const IndexedReplayEvent& item : all)
         if (!dynamic_cast<const UnrepeatedEvent*>(item.event.Get()))
-            AppendEvent(item.moveIndex, item.event);
+            Append(item);
 }
 } // namespace Verifier

@@ -13,7 +13,6 @@ struct IndexedReplayEvent
 {
     std::uint64_t moveIndex;
     misc::qdAutoPointer<SimulationEvent> event;
-    std::uint64_t repeatedToolCount = 0; ///< how many tools were set again by this event and those before it
 };
 
 /// The events between the moves, in their order. Several threads may read the list at the same time.
@@ -33,9 +32,6 @@ public:
     /// The same for events that change the stock.
     std::uint64_t GetNextStockChange(std::uint64_t moveIndex) const;
 
-    /// How many tools the host had set again before a move.
-    std::uint64_t CountRepeatedTools(std::uint64_t moveIndex) const;
-
     /// Applies all events before the context's move. No move may be simulated meanwhile.
     void ApplyEventsAt(const SimulationEventContext& context) const;
 
@@ -49,7 +45,6 @@ public:
     void RemoveUnrepeated();
 
 private:
-    void AppendEvent(std::uint64_t moveIndex, const misc::qdAutoPointer<SimulationEvent>& event);
     std::vector<IndexedReplayEvent> TakeAfter(std::uint64_t moveIndex); ///< removes the events of later moves
 };
 } // namespace Verifier

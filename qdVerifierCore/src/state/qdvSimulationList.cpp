@@ -11,6 +11,7 @@ void qdvSimulationList::ForEachPart(List& list, const Function& function)
 {
     function(list.m_tools);
     function(list.m_toolData.GetToolBehaviors());
+    function(list.m_repeatedTools);
     function(list.m_moves);
     function(list.m_events);
     function(list.m_parameters);
@@ -45,19 +46,13 @@ void qdvSimulationList::AppendTool(
 
 void qdvSimulationList::RepeatTools(std::uint64_t count)
 {
-    const ToolRange range{static_cast<std::uint32_t>(m_tools.GetCount() - count), static_cast<std::uint32_t>(count)};
-    const auto events = m_events.GetItems();
-    const auto* const last = events.empty() ? nullptr : dynamic_cast<RepeatedToolsEvent*>(events.back().event.Get());
-    // Many hosts set theirs before each move, so equal events share one object.
-    AddEvent(last && last->value == range
-                 ? events.back().event
-                 : misc::qdAutoPointer<SimulationEvent>(misc::MakeAutoPointer<RepeatedToolsEvent>(range)));
+    m_repeatedTools.Add({m_tools.GetCount() - count, count, m_moves.GetCount()});
 }
 
 std::int64_t qdvSimulationList::GetToolNumber(const qdvToolMove& move) const
 {
     const qdvAdditionalMoveParameters& parameters = move.GetParameters();
-    return parameters.cutToolIndex + static_cast<std::int64_t>(m_events.CountRepeatedTools(parameters.moveNumber));
+    return parameters.cutToolIndex + static_cast<std::int64_t>(m_repeatedTools.CountTools(parameters.moveNumber));
 }
 
 std::vector<std::uint64_t> qdvSimulationList::ListSetTools() const
@@ -69,14 +64,12 @@ std::vector<std::uint64_t> qdvSimulationList::ListSetTools() const
         while (next < end)
             tools.push_back(next++);
     };
-    for (const IndexedReplayEvent& item : m_events.GetItems())
-        if (const auto* const repeated = dynamic_cast<const RepeatedToolsEvent*>(item.event.Get()))
-        {
-            const auto [first, count] = repeated->value;
-            addUpTo(first + count);
-            for (std::uint64_t tool = first; tool < first + count; ++tool)
-                tools.push_back(tool);
-        }
+    for (const RepeatedTools& repeated : m_repeatedTools.GetItems())
+    {
+        addUpTo(repeated.firstTool + repeated.toolCount);
+        for (std::uint64_t i = 0; i < repeated.times * repeated.toolCount; ++i)
+            tools.push_back(repeated.firstTool + i % repeated.toolCount);
+    }
     addUpTo(m_tools.GetCount());
     return tools;
 }
@@ -117,6 +110,7 @@ void qdvSimulationList::DiscardMoves(std::uint64_t count)
     m_moves.DiscardMoves(count); // first: if it throws, nothing has changed
     KeepCounted(count);
     m_toolData.GetToolBehaviors().DiscardFrom(count);
+    m_repeatedTools.DiscardFrom(count);
     m_events.DiscardFrom(count);
     m_parameters.DiscardFrom(count);
 }
@@ -126,12 +120,14 @@ void qdvSimulationList::ForgetMoves()
     const WireMoveStatistics remembered = GetWireMoveStatistics();
     DiscardMoves(0);
     m_wireMoves = remembered;
+    m_repeatedTools.Clear();
     m_events.Clear();
 }
 
 void qdvSimulationList::ClearTools()
 {
     m_tools.Clear();
+    m_repeatedTools.Clear();
     m_toolData.Reset();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/state/RepeatedToolList.h"
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 #include "qdVerifierCore/src/state/qdvEventList.h"
 #include "qdVerifierCore/src/state/qdvMoveList.h"
@@ -49,6 +50,8 @@ public:
 
     /// Records that the host has set the last `count` tools again.
     void RepeatTools(std::uint64_t count);
+    const RepeatedToolList& GetRepeatedTools() const { return m_repeatedTools; }
+    RepeatedToolList& GetRepeatedTools() { return m_repeatedTools; }
 
     /// Which of all tools that the host has set has made this move, counted from 0 and with those set again.
     std::int64_t GetToolNumber(const qdvToolMove& move) const;
@@ -103,6 +106,7 @@ private:
 
     qdvToolList m_tools;
     qdvAdditionalToolData m_toolData;
+    RepeatedToolList m_repeatedTools;
     qdvMoveList m_moves;
     qdvEventList m_events;
     qdvTimeTrackedParameterList m_parameters;
