@@ -147,7 +147,10 @@ void MeshCut::SpareFlatSides(double tolerance)
     {
         double lowest = std::numeric_limits<double>::max();
         double highest = std::numeric_limits<double>::lowest();
-        double sum = 0; ///< of the heights above the plane, by area
+        double sum = 0;     ///< of the heights above the plane, by area
+        double inPlane = 0; ///< area that lies there, less what doesn't
+
+        bool IsAbove() const { return sum > 0 && inPlane <= 0; }
     };
     const double low = m_plane.level - tolerance;
     const double high = m_plane.level + tolerance;
@@ -177,7 +180,9 @@ void MeshCut::SpareFlatSides(double tolerance)
         {
             side.lowest = std::min(side.lowest, m_heights[corner]);
             side.highest = std::max(side.highest, m_heights[corner]);
-            side.sum += area * (m_heights[corner] - m_plane.level);
+            const double height = m_heights[corner] - m_plane.level;
+            side.sum += area * height;
+            side.inPlane += std::abs(height) <= m_plane.highestInPlane - m_plane.level ? area : -area;
         }
     }
     for (const auto& [corners, area] : found)
@@ -190,7 +195,7 @@ void MeshCut::SpareFlatSides(double tolerance)
         m_tolerance = std::max(m_tolerance, tolerance);
         for (const std::uint32_t corner : corners)
             if (m_heights[corner] >= low && m_heights[corner] <= high)
-                m_places[corner] = side.sum > 0 ? Place::Above : Place::Below;
+                m_places[corner] = side.IsAbove() ? Place::Above : Place::Below;
     }
 }
 

@@ -42,8 +42,8 @@ public:
     void SetLevel(double level, double tolerance = 0);
 
     /// The plane would cut flat sides to pieces that lie in it but rise and fall a little, by no more than the
-    /// tolerance. This puts each of them wholly on the side of the plane where most of it is. Slopes, which go through
-    /// the plane, stay as they are.
+    /// tolerance. This puts each of them wholly on the side of the plane where most of it is, or in the plane, if most
+    /// is right there. Slopes, which go through the plane, stay as they are.
     void SpareFlatSides(double tolerance);
 
     /// Where the mesh passes the plane; seen from where the normal points to, counter-clockwise around the inside.

@@ -52,6 +52,18 @@ TEST(MeshCut, TakesAnUnevenSideWholeOrNotAtAll)
     }
 }
 
+TEST(MeshCut, KeepsASideInThePlaneOfWhichOneCornerSticksOut)
+{
+    DoubleMesh box = cadcam::MakeBox<double>({0, 0, 0}, {10, 20, 30});
+    for (cadcam::DoublePoint& point : box.GetPoints())
+        if (point == cadcam::DoublePoint(0, 0, 0))
+            point.z = 0.02;
+    MeshCut cut(box, {0, 0, 1});
+    cut.SetLevel(0);
+    cut.SpareFlatSides(0.05);
+    EXPECT_NEAR(GetArea(cut.FindOutlines()), 200, 1e-9);
+}
+
 TEST(MeshCut, GoesThroughGentleSlopesWhereTheyAre)
 {
     constexpr int kSides = 24;
