@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <limits>
 #include <map>
 #include <ranges>
 
@@ -138,44 +137,34 @@ void MeshCut::ForTrianglesAt(double low, double high, const Use& use) const
                 use(m_triangles[i]);
 }
 
-/// Triangles that are nearly parallel to the plane and hang together are a side. Of a slope, some lie above the
-/// tolerance and some below.
-void MeshCut::SpareFlatSides(double tolerance)
+/// Finds the flat sides that reach into a range of heights.
+std::vector<MeshCut::FlatSide> MeshCut::FindFlatSides(double low, double high) const
 {
-    constexpr double kParallel = 0.99; // cosine
-    struct Side
-    {
-        double lowest = std::numeric_limits<double>::max();
-        double highest = std::numeric_limits<double>::lowest();
-        double sum = 0;     ///< of the heights above the plane, by area
-        double inPlane = 0; ///< area that lies there, less what doesn't
-
-        bool IsAbove() const { return sum > 0 && inPlane <= 0; }
-    };
-    const double low = m_plane.level - tolerance;
-    const double high = m_plane.level + tolerance;
+    constexpr double kParallel = 0.99;              // cosine
     std::vector<std::pair<Triangle, double>> found; // with their areas
     ForTrianglesAt(low, high,
         [&](const Triangle& corners)
         {
             const auto& [a, b, c] = corners;
             const auto [lowest, highest] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
-            if (lowest > high || highest < low)
-                return;
             const Point across = Cross(m_points[b] - m_points[a], m_points[c] - m_points[a]);
-            if (std::abs(Dot(across, m_plane.normal)) > kParallel * Length(across))
+            if (lowest <= high && highest >= low && std::abs(Dot(across, m_plane.normal)) > kParallel * Length(across))
                 found.emplace_back(corners, Length(across));
         });
     if (found.empty())
-        return;
+        return {};
     Verifier::qdvDsu points(m_points.size());
     for (const auto& [corners, area] : found)
         for (const std::uint32_t corner : corners)
             points.Unite(corners[0], corner);
-    std::map<std::uint32_t, Side> sides;
+    std::vector<FlatSide> sides;
+    std::map<std::uint32_t, std::size_t> numbers;
     for (const auto& [corners, area] : found)
     {
-        Side& side = sides[points.Find(corners[0])];
+        const auto [number, isNew] = numbers.try_emplace(points.Find(corners[0]), sides.size());
+        if (isNew)
+            sides.push_back({m_heights[corners[0]], m_heights[corners[0]]});
+        FlatSide& side = sides[number->second];
         for (const std::uint32_t corner : corners)
         {
             side.lowest = std::min(side.lowest, m_heights[corner]);
@@ -183,17 +172,24 @@ void MeshCut::SpareFlatSides(double tolerance)
             const double height = m_heights[corner] - m_plane.level;
             side.sum += area * height;
             side.inPlane += std::abs(height) <= m_plane.highestInPlane - m_plane.level ? area : -area;
+            side.corners.push_back(corner);
         }
     }
-    for (const auto& [corners, area] : found)
+    return sides;
+}
+
+void MeshCut::SpareFlatSides(double tolerance)
+{
+    const double low = m_plane.level - tolerance;
+    const double high = m_plane.level + tolerance;
+    for (const FlatSide& side : FindFlatSides(low, high))
     {
-        const Side& side = sides[points.Find(corners[0])];
         const bool isMet = side.lowest <= m_plane.highestInPlane && side.highest > m_plane.highestInPlane;
         const bool isSlope = side.lowest < low && side.highest > high;
         if (!isMet || isSlope)
             continue;
         m_tolerance = std::max(m_tolerance, tolerance);
-        for (const std::uint32_t corner : corners)
+        for (const std::uint32_t corner : side.corners)
             if (m_heights[corner] >= low && m_heights[corner] <= high)
                 m_places[corner] = side.IsAbove() ? Place::Above : Place::Below;
     }

@@ -72,6 +72,18 @@ private:
         Above
     };
 
+    /// Triangles that are nearly parallel to the plane and hang together.
+    struct FlatSide
+    {
+        double lowest;
+        double highest;
+        double sum = 0;     ///< of the heights above the plane, by area
+        double inPlane = 0; ///< area that lies there, less what doesn't
+        std::vector<std::uint32_t> corners{};
+
+        bool IsAbove() const { return sum > 0 && inPlane <= 0; }
+    };
+
     bool IsAbove(std::uint32_t point) const
     {
         return m_places[point] == Place::AsItLies ? m_heights[point] > m_plane.highestInPlane
@@ -81,6 +93,7 @@ private:
     /// Calls `use` for the triangles that reach into a range of heights, and for some others.
     template <class Use>
     void ForTrianglesAt(double low, double high, const Use& use) const;
+    std::vector<FlatSide> FindFlatSides(double low, double high) const;
     Passage FindPassage(const Triangle& corners) const;
     Point GetCrossing(const Edge& edge) const
     {

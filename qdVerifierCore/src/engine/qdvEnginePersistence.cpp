@@ -286,7 +286,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
     m_moves.DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
-    m_parameters.m_stocks.Set(&StockForm::additiveBox, state.parameters.additiveBox);
+    m_parameters.m_stocks.Set(&StockForm::additiveBox, state.parameters.nextStock.additiveBox);
     m_display.ChangeLook();
     ApplyGougeExcessSettings(); // first, as common thresholds would replace those of single targets
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, state.hasSeparateTargets);

@@ -78,7 +78,6 @@ struct StoredDrawMode
 StoredParameters::StoredParameters(const qdvParameters& from, const qdvView& view)
     : parameters(from),
       nextStock(from.m_stocks.GetNext()),
-      additiveBox(from.m_stocks.GetNext().additiveBox),
       drawsCustomTools(view.drawsCustomTools),
       customToolPosition(view.customToolPosition),
       customTool(
@@ -133,7 +132,7 @@ void SerializeLaterParameters(Archive& archive, StoredParameters& stored, unsign
     if (version < 8)
         p.m_loadedStockToolCount = p.m_loadedStockMoveCount = 0;
     SerializeAll(archive, When(version >= 1, unusedFlag, misc::AsLong(kept)),
-        When(version >= 4, p.m_experimentalSettings), When(version >= 5, stored.additiveBox),
+        When(version >= 4, p.m_experimentalSettings), When(version >= 5, stored.nextStock.additiveBox),
         When(version >= 6, p.m_stopOnCollision), When(version >= 7, p.m_climbAndConventionalThreshold),
         When(version >= 8, p.m_loadedStockToolCount, p.m_loadedStockMoveCount));
     stored.keepsStockModel = kept & kKeepsModel;

@@ -19,8 +19,7 @@ struct StoredParameters
     void RestoreTo(qdvParameters& parameters, qdvView& view) const;
 
     qdvParameters parameters;
-    StockForm nextStock;
-    cadcam::qd3dBoundingBox<float> additiveBox; ///< that the host has set with the present stock
+    StockForm nextStock; ///< `RestoreTo` leaves its boxes: they only hold with the stock in the file
     bool drawsCustomTools;
     MATH::Frame<float> customToolPosition;
     misc::qdAutoPointer<StoredTool> customTool;

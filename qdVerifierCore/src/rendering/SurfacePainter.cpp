@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"

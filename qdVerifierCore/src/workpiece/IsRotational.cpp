@@ -7,7 +7,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdint>
 #include <limits>

@@ -783,9 +783,14 @@ bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place)
 
 /// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
 /// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
-/// is joined, since long triangles would draw the border into it. Cells at the sides of the block form rows along them,
-/// which the blocks beside them join in the same way; so that polygons stay convex there, too, the next cells are kept.
-/// Only pictures of a single grid need that, as nobody joins their pieces.
+/// is joined, since long triangles would draw the border into it.
+///
+///     s s s s s s     s: rows along the sides of the block, which the blocks beside it join in the same way
+///     s k r r k s     k: cells that keep their vertices, so that polygons stay convex there, too
+///     s k r r k s     r: rows within the block
+///     s s s s s s
+///
+/// Only pictures of a single grid have rows along the sides, as nobody joins their pieces.
 void BlockSurfaceBuilder::JoinFlatCells()
 {
     const bool joinsSides = m_tolerance.hasSharpNails;

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
-#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <numeric>
 

@@ -19,17 +19,14 @@ using SortedNail = std::pair<float, bool>;
 std::optional<std::array<float, 2>> FindCircle(
     GridPoint nail, const std::function<std::optional<SortedNail>(GridPoint)>& find);
 
-/// Finds where two kinds (mostly colours) meet in the smooth surface of a block, if the stock is no height field. But
-/// what one sees when looking along the nails of one board is a height field. So this class makes one from the ends of
-/// these nails around the block, and lets `JoinFaces` and `FieldBorders` find the borders in it.
+/// Finds where two kinds (mostly colours) meet in the smooth surface within a part of the grid, if the stock is no
+/// height field. But what one sees when looking along the nails of one board is a height field. So this class makes one
+/// from the ends of these nails around the part, and lets `JoinFaces` and `FieldBorders` find the borders in it.
 class KindBorders
 {
 public:
-    /// How many grid lines around the block matter: what is cut farther away can't change its borders.
-    static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
-
-    /// Takes the surface that looks up or down along an axis. Where it has several levels, the one counts that is
-    /// nearest to the middle between both grid points.
+    /// Takes the surface that looks up or down along an axis, between two grid points. Where it has several levels, the
+    /// one counts that is nearest to the middle between these points.
     KindBorders(NailsInSight& nails, int axis, bool looksUp, const Place& firstPoint, const Place& lastPoint,
         const KindFinder& findKind, const ToolWays* ways);
 
@@ -46,6 +43,9 @@ public:
         const Place& cell, const geom::TAlignedBox3<float>& box, SurfaceKind ofWall) const;
 
 private:
+    /// How many grid lines around the part matter: what is cut farther away can't change its borders.
+    static constexpr std::int32_t kReach = kReachOfFaces + WallPassage::kSight;
+
     /// The radius of the border between two neighbours, if that is an arc around the spindle.
     std::optional<float> FindRadius(GridPoint nail, GridPoint next) const;
 

@@ -231,16 +231,12 @@ void qdvROAMTerrain::MarkThinCuts(std::int32_t patch, Marks& marks) const
         }
 }
 
-/// Marks the edges that the corner of a notch crosses. Roughing with a flat tool may cut notches into a slope that is
-/// finished later. Some nails meet the notch and others don't, but where the rim of the tool was tells its corner.
-void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
+qdvROAMTerrain::Slopes qdvROAMTerrain::FindSlopes(std::int32_t patch) const
 {
-    constexpr float kFlat = 0.9f; // of the radius, at least
     const auto [low, high] = GetNails(patch);
     const GridPoint first{std::max(low.x, 1), std::max(low.y, 1)};
     const GridPoint last{std::min(high.x, m_last.x - 1), std::min(high.y, m_last.y - 1)};
-    std::vector<GridPoint> slopes; // nails with a lower one beside them
-    BoxTree falls;                 // from where each of them ends down to there
+    Slopes slopes;
     for (GridPoint nail = first; nail.y <= last.y; ++nail.y)
     {
         std::size_t index = m_field.GetIndex(first.x, nail.y);
@@ -251,45 +247,55 @@ void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
                 float lowest = height;
                 for (const GridPoint way : kWays)
                     lowest = std::min(lowest, m_borders.GetHeight(nail + way));
-                const AlignedBox::Vector foot = m_borders.GetFoot(nail);
                 if (lowest == height)
                     continue;
-                slopes.push_back(nail);
-                falls.Add({{foot.x, foot.y, foot.z + lowest}, {foot.x, foot.y, foot.z + height}});
+                const AlignedBox::Vector foot = m_borders.GetFoot(nail);
+                slopes.nails.push_back(nail);
+                slopes.falls.Add({{foot.x, foot.y, foot.z + lowest}, {foot.x, foot.y, foot.z + height}});
             }
     }
+    return slopes;
+}
+
+/// Marks the edges that the corner of a notch crosses. Roughing with a flat tool may cut notches into a slope that is
+/// finished later. Some nails meet the notch and others don't, but where the rim of the tool was tells its corner.
+void qdvROAMTerrain::MarkNotches(std::int32_t patch, Marks& marks) const
+{
+    constexpr float kFlat = 0.9f; // of the radius, at least
+    const auto [nails, falls] = FindSlopes(patch);
+    if (nails.empty())
+        return;
     for (const ToolWays::Group& group : m_toolWays->GetGroups())
         for (const ToolWays::Cutter& cutter : group.cutters)
         {
-            if (slopes.empty() || cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
+            if (cutter.GetLeastHeight(kFlat * cutter.radius) > m_borders.GetLowestWall())
                 continue;
-            const float beside = 1.001f * std::max(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+            const float aside = cutter.radius + GetWayBeside();
             const float rim = cutter.GetLeastHeight(cutter.radius) + m_borders.GetLowestWall();
-            const AlignedBox::Vector reach(cutter.radius + beside, cutter.radius + beside, rim);
-            const AlignedBox near = falls.GetLevels().back().front().Grown(reach);
-            for (const ToolWays::Piece& piece : group.FindPieces(near))
-            {
-                const auto look = [&](GridPoint nail) // how far beyond the rim it is, and above the tip
-                {
-                    const AlignedBox::Vector foot = m_borders.GetFoot(nail);
-                    const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
-                    return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(nail) - way.z);
-                };
-                const auto mark = [&](std::size_t slope)
-                {
-                    const GridPoint nail = slopes[slope];
-                    const auto [beyond, above] = look(nail);
-                    if (beyond <= 0 || beyond >= beside || above <= m_borders.GetLowestWall())
-                        return;
-                    for (const GridPoint way : kWays)
-                        if (const auto [behind, below] = look(nail + way);
-                            behind <= 0 &&
-                            std::lerp(above, below, beyond / (beyond - behind)) > m_borders.GetLowestWall())
-                            MarkBorder({std::min(nail, nail + way), way.y == 0}, marks);
-                };
-                falls.ForEach(piece.GetBox().Grown(reach), mark); // nails that the tool has passed end below its rim
-            }
+            const AlignedBox::Vector reach(aside, aside, rim); // nails that the tool has passed end below its rim
+            for (const ToolWays::Piece& piece : group.FindPieces(falls.GetLevels().back().front().Grown(reach)))
+                falls.ForEach(piece.GetBox().Grown(reach),
+                    [&, &slopes = nails](std::size_t slope) { MarkNotch(cutter, piece, slopes[slope], marks); });
         }
+}
+
+/// Marks the edges from a nail on which a tool has passed the next nail, but not this one.
+void qdvROAMTerrain::MarkNotch(
+    const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, GridPoint nail, Marks& marks) const
+{
+    const auto look = [&](GridPoint other) // how far beyond the rim it is, and above the tip
+    {
+        const AlignedBox::Vector foot = m_borders.GetFoot(other);
+        const AlignedBox::Vector way = piece.FindNearest(foot) - foot;
+        return std::pair(std::hypot(way.x, way.y) - cutter.radius, m_borders.GetHeight(other) - way.z);
+    };
+    const auto [beyond, above] = look(nail);
+    if (beyond <= 0 || beyond >= GetWayBeside() || above <= m_borders.GetLowestWall())
+        return;
+    for (const GridPoint way : kWays)
+        if (const auto [behind, below] = look(nail + way);
+            behind <= 0 && std::lerp(above, below, beyond / (beyond - behind)) > m_borders.GetLowestWall())
+            MarkBorder({std::min(nail, nail + way), way.y == 0}, marks);
 }
 
 void qdvROAMTerrain::MarkThinCut(

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/fields/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
+#include "qdVerifierCore/src/triangulation/moves/BoxTree.h"
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -91,6 +92,13 @@ private:
         kBottom = 128
     };
 
+    /// Nails with a lower one beside them, and the space from where each of them ends down to there.
+    struct Slopes
+    {
+        std::vector<GridPoint> nails;
+        BoxTree falls;
+    };
+
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     bool IsInPart(GridPoint cell) const;
     GridPoint GetFirstNail(std::int32_t reach) const;
@@ -103,7 +111,9 @@ private:
     void MarkBorder(const FieldEdge& edge, Marks& marks) const;
     void MarkBorders(const GridTriangle& triangle, Marks& marks) const;
     void MarkThinCuts(std::int32_t patch, Marks& marks) const;
+    Slopes FindSlopes(std::int32_t patch) const;
     void MarkNotches(std::int32_t patch, Marks& marks) const;
+    void MarkNotch(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, GridPoint nail, Marks& marks) const;
     void MarkThinCut(const ToolWays::Cutter& cutter, float thin, const AlignedBox::Vector& tip, Marks& marks) const;
     void KeepBorderTogether();
 
@@ -113,6 +123,9 @@ private:
     /// Corners beyond the field stand for its last nails, so that triangles needn't become small there.
     GridPoint Fit(GridPoint point) const { return {std::min(point.x, m_last.x), std::min(point.y, m_last.y)}; }
     GridTriangle Fit(const GridTriangle& t) const { return {Fit(t.start), Fit(t.end), Fit(t.apex)}; }
+
+    /// A little more than from a nail to the next one.
+    float GetWayBeside() const { return 1.001f * std::max(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); }
 
     /// Whether anything is left of a triangle then.
     bool IsInField(const GridTriangle& triangle) const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/NailsInSight.h"
 #include "qdVerifierCore/src/triangulation/outline/End.h"
 

@@ -111,7 +111,6 @@ private:
     double m_reach;
     double m_roughest; ///< how much normals of surfaces around the axis may lean, apart from flanks
     double m_rise;
-    double m_farthest = 0;
     bool m_isRough = false;
     Vector m_outwards; ///< from the axis to the end in question
     Vector m_aside;

@@ -16,7 +16,7 @@ using namespace Verifier;
 using VerifierUtil::qdvInitStockCube;
 using Box = qdvWorkpiece::Box;
 
-TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
+TEST(StockCreator, MakesStocksInTheFormThatIsWanted)
 {
     const auto stock = StockCreator(qdvParameters(), nullptr)
                            .Create({.precision = 0.5f}, qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
