@@ -40,8 +40,9 @@ struct Places
     std::vector<std::uint32_t> ofVertices;
 };
 
-/// Finds the places that may go: those with flat triangles all around. At the border of the surface some are missing,
-/// so that the corners which follow a place in its triangles aren't the same as those before it.
+/// Finds the places that may go: those with flat triangles all around. There, each neighbour of a place follows it in
+/// one triangle and comes before it in the next one, so both cancel out in a sum over the triangles. At the border of
+/// the surface they don't.
 std::vector<char> FindFree(const Dual::Surface& surface, const std::vector<char>& areFlat,
     std::span<const std::uint32_t> placeOfVertex, std::size_t count)
 {
@@ -51,7 +52,7 @@ std::vector<char> FindFree(const Dual::Surface& surface, const std::vector<char>
         return (product ^ product >> 32) * product;
     };
     std::vector<char> areFree(count, true);
-    std::vector<std::uint64_t> missing(count);
+    std::vector<std::uint64_t> sums(count);
     for (std::size_t triangle = 0; triangle < areFlat.size(); ++triangle)
     {
         const auto getPlace = [&](std::size_t corner)
@@ -59,11 +60,11 @@ std::vector<char> FindFree(const Dual::Surface& surface, const std::vector<char>
         for (std::size_t i = 0; i < 3; ++i)
         {
             areFree[getPlace(i)] &= areFlat[triangle];
-            missing[getPlace(i)] += mix(getPlace(i + 1)) - mix(getPlace(i + 2));
+            sums[getPlace(i)] += mix(getPlace(i + 1)) - mix(getPlace(i + 2));
         }
     }
     for (std::size_t i = 0; i < count; ++i)
-        areFree[i] &= missing[i] == 0;
+        areFree[i] &= sums[i] == 0;
     return areFree;
 }
 

@@ -101,9 +101,10 @@ using namespace Verifier;
 
 /// Lets requests for memory fail, a later one each time, until the call needs no more. Hosts only know the engine's own
 /// exceptions. The process would end if a request failed in a function that the compiler takes for one that never
-/// throws.
+/// throws. After a call that was refused there is memory again, and `goOn` does what a host may do then.
 void CallWithoutMemory(
-    const std::function<void(qdvRecordedEngine&)>& prepare, const std::function<void(qdvRecordedEngine&)>& call)
+    const std::function<void(qdvRecordedEngine&)>& prepare, const std::function<void(qdvRecordedEngine&)>& call,
+    const std::function<void(qdvRecordedEngine&)>& goOn = [](qdvRecordedEngine&) {})
 {
     bool hasFailed = true;
     for (std::int64_t request = 1; hasFailed; request += 1 + request / 64)
@@ -111,14 +112,18 @@ void CallWithoutMemory(
         qdvRecordedEngine engine;
         prepare(engine);
         requestsUntilFailure = request;
+        bool isDone = true;
         try
         {
             call(engine);
         }
         catch (const misc::qdException&)
         {
+            isDone = false;
         }
         hasFailed = requestsUntilFailure.exchange(0) <= 0;
+        if (!isDone)
+            goOn(engine);
     }
 }
 
@@ -142,21 +147,7 @@ TEST(OutOfMemory, ReachesTheHostFromCutsAndMeshes)
             engine.Cut({{7, 3, 6}, leaning}, {{3, 6, 6}, {}});
             engine.CircularSweepCut({{3, 6, 6}, {}}, 200, {4, 4, 6}, {0, 0, 1}, 0, 0);
         };
-        CallWithoutMemory(prepare, cut);
-        CallWithoutMemory(prepare,
-            [&](qdvRecordedEngine& engine)
-            {
-                try
-                {
-                    cut(engine);
-                }
-                catch (const misc::qdException&)
-                {
-                    const std::int64_t requests = requestsUntilFailure.exchange(0);
-                    cut(engine); // the host may go on
-                    requestsUntilFailure = requests;
-                }
-            });
+        CallWithoutMemory(prepare, cut, cut);
         const auto prepareMesh = [&](qdvRecordedEngine& engine)
         {
             prepare(engine);
@@ -344,20 +335,12 @@ TEST(OutOfMemory, LosesNoMovesThatThreadsShare)
         prepare(untroubled);
         untroubled.SimulateBufferedCuts(results);
         const float volume = untroubled.GetCurrentStockVolume();
-        CallWithoutMemory(prepare,
+        const auto simulate = [&](qdvRecordedEngine& engine) { engine.SimulateBufferedCuts(results); };
+        CallWithoutMemory(prepare, simulate,
             [&](qdvRecordedEngine& engine)
             {
-                try
-                {
-                    engine.SimulateBufferedCuts(results);
-                }
-                catch (const misc::qdException&)
-                {
-                    const std::int64_t requests = requestsUntilFailure.exchange(0);
-                    engine.SimulateBufferedCuts(results);
-                    EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 1e-3f * volume);
-                    requestsUntilFailure = requests;
-                }
+                simulate(engine);
+                EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 1e-3f * volume);
             });
     }
 }
@@ -384,23 +367,19 @@ TEST(OutOfMemory, LeavesNoCutHalfDone)
         done.Cut(start, end);
         const float cut = done.GetCurrentStockVolume();
         ASSERT_LT(cut, full);
-        CallWithoutMemory(prepare,
+        CallWithoutMemory(
+            prepare,
             [&](qdvRecordedEngine& engine)
             {
-                bool isDone = true;
-                try
-                {
-                    engine.Cut(start, end);
-                }
-                catch (const misc::qdException&)
-                {
-                    isDone = false;
-                }
+                engine.Cut(start, end);
                 const std::int64_t requests = requestsUntilFailure.exchange(0);
-                if (!isDone)
-                    engine.ResimulateStock();
-                EXPECT_EQ(engine.GetCurrentStockVolume(), isDone ? cut : full);
+                EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
                 requestsUntilFailure = requests;
+            },
+            [&](qdvRecordedEngine& engine)
+            {
+                engine.ResimulateStock();
+                EXPECT_EQ(engine.GetCurrentStockVolume(), full);
             });
     }
 }
@@ -419,25 +398,15 @@ TEST(OutOfMemory, LosesNoEndOfAMove)
     qdvRecordedEngine untroubled;
     prepare(untroubled);
     const float cut = untroubled.GetCurrentStockVolume();
-    CallWithoutMemory(prepare,
-        [&](qdvRecordedEngine& engine)
-        {
-            try
-            {
-                engine.GetCurrentStockVolume();
-            }
-            catch (const misc::qdException&)
-            {
-                const std::int64_t requests = requestsUntilFailure.exchange(0);
-                EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
-                requestsUntilFailure = requests;
-            }
-        });
+    CallWithoutMemory(
+        prepare, [](qdvRecordedEngine& engine) { engine.GetCurrentStockVolume(); },
+        [&](qdvRecordedEngine& engine) { EXPECT_EQ(engine.GetCurrentStockVolume(), cut); });
 }
 
 TEST(OutOfMemory, LosesNoRestorePoint)
 {
     misc::qdstring first;
+    float cut = 0;
     const auto prepare = [&](qdvRecordedEngine& engine)
     {
         engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -445,26 +414,18 @@ TEST(OutOfMemory, LosesNoRestorePoint)
         engine.SetTool(Programs::Mill().Line({2, 0}).Line({2, 20}).Line({0, 20}).Make(), 0);
         first = engine.GetExperimentalMethods().CreateRestorePoint();
         engine.Cut({{-5, 4, 5}, {}}, {{15, 4, 5}, {}});
+        cut = engine.GetCurrentStockVolume();
     };
-    CallWithoutMemory(prepare,
+    CallWithoutMemory(
+        prepare, [](qdvRecordedEngine& engine) { engine.GetExperimentalMethods().CreateRestorePoint(); },
         [&](qdvRecordedEngine& engine)
         {
             auto& methods = engine.GetExperimentalMethods();
-            const float cut = engine.GetCurrentStockVolume();
-            try
-            {
-                methods.CreateRestorePoint();
-            }
-            catch (const misc::qdException&)
-            {
-                const std::int64_t requests = requestsUntilFailure.exchange(0);
-                const misc::qdstring second = methods.CreateRestorePoint();
-                methods.Restore(first);
-                EXPECT_EQ(engine.GetCurrentStockVolume(), 512);
-                methods.Restore(second);
-                EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
-                requestsUntilFailure = requests;
-            }
+            const misc::qdstring second = methods.CreateRestorePoint();
+            methods.Restore(first);
+            EXPECT_EQ(engine.GetCurrentStockVolume(), 512);
+            methods.Restore(second);
+            EXPECT_EQ(engine.GetCurrentStockVolume(), cut);
         });
 }
 
