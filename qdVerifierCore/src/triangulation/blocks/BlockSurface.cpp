@@ -158,6 +158,7 @@ private:
         return layers;
     }
     std::vector<std::pair<BorderSide, const KindBorders*>> FindKindBorders(const Place& low, const Place& high);
+    const KindBorders& GetKindBorders(const BorderSide& side, std::int32_t start, std::int32_t end);
     bool HasPolygons(const Place& edge) const
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
@@ -512,23 +513,26 @@ std::vector<std::pair<BlockSurfaceBuilder::BorderSide, const KindBorders*>> Bloc
         if (std::ranges::none_of(known, [=](unsigned layers) { return (layers & shared) == shared; }))
             continue;
         const int axis = side.first;
-        const unsigned ofAxis = shared >> 2 * axis & 3;
-        const std::int32_t start = ofAxis == 0 ? low[axis] - (low[axis] - 1) % kLayer : ofAxis == 1 ? 0 : m_last[axis];
-        auto borders = m_kindBorders.find({side, start});
-        if (borders == m_kindBorders.end())
-        {
-            Place first = m_firstPoint;
-            Place last = m_firstPoint + m_last + Place{1, 1, 1};
-            first[axis] += start;
-            last[axis] = first[axis] + (ofAxis == 0 ? kLayer : 1);
-            borders = m_kindBorders
-                          .try_emplace(
-                              {side, start}, m_nails, axis, side.second, first, last, m_findKind, m_tolerance.toolWays)
-                          .first;
-        }
-        found.emplace_back(side, &borders->second);
+        const unsigned sharedThere = shared >> 2 * axis & 3; // see `GetLayers`
+        const std::int32_t layer = low[axis] - (low[axis] - 1) % kLayer;
+        found.emplace_back(side, sharedThere == 0   ? &GetKindBorders(side, layer, layer + kLayer)
+                                 : sharedThere == 1 ? &GetKindBorders(side, 0, 1)
+                                                    : &GetKindBorders(side, m_last[axis], m_last[axis] + 1));
     }
     return found;
+}
+
+/// The borders in a layer of the block, from one grid point to another along the axis of the side.
+const KindBorders& BlockSurfaceBuilder::GetKindBorders(const BorderSide& side, std::int32_t start, std::int32_t end)
+{
+    const auto& [axis, looksUp] = side;
+    Place first = m_firstPoint;
+    Place last = m_firstPoint + m_last + Place{1, 1, 1};
+    last[axis] = first[axis] + end;
+    first[axis] += start;
+    return m_kindBorders
+        .try_emplace({side, start}, m_nails, axis, looksUp, first, last, m_findKind, m_tolerance.toolWays)
+        .first->second;
 }
 
 /// Finds the corners of a thread or a turned fillet in a cell. Only pictures need them.
