@@ -1124,6 +1124,34 @@ TEST(StockPictures, FollowMovesThatMeetNoNailOfAHeightField)
     }
 }
 
+/// What the tolerance forgives a checked flute is cut when it has left, also while the spindle turns the stock.
+TEST(StockPictures, FollowCutsThatHaveWaitedForTheToolToLeave)
+{
+    for (const auto spindle : {VerifierUtil::TURNING_SPINDLE_OFF, VerifierUtil::TURNING_SPINDLE_ON})
+    {
+        SCOPED_TRACE(spindle);
+        const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(30, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+        host.engine->SetTurningSpindleMode(spindle);
+        host.engine->SetCollisionTolerance(1);
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 20), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(15, 0, 12), host.At(15, 0, 9.2f));
+        OwnRenderer renderer;
+        host.engine->Render(&renderer);
+        const auto before = renderer.GetCorners();
+        host.engine->Cut(host.At(25, 0, 12), host.At(25, 0, 11)); // touches nothing
+        host.engine->Render(&renderer);
+        EXPECT_TRUE(renderer.GetCorners() != before);
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    }
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

@@ -232,7 +232,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     const bool hasLeftCut =
         endsOutside && !HasPendingMoves() && qdvMoveSimulation::FlushPendingPostProcessing(m_stock.GetForMoves());
-    if (touchedStock || total.changedBox.IsValid() || hasLeftCut)
+    if (touchedStock || total.HaveChangedStock() || hasLeftCut)
         m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     if (m_memory.WasFull() && HasPendingMoves())
         qdvRuntime::ThrowMemoryFull();

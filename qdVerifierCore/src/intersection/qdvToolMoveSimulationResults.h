@@ -21,6 +21,9 @@ struct qdvToolMoveSimulationResults
         flags |= added;
     }
 
+    /// Also where a move only made room for cuts that waited, and touched nothing itself.
+    bool HaveChangedStock() const { return changedBox.IsValid() || turnedSpace.box.IsValid(); }
+
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
     std::uint32_t flags = 0;                     ///< flags of all parts together
     geom::TAlignedBox3<float> changedBox;        ///< the region that milling changed

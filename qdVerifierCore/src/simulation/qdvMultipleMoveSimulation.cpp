@@ -63,7 +63,7 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
     float largestSize = 0;
     for (const Results& result : results)
     {
-        if (!result.changedBox.IsValid() && !result.turnedSpace.box.IsValid())
+        if (!result.HaveChangedStock())
             continue;
         geom::TAlignedBox3<float> both = marked.changedBox;
         both.Extend(result.changedBox);
