@@ -221,6 +221,15 @@ std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) c
         block[axis] == GetAll().last[axis] ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
 }
 
+std::vector<NailStretch> FindStretches(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Place& block)
+{
+    std::vector<NailStretch> stretches;
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        ForEachStretch(workpiece, *board, blocks, block, false,
+            [&](const NailStretch& stretch, const Place&, float, float) { stretches.push_back(stretch); });
+    return stretches;
+}
+
 BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Place& block)
 {
     if (!workpiece.HasLevelNails())
@@ -233,22 +242,12 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
 
     const qdvExtFieldWorkpiece& stock = *workpiece.FindExtended();
     BlockMaterial result;
-    const auto addStretches = [&](const auto& findPiece)
-    {
-        for (const qdvListSurface& surface : stock.GetSurfaces())
-            ForEachStretch(stock, surface, blocks, block, false,
-                [&](const NailStretch& stretch, const Place& nail, float low, float high)
-                {
-                    result.stretches.push_back(stretch);
-                    result.stretches.back().piece = findPiece(static_cast<int>(stretch.direction), nail, low, high);
-                });
-    };
     const Dual::BlockContent content = Dual::FindContent(stock, GetFirstPoint(block));
     if (content == Dual::BlockContent::Air)
         return result;
     if (content == Dual::BlockContent::Material)
     {
-        addStretches([](int, const Place&, float, float) { return 0; });
+        result.stretches = FindStretches(stock, blocks, block);
         result.pieceCount = 1;
         result.isFull = true;
         return result;
@@ -257,13 +256,15 @@ BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlo
     BlockConnections connections(stock, GetFirstPoint(block));
     PieceNumbers numbers;
     std::vector<bool> areAlone;
-    addStretches(
-        [&](int axis, const Place& nail, float low, float high)
-        {
-            const std::uint32_t set = connections.Find(axis, nail, low, high);
-            areAlone.push_back(set == BlockConnections::kNothing);
-            return areAlone.back() ? numbers.GetAnother() : numbers.Get(set);
-        });
+    const auto add = [&](const NailStretch& stretch, const Place& nail, float low, float high)
+    {
+        const std::uint32_t set = connections.Find(static_cast<int>(stretch.direction), nail, low, high);
+        areAlone.push_back(set == BlockConnections::kNothing);
+        result.stretches.push_back(stretch);
+        result.stretches.back().piece = areAlone.back() ? numbers.GetAnother() : numbers.Get(set);
+    };
+    for (const qdvListSurface& surface : stock.GetSurfaces())
+        ForEachStretch(stock, surface, blocks, block, false, add);
     for (std::size_t i = 0; i < areAlone.size(); ++i)
         for (const int side : {0, 1})
             if (const NailStretch& stretch = result.stretches[i]; !stretch.hasEnd[side])

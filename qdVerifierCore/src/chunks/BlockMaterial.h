@@ -64,6 +64,10 @@ struct BlockMaterial
     std::array<std::array<std::vector<Passage>, 2>, 3> passages;
 };
 
+/// The material on the nails in a block, before somebody knows its pieces. Several threads may ask.
+std::vector<NailStretch> FindStretches(
+    const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Dual::Place& block);
+
 /// Finds the pieces of material in a block. Pieces that hang together elsewhere only are different ones here.
 /// Several threads may do so.
 BlockMaterial FindBlockMaterial(const qdvWorkpiece& workpiece, const MaterialBlocks& blocks, const Dual::Place& block);

@@ -106,7 +106,8 @@ void MaterialPieces::ReadBlocks(
         [&](std::int32_t i)
         {
             if (watch.GoesOn())
-                m_blocks[blocks[i]] = MakeBlock(FindMaterial(workpiece, blocks[i]));
+                m_blocks[blocks[i]] =
+                    MakeBlock(FindBlockMaterial(workpiece, *m_grid, m_grid->GetAll().GetPlace(blocks[i])));
         });
     watch.Finish();
 
@@ -225,28 +226,40 @@ void MaterialPieces::AddShapes(qdvDebugDrawGroup& group) const
 /// Whether all nail points of a block show the ids of its pieces.
 bool MaterialPieces::ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const
 {
-    std::uint32_t number = m_firstPieces[block];
+    std::size_t number = 0;
     return std::ranges::all_of(m_blocks[block].pieces,
         [&](const PieceOfBlock& piece)
         {
-            const std::int32_t id = ids[m_wholePieces[number++]];
+            const std::int32_t id = GetId(block, number++, ids);
             return piece.surfacePointCount == 0 || (piece.hasOneId && piece.chunkId == id);
         });
 }
 
-void MaterialPieces::ShowIds(
-    qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material, const std::vector<std::int32_t>& ids)
+/// The stretches of a block, each with a piece that gets its id. Which one it belongs to only matters, and takes long
+/// to find, where several chunks meet.
+std::vector<NailStretch> MaterialPieces::FindStretchesOfIds(
+    const qdvWorkpiece& workpiece, std::size_t block, const std::vector<std::int32_t>& ids) const
 {
-    const auto getId = [&](std::size_t piece) { return ids[m_wholePieces[m_firstPieces[block] + piece]]; };
-    for (const NailStretch& stretch : material.stretches)
+    const Dual::Place place = m_grid->GetAll().GetPlace(static_cast<std::int32_t>(block));
+    for (std::size_t piece = 1; piece < m_blocks[block].pieces.size(); ++piece)
+        if (GetId(block, piece, ids) != GetId(block, 0, ids))
+            return FindBlockMaterial(workpiece, *m_grid, place).stretches;
+    return FindStretches(workpiece, *m_grid, place);
+}
+
+void MaterialPieces::ShowIds(qdvWorkpiece& workpiece, std::size_t block, const std::vector<NailStretch>& stretches,
+    const std::vector<std::int32_t>& ids)
+{
+    for (const NailStretch& stretch : stretches)
         for (const int end : {0, 1})
-            if (const std::int32_t id = getId(stretch.piece); stretch.hasEnd[end] && stretch.chunkIds[end] != id)
+            if (const std::int32_t id = GetId(block, stretch.piece, ids);
+                stretch.hasEnd[end] && stretch.chunkIds[end] != id)
                 workpiece.GetBoard(stretch.direction).SetChunkId(stretch.nail, stretch.entry + end, id);
     std::vector<PieceOfBlock>& pieces = m_blocks[block].pieces;
     for (std::size_t piece = 0; piece < pieces.size(); ++piece)
         if (pieces[piece].surfacePointCount > 0)
         {
-            pieces[piece].chunkId = getId(piece);
+            pieces[piece].chunkId = GetId(block, piece, ids);
             pieces[piece].hasOneId = true;
         }
 }
@@ -263,11 +276,11 @@ bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std:
     for (std::size_t first = 0; first < blocks.size(); first += kBlocksAtOnce)
     {
         const auto some = std::span(blocks).subspan(first, std::min(kBlocksAtOnce, blocks.size() - first));
-        std::vector<BlockMaterial> materials(some.size());
+        std::vector<std::vector<NailStretch>> stretches(some.size());
         misc::ParallelFor(static_cast<std::int32_t>(some.size()),
-            [&](std::int32_t i) { materials[i] = FindMaterial(workpiece, some[i]); });
+            [&](std::int32_t i) { stretches[i] = FindStretchesOfIds(workpiece, some[i], ids); });
         for (std::size_t i = 0; i < some.size(); ++i)
-            ShowIds(workpiece, some[i], materials[i], ids);
+            ShowIds(workpiece, some[i], stretches[i], ids);
     }
     return !blocks.empty();
 }

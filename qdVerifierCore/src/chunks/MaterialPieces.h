@@ -64,13 +64,15 @@ private:
     void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& blocks,
         qdKinetraVerifierProgressHandler* progressHandler);
     void Join();
-    BlockMaterial FindMaterial(const qdvWorkpiece& workpiece, std::int32_t block) const
-    {
-        return FindBlockMaterial(workpiece, *m_grid, m_grid->GetAll().GetPlace(block));
-    }
     std::int32_t GetStep(int axis) const { return m_grid->GetAll().GetNumber(Dual::GetNext({}, axis)); } ///< upwards
+    std::int32_t GetId(std::size_t block, std::size_t piece, const std::vector<std::int32_t>& ids) const
+    {
+        return ids[m_wholePieces[m_firstPieces[block] + piece]];
+    }
     bool ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const;
-    void ShowIds(qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material,
+    std::vector<NailStretch> FindStretchesOfIds(
+        const qdvWorkpiece& workpiece, std::size_t block, const std::vector<std::int32_t>& ids) const;
+    void ShowIds(qdvWorkpiece& workpiece, std::size_t block, const std::vector<NailStretch>& stretches,
         const std::vector<std::int32_t>& ids);
     void MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const;
 
