@@ -246,3 +246,31 @@ TEST(RandomReturns, ReplayToTheSameStockAndPieces)
         EXPECT_TRUE(Ask(*replay.engine) == Ask(engine));
     }
 }
+
+/// Loading leaves the search for chunks to whoever needs them, but cuts that come first must not change their numbers.
+TEST(RandomReturns, LetLoadedStocksGoOnWithTheirPieces)
+{
+    constexpr int kJobs = 60;
+    for (int seed = 0; seed < kJobs; ++seed)
+    {
+        SCOPED_TRACE(seed);
+        Random random(seed);
+        const MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::WorkpieceRepresentations(1 + seed % 3));
+        host.engine->SetTool(MillingHost::MakeEndMill(3, 30), 1);
+        for (int i = random.Pick(4); i > 0; --i)
+        {
+            CutAcross(*host.engine, random, -1);
+            host.engine->GetNumberOfChunks(); // so that they are numbered in their order
+        }
+        host.engine->GetNumberOfChunks();
+        const MillingHost other;
+        Engine& loaded = kWays[1].go(*host.engine, *other.engine, random);
+        for (Engine* const engine : {&*host.engine, &loaded})
+        {
+            Random same(seed);
+            for (int i = 0; i < 3; ++i)
+                CutAcross(*engine, same, -1);
+        }
+        EXPECT_TRUE(Ask(loaded) == Ask(*host.engine));
+    }
+}

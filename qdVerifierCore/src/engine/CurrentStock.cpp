@@ -19,6 +19,14 @@ void CurrentStock::Settle() const
         m_whole->FlushChanges();
 }
 
+void CurrentStock::CatchUp() const
+{
+    if (!m_postponedWork)
+        return;
+    m_postponedWork(); // if memory runs out, it is still to be done
+    m_postponedWork = nullptr;
+}
+
 qdvWorkpiece& CurrentStock::GetForMoves() const
 {
     misc::Require(m_whole, "Zorvex: Active workpiece is not initialized!");
@@ -33,6 +41,7 @@ qdvWorkpiece& CurrentStock::Require() const
 
 void CurrentStock::FinishCuts()
 {
+    CatchUp();
     if (qdvMoveSimulation::FlushPendingPostProcessing(Require()))
     {
         m_listener(Event::CutEarly);
@@ -55,6 +64,7 @@ qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
 void CurrentStock::Set(const Workpiece& stock)
 {
     m_whole = stock;
+    m_postponedWork = nullptr;
     m_part.Reset();
     ++m_version; // at once, so that the refinement doesn't use the old stock any more
     m_listener(Event::OtherShown);

@@ -61,6 +61,11 @@ public:
     const Workpiece& GetPart() const { return m_part; } ///< null while the whole stock is shown
     const Workpiece& GetShown() const { return m_part ? m_part : GetWhole(); }
 
+    /// Keeps work that needs the stock as it is now, until somebody wants its result or is about to change the
+    /// material. Both call `CatchUp` first. It is never done if another stock comes before.
+    void Postpone(std::function<void()> work) { m_postponedWork = std::move(work); }
+    void CatchUp() const;
+
     /// The whole stock. Throws if the host hasn't set any.
     qdvWorkpiece& Require() const;
 
@@ -104,6 +109,7 @@ private:
     const Listener m_listener;
     Workpiece m_whole;
     Workpiece m_part;
+    mutable std::function<void()> m_postponedWork;
     std::atomic<std::uint64_t> m_version = 0;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
 };

@@ -198,6 +198,7 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
 {
     misc::Require(m_stock, "Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
     m_stock.LeaveZoomForCut();
+    m_stock.CatchUp();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
     const qdvNailCallbackTable& followers = m_followers.Configure(m_stock.GetForMoves());

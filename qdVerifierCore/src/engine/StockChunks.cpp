@@ -73,9 +73,16 @@ void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::
         LogLine() << "The chunks that were found don't fit the stock!";
 }
 
+/// Whether the chunks of this stock have ever been searched. If a file tells their ids, they are searched now.
+bool StockChunks::HaveIds() const
+{
+    m_stock.CatchUp();
+    return m_haveIds;
+}
+
 void StockChunks::BringUpToDate()
 {
-    if (m_isUpToDate && m_haveIds)
+    if (HaveIds() && m_isUpToDate)
         return;
     const bool isRenewed = !m_haveIds || qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted();
     Update(isRenewed ? Numbering::Renew : Numbering::KeepIds);
@@ -90,7 +97,7 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
 /// Whether the known chunks surely still exist with the same ids, and no others. Only their sizes may have changed.
 bool StockChunks::HaveSameIds()
 {
-    return m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock);
+    return HaveIds() && IsWanted() && m_detection.HasSameChunks(*m_stock);
 }
 
 std::vector<std::int32_t> StockChunks::FindIds()
@@ -104,7 +111,8 @@ std::vector<std::int32_t> StockChunks::FindIds()
 
 std::uint64_t StockChunks::Renumber()
 {
-    if (IsWanted()) // long work comes first, while the host can still stop it
+    m_stock.CatchUp(); // it knows which chunks are hidden
+    if (IsWanted())    // long work comes first, while the host can still stop it
         MaterialPieces::Of(*m_stock).Update(*m_stock, m_stock.GetProgressHandler());
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
@@ -141,6 +149,7 @@ PlacesOfChunks StockChunks::GetPlaces()
 
 void StockChunks::SetIds(const PlacesOfChunks& places)
 {
+    const qdvRuntime::UrgentWork urgentWork;
     const std::set<std::int32_t> hiddenChunks = GetHidden();
     Update(Numbering::KeepIds, {}, Splinters::Stay);
     std::map<std::int32_t, std::int32_t> newIds;
@@ -169,7 +178,7 @@ const ChunkIdsEvent* StockChunks::FindKeptIds() const
 
 void StockChunks::KeepIds()
 {
-    if (!m_stock || !m_haveIds)
+    if (!m_stock || !HaveIds())
         return;
     const qdvRuntime::UrgentWork urgentWork;
     const PlacesOfChunks places = GetPlaces();
@@ -184,14 +193,13 @@ void StockChunks::RestoreIds()
     const bool hadIds = std::exchange(m_haveIds, false);
     if (!kept || !m_stock)
         return;
-    const qdvRuntime::UrgentWork urgentWork;
     if (hadIds && IsWanted() && AreStillThere(kept->value))
     {
         m_haveIds = true;
         m_isUpToDate = false; // only the sizes of the chunks may have changed
     }
     else
-        SetIds(kept->value);
+        m_stock.Postpone([this, places = kept->value] { SetIds(places); });
 }
 
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
@@ -209,7 +217,7 @@ std::set<std::int32_t> StockChunks::FindAt(const std::vector<Point>& positions, 
 
 void StockChunks::CopyIdsTo(qdvWorkpiece& other) const
 {
-    if (m_haveIds)
+    if (HaveIds())
         CopyChunkIds(*m_stock, other);
 }
 

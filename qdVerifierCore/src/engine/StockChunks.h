@@ -37,7 +37,7 @@ public:
     // The ids belong to the state of the stock. Chunks get them when they are first searched.
     std::uint64_t Renumber();                  ///< numbers chunks from 1 on, the largest first; returns their number
     void KeepIds();                            ///< stores the ids in the simulation, before it is saved
-    void RestoreIds();                         ///< takes the ids that a loaded simulation has stored
+    void RestoreIds();                         ///< takes those that the simulation has stored, once somebody needs them
     void CopyIdsTo(qdvWorkpiece& other) const; ///< to another stock with the same material
 
     void SetHandler(const Handler& handler);
@@ -64,6 +64,7 @@ public:
 private:
     void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {},
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
+    bool HaveIds() const;
     bool HaveSameIds();
     bool AreStillThere(const PlacesOfChunks& places);
     const ChunkIdsEvent* FindKeptIds() const;

@@ -250,6 +250,7 @@ void qdvEngine::OnSimulationEnded()
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationEnded");
     GetLogger() << L"qdvEngine::OnSimulationEnded" << misc::qdEndOfLine();
+    m_stock.CatchUp();
     if (m_stock)
         qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
     FinishSimulationRun();

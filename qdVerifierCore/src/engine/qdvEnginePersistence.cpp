@@ -384,6 +384,7 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     const auto adopt = [&]
     {
         m_moves.DiscardPendingMoves();
+        m_stock.CatchUp();
         if (m_stock)
             qdvMoveSimulation::ForgetTools(*m_stock);
         if (!m_simulation.CanRepeatParts())

@@ -119,6 +119,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
 {
     if (!m_stock)
         return false;
+    m_stock.CatchUp(); // all picks tell whether there is a chunk
     if (partId)
         m_chunks.BringUpToDate();
     qdvWorkpiece& shown = *GetShownWorkpiece();

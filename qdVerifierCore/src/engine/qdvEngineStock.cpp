@@ -190,6 +190,7 @@ void qdvEngine::RepairStock()
         return;
     if (m_stock.GetProgressHandler())
         m_stock.GetProgressHandler()->SetOperationKind(qdKinetraVerifierProgressHandler::StockOfMesh);
+    m_stock.CatchUp();
     const std::size_t nailCount = m_stock.Get()->Heal(kEverywhere);
     if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "Heal: " << nailCount << " nails";

@@ -190,6 +190,8 @@ bool qdvMotionSimulation::MoveMeshes(const Motions& motions, std::int32_t step, 
 {
     using Report = VerifierUtil::MeshCollisionReport;
     bool collides = false;
+    if (reportsChunks)
+        m_stock.CatchUp();
     for (const auto& [id, motion] : motions.meshMotions.GetAll())
     {
         m_fixtures.MoveMesh(id, motion.GetFrame(step));
