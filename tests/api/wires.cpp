@@ -132,6 +132,16 @@ TEST_F(Wires, FollowArcsInLargePlates)
     EXPECT_NEAR(std::sqrt(plate.TakeFall() / kThickness / std::numbers::pi), kRadius - kThin / 2, 0.002);
 }
 
+TEST_F(Wires, LeaveNothingInASlitAlongNails)
+{
+    MillingHost plate({0, 0, 0}, {30, 30, 20}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    plate.engine->SetTool(MakeWire(0.2), 0);
+    plate.engine->Cut({{5.4727f, 20.6f, 0}, MATH::Quaternion<float>::FromDirection({-1.4e-4f, -1.4e-4f, 1})},
+        {{5.4727f, 9.6f, 0}, MATH::Quaternion<float>::FromDirection({5e-5f, -1.9e-4f, 1})});
+    std::vector<int> chunks;
+    EXPECT_EQ(plate.engine->GetChunks(chunks), 1u);
+}
+
 TEST_F(Wires, CutTwistedSlotsAsWideAsTheyAre)
 {
     constexpr double kThin = 0.25;

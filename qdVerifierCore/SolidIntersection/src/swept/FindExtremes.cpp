@@ -29,6 +29,9 @@ namespace
 ///
 /// All nails of a block are tried together, at most `kMostRounds` times. A nail is finished when little can be gained.
 ///
+/// The last round is only for nails whose slope still leads on towards the start or the end of the path. It tries this
+/// itself, as a solid that moves along a nail is farthest there.
+///
 /// At some times, the solid may miss a nail that it meets at others. Then the time is searched at which it meets it.
 class ExtremeSearch
 {
@@ -42,7 +45,6 @@ public:
     {
         for (std::int32_t i = 0; i < m_samples.count; ++i)
             Begin(i);
-        constexpr int kMostRounds = 4;
         for (int round = 0; round < kMostRounds && m_count > 0; ++round)
         {
             std::swap(m_tried, m_next);
@@ -55,6 +57,8 @@ public:
     }
 
 private:
+    static constexpr int kMostRounds = 5;
+
     /// What is known of a sample at a time.
     struct Moment
     {
@@ -62,10 +66,11 @@ private:
         bool isMet;    ///< whether the solid covers anything of the nail
         double height; ///< of the end, negated for upper ends, as the speed
         double speed;
+        bool isTried = true;
     };
 
     /// The minimum lies between two moments. One of them may be the start or the end of the path, where nothing is
-    /// known.
+    /// known yet.
     struct Bracket
     {
         std::int32_t sample;
@@ -113,7 +118,10 @@ private:
         }
         const bool isFirst = now.isMet ? now.speed < 0 : last.isMet;
         (isFirst ? first : last) = now;
-        TryBetween(sample, first, last, 0.5);
+        if (round + 2 < kMostRounds)
+            TryBetween(sample, first, last, 0.5);
+        else if (!first.isTried || !last.isTried)
+            TryBetween(sample, first, last, first.isTried ? 1 : 0);
     }
 
     /// Tries another time for a nail that the solid misses when its contact should pass. Mostly it is met between the
@@ -139,7 +147,7 @@ private:
     /// this one take no more than the solid covers at the end.
     void TryAfter(std::int32_t sample, const Moment& now, double step)
     {
-        const Moment end{step > 0 ? 1.0 : 0.0, false, 0, 0};
+        const Moment end{step > 0 ? 1.0 : 0.0, false, 0, 0, false};
         const double share = std::min(step / (end.time - now.time + std::copysign(kParallel, step)), 1.0);
         if (step > 0)
             TryBetween(sample, now, end, share);
