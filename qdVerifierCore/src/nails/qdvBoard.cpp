@@ -34,6 +34,8 @@ qdvNailRect qdvBoard::FindNails(const AlignedBox& box) const
 
 const qdvSurfaceElement* qdvBoard::FindEnd(const Points& nail, float height, bool isEntry)
 {
+    if (nail.size() == 2) // as most have
+        return &nail[isEntry ? 0 : 1];
     const auto above = std::ranges::lower_bound(nail, height, {}, &qdvSurfaceElement::height);
     std::size_t end = above - nail.begin();
     end += end % 2 != (isEntry ? 0 : 1); // material begins at even points

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 
 namespace Verifier
@@ -25,8 +26,9 @@ public:
     /// Returns a nail. The caller looks only at what it has between two heights.
     const qdvNail& Find(const qdvListSurface& board, GridPoint nail, float low, float high)
     {
-        m_space.Extend(board.ToStock(nail.x, nail.y, low));
-        m_space.Extend(board.ToStock(nail.x, nail.y, high));
+        const auto i = static_cast<float>(nail.x);
+        const auto j = static_cast<float>(nail.y);
+        m_found[board.GetDirection()].Extend(Box{{i, j, low}, {i, j, high}});
         return board.FindNail(nail.x, nail.y);
     }
 
@@ -61,10 +63,20 @@ public:
     }
 
     /// The space in which somebody has looked.
-    const Box& GetSpace() const { return m_space; }
+    Box GetSpace() const
+    {
+        Box space = m_space;
+        for (const qdvListSurface& board : m_stock.GetSurfaces())
+            if (const Box& found = m_found[board.GetDirection()]; found.IsValid())
+                for (const Box::Vector& corner : {found.min, found.max})
+                    space.Extend(board.ToStock(
+                        static_cast<std::int32_t>(corner.x), static_cast<std::int32_t>(corner.y), corner.z));
+        return space;
+    }
 
 private:
     const qdvExtFieldWorkpiece& m_stock;
-    Box m_space;
+    Box m_space;                  ///< but for what `Find` was asked, which is often
+    std::array<Box, 3> m_found{}; ///< that, for the nails along each axis: their numbers, and the heights
 };
 } // namespace Verifier

@@ -224,7 +224,8 @@ private:
     {
         constexpr int kReach = 2;
         const Axis& axis = FindAxis(m_nails.GetStock(), m_swept, *m_end.data);
-        if (std::abs(m_end.normal.z) == 1 && axis.rise == 0)
+        m_isAroundSpindle = axis.rise == 0;
+        if (m_isAroundSpindle && (!m_mayHaveThread || std::abs(m_end.normal.z) == 1))
             return std::nullopt;
         EndsAround around;
         for (std::size_t i = 0; i < around.size(); ++i)
@@ -232,9 +233,6 @@ private:
         if (std::ranges::none_of(around, [this](const qdvSurfaceElement* next) { return IsOfOtherMove(next); }))
             return std::nullopt;
         if (!MayHaveChamfer(around, axis))
-            return std::nullopt;
-        m_isAroundSpindle = axis.rise == 0;
-        if (m_isAroundSpindle && !m_mayHaveThread)
             return std::nullopt;
         m_around = LookAround(false, axis);
         return m_around->shown ? Show(*m_around->shown) : std::nullopt;

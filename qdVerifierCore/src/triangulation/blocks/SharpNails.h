@@ -42,7 +42,7 @@ public:
     Points Get(const qdvListSurface& board, GridPoint nail, float low, float high);
 
     /// Where other nails were asked for that.
-    const geom::TAlignedBox3<float>& GetSight() const { return m_nails.GetSpace(); }
+    geom::TAlignedBox3<float> GetSight() const { return m_nails.GetSpace(); }
 
     /// Whether there may be a thread around the spindle, in the part or just beside it.
     bool MayHaveThread() const { return m_mayHaveThread; }

@@ -131,6 +131,21 @@ std::uint32_t& FindSame(ToolWays::Group& group, const ToolWays::Stretch& last)
         [&](std::uint32_t other) { return group.stretches[other]->GetHash() != last.GetHash(); });
 }
 
+/// See `ToolWays::GoesOn`.
+bool GoesOnLike(const qdvToolTrace& before, const qdvToolTrace& move, const ToolWays::Group& group)
+{
+    constexpr float kAhead = 0.6f; // the cosine from one to the next
+    constexpr float kNear = 4;     // times the deviation of pieces
+    const qdvToolTrace::Frame start = move.GetStartPosition();
+    const auto middle = before.GetEndPosition().position;
+    const auto last = middle - before.GetStartPosition().position;
+    const auto next = move.GetEndPosition().position - start.position;
+    const auto gap = start.position - middle;
+    const float rise = Dot(next - last, start.GetAxis());
+    return Dot(last, next) > kAhead * Dot(last, last) &&
+           Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * group.deviation;
+}
+
 std::uint32_t GetMoveWord(std::uint64_t move)
 {
     qdvVertexData data;
@@ -260,6 +275,8 @@ const ToolWays::Stretch::Pieces& ToolWays::Stretch::GetPieces() const
             MakePieces(trace, GetMoveWord(m_firstMove + i), m_group.deviation, made->all);
     for (const Piece& piece : made->all)
         made->boxes.Add(piece.GetBox());
+    for (std::size_t i = 1; i < m_moves.size(); ++i)
+        made->goOn.push_back(GoesOnLike(m_moves[i - 1]->GetTrace(), m_moves[i]->GetTrace(), m_group));
     const Pieces* known = nullptr; // another thread may have been quicker
     return m_pieces.compare_exchange_strong(known, made.get(), std::memory_order_acq_rel) ? *made.release() : *known;
 }
@@ -323,20 +340,10 @@ bool ToolWays::HavePassed(std::span<const Box::Vector> points, const Cut& cut) c
 
 bool ToolWays::GoesOn(std::uint64_t number) const
 {
-    constexpr float kAhead = 0.6f; // the cosine from one to the next
-    constexpr float kNear = 0.02f; // nail distances
-    if (number == 0)
-        return false;
-    const qdvToolTrace& before = GetMove(number - 1)->GetTrace();
-    const qdvToolTrace& move = GetMove(number)->GetTrace();
-    const qdvToolTrace::Frame start = move.GetStartPosition();
-    const auto middle = before.GetEndPosition().position;
-    const auto last = middle - before.GetStartPosition().position;
-    const auto next = move.GetEndPosition().position - start.position;
-    const auto gap = start.position - middle;
-    const float rise = Dot(next - last, start.GetAxis());
-    return Dot(last, next) > kAhead * Dot(last, last) &&
-           Length(gap) + std::abs(Length(next) - Length(last)) + std::abs(rise) < kNear * m_spacing;
+    const Stretch& stretch = *m_stretchOfMove[number];
+    if (number > stretch.GetFirstMove())
+        return stretch.GetPieces().goOn[number - stretch.GetFirstMove() - 1];
+    return number > 0 && GoesOnLike(GetMove(number - 1)->GetTrace(), GetMove(number)->GetTrace(), stretch.GetGroup());
 }
 
 ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)

@@ -108,7 +108,8 @@ public:
         struct Pieces
         {
             std::vector<Piece> all;
-            BoxTree boxes; ///< around each of them
+            BoxTree boxes;            ///< around each of them
+            std::vector<bool> goOn{}; ///< for each move but the first: see `ToolWays::GoesOn`
         };
 
         /// Makes them at the first call. Several threads may call it.
