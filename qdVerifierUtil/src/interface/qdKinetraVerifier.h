@@ -193,7 +193,7 @@ public:
     // same.
     virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
     virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
-    virtual void ResetStockSpindleAutoMode() = 0;
+    virtual void ResetStockSpindleAutoMode() = 0; ///< forgets that the last cut was turned; the mode stays
     /// A new stock that is round finds the axis itself. Any other, such as a mesh of a piece that has been milled,
     /// keeps the one that is set, and that is X at first: set it before the piece is handed over.
     virtual void SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis) = 0;
