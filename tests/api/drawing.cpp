@@ -1152,6 +1152,27 @@ TEST(StockPictures, FollowCutsThatHaveWaitedForTheToolToLeave)
     }
 }
 
+/// Without history nobody knows which tools have made the cuts, however often a host begins and ends it.
+TEST(StockPictures, ForgetWithTheHostWhatToolsHaveCut)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 15}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    OwnRenderer renderer;
+    float y = 5;
+    for (const bool forgets : {true, false, true})
+    {
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 30), 0);
+        host.engine->Cut(host.At(-10, y, 10), host.At(50, y, 10));
+        y += 8;
+        host.engine->Render(&renderer);
+        host.engine->SetNoCutHistory(forgets);
+        host.engine->Render(&renderer);
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    }
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

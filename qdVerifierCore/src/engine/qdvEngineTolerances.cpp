@@ -104,5 +104,6 @@ void qdvEngine::SetNoCutHistory(bool enable)
     }
     m_parameters.m_noCutHistory = enable;
     m_gougeExcess.OnStockChanged(); // the lists name moves, which are unknown without history
+    m_display.ChangeLook();         // and so do the colors
 }
 } // namespace Verifier
