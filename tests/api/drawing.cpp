@@ -1173,6 +1173,31 @@ TEST(StockPictures, ForgetWithTheHostWhatToolsHaveCut)
     }
 }
 
+/// A body was taken from the stock, so only moves tell what stands between the nails of the floor.
+TEST(StockPictures, FollowMovesInTheAirOfAHeightFieldThatWasNotFlat)
+{
+    const MillingHost host({0, 0, 0}, {40, 30, 15}, 1);
+    host.engine->BooleanSubtract(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({30, 5, 5}, {35, 10, 20})));
+    const auto cut = [&](float diameter, float y, float z)
+    {
+        host.engine->SetTool(MillingHost::MakeEndMill(diameter, 30), 0);
+        host.engine->Cut(host.At(-10, y, z), host.At(50, y, z));
+    };
+    cut(40, 0.3f, 10);
+    cut(40, 40.7f, 8);
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    const auto before = renderer.GetCorners();
+    cut(0.8f, 20.5f, 10);
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    EXPECT_TRUE(renderer.GetCorners() != before);
+}
+
 /// How much of the ground belongs to an operation, by the corners of its triangles.
 struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
 {

@@ -375,7 +375,7 @@ void CurrentSimulation::FindChanges(ToolWays& ways) const
     qdvWorkpiece& stock = *m_stock.GetShown();
     const float margin = (ways.GetSight() + 1) * ways.GetSpacing();
     const float top = FindUncutTop().value_or(ToolWays::Box::kFar);
-    const bool showsThinWalls = !stock.IsExtendedModel() && top < ToolWays::Box::kFar; // which no nail has met
+    const bool showsThinWalls = !stock.IsExtendedModel(); // which no nail has met
     const auto isInAir = [&](const ToolWays::Box& swept) {
         return !(showsThinWalls && swept.min.z < top) && stock.IsFreeOfMaterial(swept.Grown({margin, margin, 0}), {});
     };
