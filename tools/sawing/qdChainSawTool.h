@@ -20,7 +20,7 @@ public:
     enum TipType : std::int32_t
     {
         kCorneredTip = 0, ///< any value but 1
-        kRoundTip = 1     ///< a half circle
+        kRoundTip = 1     ///< a half circle with the corner radius; the blade's width isn't used
     };
     enum FlankType : std::int32_t
     {

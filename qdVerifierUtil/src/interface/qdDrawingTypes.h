@@ -149,7 +149,8 @@ struct qdLabelTextMask
 };
 } // namespace VerifierUtil
 
-/// The colours of one draw mode: each stop colours the values up to its own, the last one also those above.
+/// The colours of one draw mode: each stop colours the values up to its own, the last one also those above. An index
+/// without a stop throws `std::out_of_range`.
 class qdKinetraVerifierColorScheme
 {
 public:

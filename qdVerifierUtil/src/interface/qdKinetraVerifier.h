@@ -91,7 +91,9 @@ struct qdvToolBehavior;
 } // namespace VerifierUtil
 
 /// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Angles are in degrees, and
-/// failures are exceptions derived from `misc::qdException`; a failed call leaves the engine usable.
+/// failures are exceptions derived from `misc::qdException`; a failed call leaves the engine usable. "Accessing QD_NULL
+/// pointer" mostly means that there is no stock, or that a mesh or a tool is null, and "Uninitialized bounding box
+/// used" that a mesh is empty or has a coordinate that isn't a number.
 ///
 /// All lengths are in one unit, which the host chooses. Most take millimetres, and so do the defaults. The engine
 /// converts nothing, whatever units a tool or a mesh names: their `SetUnits` does.
@@ -149,9 +151,10 @@ public:
 
     // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if
     // wanted, and only a reduced mesh of a `QDV_FM_DEXELBLOCK` comes back, too. A tolerance above 0 reduces it: so far
-    // may it stray. While the user has zoomed in, it is only what is shown. While the spindle is explicitly on, it is
-    // the body that the turning stock passes, without milled holes: switch to the automatic mode first. Round stocks on
-    // a spindle come with flat sides, which without a tolerance may stray as far as the precision.
+    // may it stray. With 0 it still strays by up to a twentieth of the precision, on height fields by a fifth. While
+    // the user has zoomed in, it is only what is shown. While the spindle is explicitly on, it is, as in pictures, the
+    // body that the turning stock passes, without milled holes: switch to the automatic mode first. Round stocks on a
+    // spindle come with flat sides, which without a tolerance may stray as far as the precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     /// These two are surfaces, open where the level or the box cuts them.
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
@@ -533,7 +536,7 @@ public:
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
-    /// To the box picked in `ZoomBoxCorner` mode, or in `ZoomIn` mode to what is visible.
+    /// To the box picked in `ZoomBoxCorner` mode, or in `ZoomIn` mode to what is visible. A cut ends the zoom.
     virtual void IncreaseZoom() = 0;
     virtual void DecreaseZoom() = 0;
     virtual void IncreaseZoomToBB(const Point& minimum, const Point& maximum) = 0;
@@ -567,10 +570,10 @@ public:
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) = 0;
 
     // Recording every call, and replaying it. A log that can't be written stops no host: `IsRecording` tells.
-    virtual void StartRecord(misc::qdBinOutputStream& stream) = 0;
-    virtual void StartRecord(misc::qdstring fileName) = 0; ///< replaces a file of that name
-    virtual void StartRecord() = 0;                        ///< into a new file in the folder of the logs
-    virtual void SetRecordFlushing(bool enable) = 0;       ///< set before it starts, logs survive a crash
+    virtual void StartRecord(misc::qdBinOutputStream& stream) = 0; ///< the stream must live until `StopRecord`
+    virtual void StartRecord(misc::qdstring fileName) = 0;         ///< replaces a file of that name
+    virtual void StartRecord() = 0;                                ///< into a new file in the folder of the logs
+    virtual void SetRecordFlushing(bool enable) = 0;               ///< set before it starts, logs survive a crash
     virtual void StopRecord() = 0;
     virtual bool IsRecording() = 0;
     virtual void OpenPlayer(misc::qdBinInputStream& stream) = 0;
@@ -597,7 +600,8 @@ public:
     /// With files of `SaveStock` the engine keeps its tools and settings.
     virtual void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
-    /// A part for another set-up. Projects take `SaveSimulation`.
+    /// A part for another set-up. Like `GetMesh` it forgets which move has made a face: who wants to know that in the
+    /// second set-up turns the moves instead. Projects take `SaveSimulation`.
     virtual void SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
     virtual void LoadParameters(const misc::qdstring& fileName) = 0;
@@ -610,7 +614,7 @@ public:
     virtual void SerializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
     virtual void DeserializeSimulatedMoveList(misc::qdBinInputStream& stream) = 0;
     virtual void DeserializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
-    /// `GetExperimentalMethods` has restore points that need no stream.
+    /// `GetExperimentalMethods` has restore points that need no stream. On height fields simulating again costs less.
     virtual void SaveRestorePoint(misc::qdBinOutputStream& stream) = 0;
     virtual void SaveRestorePoint(const misc::qdstring& fileName) = 0;
     /// Only in the engine that still has the moves of the point. A stream must stand where the point begins: rewind one
@@ -655,7 +659,7 @@ public:
     /// Measures the next moves on the surface of the tool. That is what areas, widths, depths and the angles by profile
     /// tell: one list for each line of the profile, counted from ahead (0) to the left. They tell the contact at the
     /// end of a move, so hand in long ones in steps. Rapid moves and turning tools have none, and a checked flute
-    /// throws. Numbers are minus infinity for moves that weren't measured.
+    /// throws. Numbers are minus infinity and profiles null for moves that weren't measured.
     virtual void EnableEngagementTracking(bool enable) = 0;
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
@@ -692,7 +696,7 @@ public:
     virtual float GetMaxMemoryLoad() const = 0;
     /// The two guides of a wire: planes with all points where normal · point is the first or the second number. A wire
     /// that leans in a move goes straight from start to end in both, as on the machine. Without them its axis turns
-    /// evenly and its tip goes straight, which is another surface when it tilts.
+    /// evenly and its tip goes straight, which is another surface when it tilts. Only wires without end have guides.
     virtual void SetWirePlaneInterpolation(Point normal, float first, float second) = 0;
     virtual void SetNoCutHistory(bool enable) = 0; ///< saves memory; ends zoom, refinement and `ResimulateStock`
     virtual bool GetNoCutHistory() const = 0;
