@@ -8,6 +8,7 @@ set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 
 set(QD_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
+option(QD_WARNINGS_ARE_ERRORS "For who develops the library: other compilers warn of other things" OFF)
 
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
@@ -17,6 +18,9 @@ find_package(Boost REQUIRED)
 add_library(qd_options INTERFACE)
 # Chains of cuts compare floats exactly, so no fused operations.
 target_compile_options(qd_options INTERFACE -ffp-contract=off -fopenmp-simd -Wall -Wextra -Wno-unused-parameter)
+if(QD_WARNINGS_ARE_ERRORS)
+  target_compile_options(qd_options INTERFACE -Werror)
+endif()
 target_link_options(qd_options INTERFACE -fuse-ld=lld)
 target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZip2
   boost_serialization
@@ -33,6 +37,4 @@ if(QD_SANITIZE)
     target_link_libraries(qd_options INTERFACE tsan)
     target_link_options(qd_options INTERFACE -Wl,--wrap=pthread_mutex_clocklock)
   endif()
-else()
-  target_compile_options(qd_options INTERFACE -Werror)
 endif()
