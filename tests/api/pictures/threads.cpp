@@ -61,6 +61,19 @@ TEST(RenderedBoards, HaveNoCracksFarFromAThread)
     EXPECT_EQ(renderer.CountBadEdges(), 0u);
 }
 
+/// It is so shallow that few nails along the bar meet its flanks. Those across it do in all blocks of the picture.
+TEST(RenderedBoards, HaveNoCracksAlongAScratchedThread)
+{
+    constexpr float kRadius = 14;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(32.5f, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(MakeInsert(std::array<cadcam::qdTPoint2d<double>, 3>{{{0, 0}, {3, -1.732}, {3, 1.732}}}), 1);
+    host.engine->ThreadCut(host.At(kRadius - 0.02f, 0, 34.5f), host.At(kRadius - 0.02f, 0, -3), 2, 0, true);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// They lie just below the surface that the thread leaves beside it.
 TEST(RenderedBoards, HaveNoTicksAlongTheSharpCrestsOfAThread)
 {

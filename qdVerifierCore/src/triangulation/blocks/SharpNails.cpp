@@ -373,15 +373,20 @@ private:
 } // namespace
 
 SharpNails::SharpNails(const qdvExtFieldWorkpiece& stock, SweptPlaces& swept, const geom::TAlignedBox3<float>& part)
-    : m_nails(stock), m_swept(swept)
+    : m_nails(stock), m_swept(swept), m_part(part)
+{
+}
+
+bool SharpNails::MayHaveThread() const
 {
     constexpr float kReach = kFarthest + 1.1f * static_cast<float>(TurnedEnds::kReach);
-    Axis spindle = FindSpindle(stock);
-    spindle.swept = &swept;
-    const auto along = static_cast<std::size_t>(stock.GetSpindleState().GetTurningAxis()); // nails meet flanks there
-    NailsInSight around(stock); // which matter only to each end that is asked in `Get`
-    m_mayHaveThread = Outline::MayHaveThread(
-        around, stock.GetSurfaces().subspan(along, 1), part.Grown(kReach * stock.GetPrecision()), spindle);
+    if (!m_mayHaveThread)
+    {
+        NailsInSight around(m_nails.GetStock()); // which matter only to each end that is asked in `Get`
+        const float reach = kReach * m_nails.GetStock().GetPrecision();
+        m_mayHaveThread = Outline::MayHaveThread(around, m_swept, m_part.Grown(reach));
+    }
+    return *m_mayHaveThread;
 }
 
 SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place, float low, float high)
@@ -392,12 +397,8 @@ SharpNails::Points SharpNails::Get(const qdvListSurface& board, GridPoint place,
     std::vector<qdvSurfaceElement>* changed = nullptr;
     const auto isNearThread = [&](std::size_t end) // alike for all blocks that know the nail
     {
-        if (!m_mayHaveThread)
-            return false;
-        Axis spindle = FindSpindle(m_nails.GetStock());
-        spindle.swept = &m_swept;
         const Outline::Vector own(board.ToStock(place.x, place.y, nail[end].height));
-        return Outline::MayHaveThread(m_nails, own, spindle);
+        return MayHaveThread() && Outline::MayHaveThread(m_nails, m_swept, own);
     };
     const auto goesOn = [&](std::size_t end)
     {

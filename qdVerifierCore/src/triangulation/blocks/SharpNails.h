@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/triangulation/NailsInSight.h"
 
 #include <deque>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -45,12 +46,13 @@ public:
     geom::TAlignedBox3<float> GetSight() const { return m_nails.GetSpace(); }
 
     /// Whether there may be a thread around the spindle, in the part or just beside it.
-    bool MayHaveThread() const { return m_mayHaveThread; }
+    bool MayHaveThread() const;
 
 private:
     NailsInSight m_nails;
     SweptPlaces& m_swept;
-    bool m_mayHaveThread;
+    geom::TAlignedBox3<float> m_part;
+    mutable std::optional<bool> m_mayHaveThread; ///< once somebody has asked
     std::deque<std::vector<qdvSurfaceElement>> m_changed;
 };
 } // namespace Verifier::Dual

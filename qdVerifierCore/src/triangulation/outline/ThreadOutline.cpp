@@ -463,7 +463,7 @@ std::optional<OutlineCorners> FindThreadCorners(NailsInSight& nails, const Swept
     const Vector place(box.GetCenter());
     const Vector from = place - axis->place;
     const Vector outwards = Normalized(from - axis->way * Dot(from, axis->way));
-    if (axis->rise == 0 && !MayHaveThread(nails, place, *axis))
+    if (axis->rise == 0 && !MayHaveThread(nails, swept, place))
         return std::nullopt;
     const End middle{place, outwards * std::copysign(1, Dot(outwards, normal)), nullptr};
     TurnedEnds ends(nails, middle, TurnedEnds::kReach, *axis);

@@ -73,30 +73,28 @@ std::optional<std::array<End, 2>> FindSidesOfRounding(const End& end, const Axis
 }
 } // namespace
 
-bool MayHaveThread(NailsInSight& nails, std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space,
-    const Axis& axis)
+bool MayHaveThread(NailsInSight& nails, const SweptPlaces& swept, const geom::TAlignedBox3<float>& space)
 {
     constexpr double kMargin = 0.99; // for rounding: a few more ends don't matter
     constexpr double kLeast = kMargin * TurnedEnds::kLeastRise;
-    const auto isMilled = [&](const qdvVertexData& end)
-    { return axis.swept && end.HasMove() && axis.swept->IsMilled(end.moveWord); };
+    const Axis axis = FindSpindle(nails.GetStock());
     const auto isNoFlank = [&](const End& end)
     {
         if (std::abs(Dot(end.normal, axis.way)) < kMargin * kNear)
             return true;
         const Vector forwards = Cross(axis.way, end.place - axis.place);
         const double around = Dot(end.normal, forwards);
-        return around * around <= kLeast * kLeast * Dot(forwards, forwards) || isMilled(*end.data);
+        return around * around <= kLeast * kLeast * Dot(forwards, forwards) ||
+               (end.data->HasMove() && swept.IsMilled(end.data->moveWord));
     };
-    return !ForEachEnd(nails, boards, space, isNoFlank);
+    return !ForEachEnd(nails, nails.GetStock().GetSurfaces(), space, isNoFlank);
 }
 
-bool MayHaveThread(NailsInSight& nails, const Vector& place, const Axis& axis)
+bool MayHaveThread(NailsInSight& nails, const SweptPlaces& swept, const Vector& place)
 {
     const geom::TAlignedBox3<float> space{OfStock(place), OfStock(place)};
-    const qdvExtFieldWorkpiece& stock = nails.GetStock();
-    return MayHaveThread(nails, stock.GetSurfaces(),
-        space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * stock.GetPrecision())), axis);
+    return MayHaveThread(
+        nails, swept, space.Grown(static_cast<float>(1.01 * TurnedEnds::kReach * nails.GetStock().GetPrecision())));
 }
 
 TurnedEnds::TurnedEnds(NailsInSight& nails, const End& own, double reach, const Axis& axis)

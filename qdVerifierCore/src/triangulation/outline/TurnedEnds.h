@@ -26,12 +26,11 @@ struct TurnedEnd : End
     static bool IsSlanted(double along) { return std::abs(along) > kNear && std::abs(along) < kSame; }
 };
 
-/// Whether there may be a thread around the axis: in a box, as the nails of some boards tell it, or near a place. Most
-/// turned surfaces have none, and this takes far less time than to turn all nail ends. If the axis knows the moves,
-/// surfaces that mills have left don't count.
-bool MayHaveThread(NailsInSight& nails, std::span<const qdvListSurface> boards, const geom::TAlignedBox3<float>& space,
-    const Axis& axis);
-bool MayHaveThread(NailsInSight& nails, const Vector& place, const Axis& axis);
+/// Whether there may be a thread around the spindle, in a box or near a place. Most turned surfaces have none, and this
+/// takes far less time than to turn all nail ends. Surfaces that mills have left don't count. Both ask the same nails,
+/// so a box without a thread has no place near one, and blocks of a picture agree about places that they share.
+bool MayHaveThread(NailsInSight& nails, const SweptPlaces& swept, const geom::TAlignedBox3<float>& space);
+bool MayHaveThread(NailsInSight& nails, const SweptPlaces& swept, const Vector& place);
 
 /// Collects the nail ends near one in question, and turns them all around an axis into its half-plane. On a turned part
 /// or a thread they all lie on one outline there, each at another place. So together they show surfaces that single
