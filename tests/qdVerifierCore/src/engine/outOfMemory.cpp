@@ -84,6 +84,16 @@ __attribute__((noinline)) void* operator new(std::size_t size)
     void* const memory = fails ? nullptr : std::malloc(size);
     return memory ? memory : throw std::bad_alloc();
 }
+// Sanitizers have one of their own, which doesn't go with these.
+__attribute__((noinline)) void* operator new(std::size_t size, const std::nothrow_t&) noexcept
+try
+{
+    return operator new(size);
+}
+catch (const std::bad_alloc&)
+{
+    return nullptr;
+}
 __attribute__((noinline)) void operator delete(void* memory) noexcept
 {
     if (memory)
@@ -379,7 +389,8 @@ TEST(OutOfMemory, LeavesNoCutHalfDone)
             [&](qdvRecordedEngine& engine)
             {
                 engine.ResimulateStock();
-                EXPECT_EQ(engine.GetCurrentStockVolume(), full);
+                const float volume = engine.GetCurrentStockVolume();
+                EXPECT_TRUE(volume == full || volume == cut) << volume; // memory may only lack for what the call tells
             });
     }
 }
