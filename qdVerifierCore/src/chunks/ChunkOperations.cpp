@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <mutex>
 #include <numbers>
 #include <ranges>
@@ -32,28 +33,29 @@ AlignedBox RemoveFromBoard(qdvBoard& board, const IsSelected& isSelected)
     AlignedBox all;
     std::mutex mutex;
     board.PrepareForMarks();
-    misc::ParallelFor(board.GetSecondAxis().count,
-        [&](std::int32_t j)
+    const auto removeFromRow = [&](std::int32_t j)
+    {
+        AlignedBox removed;
+        qdvBoard::Room room;
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
         {
-            AlignedBox removed;
-            qdvBoard::Room room;
-            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            const std::size_t nail = board.GetIndex(i, j);
+            const float x = board.GetFirstAxis().GetCoordinate(i);
+            const float y = board.GetSecondAxis().GetCoordinate(j);
+            for (std::size_t end = board.ReadNail(nail, room).size(); end > 1; end -= 2)
             {
-                const std::size_t nail = board.GetIndex(i, j);
-                const float x = board.GetFirstAxis().GetCoordinate(i);
-                const float y = board.GetSecondAxis().GetCoordinate(j);
-                for (std::size_t end = board.ReadNail(nail, room).size(); end > 1; end -= 2)
-                {
-                    const qdvBoard::Points points = board.ReadNail(nail, room);
-                    if (!isSelected(points[end - 2].data.chunkId))
-                        continue;
-                    removed.Extend({{x, y, points[end - 2].height}, {x, y, points[end - 1].height}});
-                    board.RemoveMaterial(nail, end - 2);
-                }
+                const qdvBoard::Points points = board.ReadNail(nail, room);
+                if (!isSelected(points[end - 2].data.chunkId))
+                    continue;
+                removed.Extend({{x, y, points[end - 2].height}, {x, y, points[end - 1].height}});
+                board.RemoveMaterial(nail, end - 2);
             }
-            const std::lock_guard lock(mutex);
-            all.Extend(removed);
-        });
+        }
+        const std::lock_guard lock(mutex);
+        all.Extend(removed);
+    };
+    // A reference takes no memory, which might run out when other boards have already lost their material.
+    misc::ParallelFor(board.GetSecondAxis().count, std::ref(removeFromRow));
     return all.IsValid() ? board.ToStock(all) : all;
 }
 

@@ -187,6 +187,7 @@ void qdvWorkpiece::CountChange(ChangedSpace space)
     const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
     space.box = space.box.Grown(reach);
     space.coreRadius -= reach;
+    m_changes.reserve(2 * kCount + 1); // at the first change, which creates the stock: later ones must not lack memory
     m_changes.push_back({space, ++m_changeCount});
     if (std::ssize(m_changes) <= 2 * kCount)
         return;

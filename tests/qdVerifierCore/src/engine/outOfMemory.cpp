@@ -414,6 +414,38 @@ TEST(OutOfMemory, LosesNoEndOfAMove)
         [&](qdvRecordedEngine& engine) { EXPECT_EQ(engine.GetCurrentStockVolume(), cut); });
 }
 
+/// What was refused has changed nothing. When the host asks again, the chunk goes for good.
+TEST(OutOfMemory, DeletesAChunkWhenTheHostAsksAgain)
+{
+    const std::vector<qdKinetraVerifier::Point> place{{2, 4, 3}};
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const auto prepare = [model](qdvRecordedEngine& engine)
+        {
+            engine.ForceDataModel(model);
+            engine.SetPrecision(1);
+            engine.SetStockCube({0, 0, 0}, {20, 8, 6}, {}, {});
+            engine.SetTool(Programs::Mill().Arc({0, 2}, {2, 2}, false).Line({2, 20}).Line({0, 20}).Make(), 0);
+            engine.Cut(At(10, -3, -3), At(10, 11, -3));
+            engine.MarkChunks();
+        };
+        const auto remove = [&](qdvRecordedEngine& engine) { engine.DeleteChunksTouching(place, 1); };
+        qdvRecordedEngine untroubled;
+        prepare(untroubled);
+        const float volume = untroubled.GetCurrentStockVolume();
+        CallWithoutMemory(prepare, remove,
+            [&](qdvRecordedEngine& engine)
+            {
+                EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
+                remove(engine);
+                EXPECT_EQ(engine.GetNumberOfChunks(), 1);
+                engine.ResimulateStock();
+                EXPECT_EQ(engine.GetNumberOfChunks(), 1);
+            });
+    }
+}
+
 TEST(OutOfMemory, LosesNoRestorePoint)
 {
     misc::qdstring first;
