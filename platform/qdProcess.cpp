@@ -19,4 +19,9 @@ void CallInForks(void (*action)())
 {
     pthread_atfork(nullptr, nullptr, action);
 }
+
+void CallAroundForks(void (*before)(), void (*after)())
+{
+    pthread_atfork(before, after, after);
+}
 } // namespace platform

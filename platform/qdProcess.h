@@ -9,6 +9,9 @@ int GetThreadId();
 /// A process that this one forks calls the action before anything else.
 void CallInForks(void (*action)());
 
+/// Before each fork, and after it in both processes. What a lock guards is whole then, and the new process can take it.
+void CallAroundForks(void (*before)(), void (*after)());
+
 /// The only `T` of the process, which is never destroyed. A process that is forked from this one gets a new one, as it
 /// has none of the threads that work with this one.
 template <class T>

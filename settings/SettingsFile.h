@@ -24,6 +24,10 @@ public:
     /// Ends the watch for good, and waits for a pass that it has started.
     void StopWatching();
 
+    // Passes wait from one to the other.
+    void Hold() { m_mutex.lock(); }
+    void GoOn() { m_mutex.unlock(); }
+
 private:
     void Reparse();
     void Pass(std::unique_lock<std::mutex>& lock);

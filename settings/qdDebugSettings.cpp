@@ -6,6 +6,7 @@
 #include "foundation/log/qdvLogFileSink.h"
 #include "foundation/qdException.h"
 #include "foundation/streams/qdFileAccess.h"
+#include "platform/qdProcess.h"
 #include "settings/GetLogFolder.h"
 #include "settings/SettingOverrides.h"
 #include "settings/SettingsFile.h"
@@ -46,6 +47,21 @@ SettingsFile theFile(theRegistry, OnSettingsChanged);
 std::atomic<std::uint64_t> theChangeCount = 0;
 std::mutex theFileNameMutex;
 misc::qdstring theFileName = "VerifierEngine.ini";
+
+/// All that other threads may lock while settings load, so that a process that is forked meanwhile can load them, too.
+void Hold()
+{
+    theFile.Hold(); // first, as a pass writes to the log
+    theFileNameMutex.lock();
+    Verifier::qdvLogFileSink::GetInstance().Hold();
+}
+
+void GoOn()
+{
+    Verifier::qdvLogFileSink::GetInstance().GoOn();
+    theFileNameMutex.unlock();
+    theFile.GoOn();
+}
 
 void InitLogFilesLocation()
 {
@@ -175,6 +191,7 @@ void LoadSettingsOnce()
     if (isLoaded)
         return;
     isLoaded = true;
+    platform::CallAroundForks(detail::Hold, detail::GoOn);
     detail::InitLogFilesLocation();
     LoadSettings();
 }

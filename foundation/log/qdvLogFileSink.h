@@ -23,6 +23,10 @@ public:
     /// False when there is no log file, or it takes no more.
     bool Write(const misc::qdstring& line);
 
+    // Other threads wait from one to the other.
+    void Hold() { m_mutex.lock(); }
+    void GoOn() { m_mutex.unlock(); }
+
 private:
     using Clock = std::chrono::steady_clock;
 

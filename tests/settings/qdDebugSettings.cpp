@@ -5,6 +5,9 @@
 
 #include "tests/foundation/streams/StreamTesting.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cfloat>
@@ -123,6 +126,32 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
     ClearOverrides();
     EXPECT_EQ(GetRefineFactor(), 3);
     platform::SetDebugOutputSink([](std::wstring_view) {});
+}
+
+/// Each reset and each engine that goes loads them, in any thread of a server that forks workers.
+TEST_F(LoadedSettingsTest, LoadInProcessesThatForkMeanwhile)
+{
+    constexpr unsigned kPatience = 60; // seconds, until the system ends the worker
+    LoadSettingsOnce();
+    const std::jthread server(
+        [](const std::stop_token& stop)
+        {
+            while (!stop.stop_requested())
+                LoadSettings();
+        });
+    for (int i = 0; i < 100; ++i)
+    {
+        const pid_t worker = fork();
+        if (worker == 0)
+        {
+            alarm(kPatience);
+            LoadSettings();
+            _exit(0);
+        }
+        int status = -1;
+        waitpid(worker, &status, 0);
+        ASSERT_EQ(status, 0);
+    }
 }
 
 TEST_F(LoadedSettingsTest, ReachRunningThreadsWhole)
