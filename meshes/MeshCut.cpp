@@ -165,14 +165,19 @@ std::vector<MeshCut::FlatSide> MeshCut::FindFlatSides(double low, double high) c
         if (isNew)
             sides.push_back({m_heights[corners[0]], m_heights[corners[0]]});
         FlatSide& side = sides[number->second];
+        const auto& [a, b, c] = corners;
+        const auto [lowest, highest] = std::minmax({m_heights[a], m_heights[b], m_heights[c]});
+        const bool leaves = lowest < low || highest > high; // as a ramp does that leads to the side
         for (const std::uint32_t corner : corners)
         {
             side.lowest = std::min(side.lowest, m_heights[corner]);
             side.highest = std::max(side.highest, m_heights[corner]);
+            side.corners.push_back(corner);
+            if (leaves)
+                continue;
             const double height = m_heights[corner] - m_plane.level;
             side.sum += area * height;
             side.inPlane += std::abs(height) <= m_plane.highestInPlane - m_plane.level ? area : -area;
-            side.corners.push_back(corner);
         }
     }
     return sides;

@@ -77,6 +77,7 @@ private:
     {
         double lowest;
         double highest;
+        // Of the triangles that stay within the range of heights.
         double sum = 0;     ///< of the heights above the plane, by area
         double inPlane = 0; ///< area that lies there, less what doesn't
         std::vector<std::uint32_t> corners{};

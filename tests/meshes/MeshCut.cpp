@@ -64,6 +64,28 @@ TEST(MeshCut, KeepsASideInThePlaneOfWhichOneCornerSticksOut)
     EXPECT_NEAR(GetArea(cut.FindOutlines()), 200, 1e-9);
 }
 
+TEST(MeshCut, LeavesOutAFloorRightBelowItThatARampLeadsTo)
+{
+    const std::pair<double, double> outline[] = {{10, 10}, {0, 10}, {0, 0}, {50, 0}, {50, 12}}; // x and z
+    constexpr std::uint32_t kCount = 5;
+    std::vector<cadcam::DoublePoint> points;
+    std::vector<cadcam::Corners> triangles;
+    for (std::uint32_t i = 0; i < kCount; ++i)
+    {
+        const auto& [x, z] = outline[i];
+        points.insert(points.end(), {{x, 0, z}, {x, 20, z}});
+        const std::uint32_t own = 2 * i;
+        const std::uint32_t next = 2 * ((i + 1) % kCount);
+        triangles.insert(triangles.end(), {{own, own + 1, next + 1}, {own, next + 1, next}});
+        if (own > 0 && next > 0)
+            triangles.insert(triangles.end(), {{0, own, next}, {1, next + 1, own + 1}});
+    }
+    MeshCut cut(cadcam::MakeMesh(points, triangles), {0, 0, 1});
+    cut.SetLevel(10.01);
+    cut.SpareFlatSides(0.03);
+    EXPECT_NEAR(GetArea(cut.FindOutlines()), 39.8 * 20, 1e-6);
+}
+
 TEST(MeshCut, GoesThroughGentleSlopesWhereTheyAre)
 {
     constexpr int kSides = 24;
