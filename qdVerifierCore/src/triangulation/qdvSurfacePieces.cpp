@@ -111,7 +111,7 @@ private:
             data = borders.GetData(*corner.foot, *corner.moveWord);
         data.gougeExcess = qdvVertexData::kNone; // that of another surface
         data.normal = corner.normal;
-        data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
+        data.chunkId = borders.GetData(corner.nail).chunkId;
         const auto& [a, b, c] = triangle;
         const auto [low, high] = std::minmax({a.position.z, b.position.z, c.position.z});
         AlignedBox::Vector place = (a.position + b.position + c.position) / 3;

@@ -301,6 +301,25 @@ TEST(RenderedBoards, KeepTheColorOfASlopeThatAFinerMillHardlyTouches)
     }
 }
 
+/// Nails in a slot right through the stock have nothing left that a chunk could own.
+TEST(RenderedHeightFields, HaveOneColorForEachChunkBesideSlots)
+{
+    for (const float end : {25.0f, 70.0f})
+    {
+        const MillingHost host({0, 0, 0}, {35, 34, 5}, 0.7f);
+        host.engine->SetDrawMode(VerifierUtil::WDM_CHUNKS);
+        host.engine->SetTool(MakeBallMill(3), 0);
+        host.engine->Cut(host.At(17 - end, 6, -0.5f), host.At(end, 12, -0.5f));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::set<std::array<float, 3>> colors;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                colors.insert({triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue});
+        EXPECT_EQ(colors.size(), host.engine->GetNumberOfChunks());
+    }
+}
+
 /// Finer nails show it, and cells side by side see others around the edge that they share.
 TEST(RenderedHeightFields, StayClosedWhereARoundCornerIsFinishedInAnotherColor)
 {

@@ -92,7 +92,7 @@ public:
 
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
-    qdvVertexData GetData(GridPoint nail) const { return m_field.GetVertexData(GetIndex(nail)); }
+    qdvVertexData GetData(GridPoint nail) const;
 
     /// The data that a nail would have if it ended in a surface that the given move has cut.
     qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;

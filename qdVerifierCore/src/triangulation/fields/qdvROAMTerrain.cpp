@@ -138,8 +138,9 @@ void qdvROAMTerrain::FindKinds(const Dual::KindFinder& findKind, std::int32_t th
         for (Dual::SurfaceKind* kind = &m_kinds[nail]; nail.x <= last.x; ++nail.x, ++index, ++kind)
         {
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
-                                 kind[-1] != Dual::kHidden; // perhaps only there
-            *kind = isKnown ? kind[-1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
+                                 kind[-1] != Dual::kHidden && // perhaps only there
+                                 m_borders.GetHeight(nail) > 0;
+            *kind = isKnown ? kind[-1] : findKind(m_borders.GetData(nail), m_borders.GetTop(nail));
         }
     };
     misc::ParallelFor(last.y - first.y + 1, findRow, threadCount);
