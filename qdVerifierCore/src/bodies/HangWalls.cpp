@@ -9,7 +9,7 @@ namespace Verifier
 {
 std::size_t HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
 {
-    using Mesh = cadcam::qdTMesh<float>;
+    using Mesh = cadcam::qdContainerMesh<float>;
     using Point = cadcam::qdTPoint3d<float>;
     Mesh::Points points;
     Mesh::Triangles triangles;
@@ -30,7 +30,7 @@ std::size_t HangWalls(cadcam::qdTMesh<float>& mesh, float floor)
         add(b, a, belowA);
         add(b, belowA, {b.x, b.y, floor});
     }
-    mesh.Merge(Mesh(points, triangles, mesh.GetUnits()));
+    mesh.Merge(Mesh(points, triangles, mesh.GetUnits(), mesh.GetPrecision()));
     return triangles.size();
 }
 } // namespace Verifier

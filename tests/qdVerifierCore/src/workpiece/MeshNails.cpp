@@ -71,6 +71,8 @@ TEST(MeshNails, FillStocks)
     const auto potInsideOut = pot.DeepCopy();
     for (auto& triangle : potInsideOut->GetTriangles())
         std::swap(triangle.vertexIndices[0], triangle.vertexIndices[1]);
+    const auto coarse = misc::MakeAutoPointer<FloatMesh>(
+        cadcam::qdContainerMesh<float>(kPoints, MakeMesh(kTop)->GetTriangles(), cadcam::kMetric, 0.001f));
     const auto turn = MATH::Quaternion<float>::FromAxisAngle(34, {1, 2, 3});
     const struct
     {
@@ -88,6 +90,7 @@ TEST(MeshNails, FillStocks)
         {"open below, over another one", {MakeMesh(kTop), MakeMesh(closed, {50, 0, -10})},
             kPyramid + 800 * 30 + 2 * kPyramid},
         {"open below, inside out", {MakeMesh(TurnInsideOut(kTop))}, kPyramid},
+        {"open below, with a precision of its own", {coarse}, kPyramid},
         {"open above", {MakeMesh(kBottom)}, kPyramid},
         {"open at a side", {MakeMesh(withoutOne, {}, turn)}, 2 * kPyramid},
         {"open at both ends", {pipe}, 40 * 40 * 40},
