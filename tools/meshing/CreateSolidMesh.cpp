@@ -32,6 +32,13 @@ Contour GetWireProfile(const qdWireSolidDefinition<double>& wire)
     pen.LineTo({0, top});
     return pen.GetContour();
 }
+
+misc::qdAutoPointer<Mesh> CopyWithUsualPrecision(const Mesh& mesh)
+{
+    const auto copy = misc::MakeAutoPointer<Mesh>(mesh.GetPoints(), mesh.GetTriangles(), mesh.GetUnits());
+    copy->GetNormals() = mesh.GetNormals();
+    return copy;
+}
 } // namespace
 
 misc::qdAutoPointer<Mesh> CreateSolidMesh(const qdSolidDefinition<double>& solid, double tolerance, double growth)
@@ -49,7 +56,7 @@ misc::qdAutoPointer<Mesh> CreateSolidMesh(const qdSolidDefinition<double>& solid
         [&](const qdWireSolidDefinition<double>& wire) { return revolve(GetWireProfile(wire)); },
         [&](const qdExtrudedSolidDefinition<double>& extruded)
         { return CreateExtrudedMesh(extruded, tolerance, growth); },
-        [](const qdMeshSolidDefinition<double>& mesh) { return misc::MakeAutoPointer<Mesh>(mesh.GetMesh()); },
+        [](const qdMeshSolidDefinition<double>& mesh) { return CopyWithUsualPrecision(mesh.GetMesh()); },
         [](const qdContourTurningSolidDefinition<double>&) -> Result
         { throw qdcadcamException(Error::ContourSolidNotHandled); },
         [](const qdTurningSolidDefinition<double>&) -> Result

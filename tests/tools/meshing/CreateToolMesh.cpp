@@ -11,6 +11,7 @@
 #include "tools/approximation/qdToolProfileContourExtractor.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdWireTool.h"
@@ -92,6 +93,12 @@ void AddRevolvedTools(std::vector<Case>& cases)
     const qdHolderDefinition<double> holder(MakeHollowSolid());
     cases.push_back({misc::MakeAutoPointer<qdEndMill>(10, holder, 40, 20, kArbor, kMetric), kHolderPart,
         pi * (4 * 4 * 10 - 2 * 2 * 6)});
+
+    const DoubleMesh box = MakeBox<double>({-25, -20, 0}, {25, 20, 30});
+    const DoubleMesh coarseBox(qdContainerMesh<double>(box.GetPoints(), box.GetTriangles(), kMetric, 0.001));
+    const qdHolderDefinition<double> cadHolder{qdMeshSolidDefinition<double>(coarseBox)};
+    cases.push_back(
+        {misc::MakeAutoPointer<qdEndMill>(10, cadHolder, 40, 20, kArbor, kMetric), kHolderPart, 50 * 40 * 30});
 }
 
 void AddInsert(std::vector<Case>& cases, const misc::qdAutoPointer<const qdTypedExtrudedTool>& insert)
