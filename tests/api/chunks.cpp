@@ -308,6 +308,29 @@ TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedWithOtherNails)
     }
 }
 
+/// Finer nails may find a web that still holds what was deleted. Then it comes back, and nothing else goes with it.
+TEST(Chunks, GoAloneWhenTheMovesAreSimulatedWithOtherNails)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD})
+        for (const bool isHeld : {false, true})
+        {
+            ChunkHost host(model);
+            host.engine->Cut(host.At(30.1f, 70, -1), host.At(30.1f, 32.5f, -1));
+            host.engine->Cut(host.At(30.1f, -10, -1), host.At(30.1f, isHeld ? 28.3f : 40, -1)); // 0.2 mm are left
+            const float whole = host.engine->GetCurrentStockVolume();
+            ASSERT_EQ(host.engine->DeleteChunksTouching({{10, 30, 10}}, 0), 1u);
+            const float expected = isHeld ? whole : host.engine->GetCurrentStockVolume();
+            misc::qdMemoryIOStream file;
+            host.engine->SaveSimulation(file, nullptr);
+            file.SetPosition(0);
+            host.engine->LoadSimulation(file, nullptr);
+            host.engine->ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+            host.engine->SetPrecision(isHeld ? 0.2f : 1.3f);
+            host.engine->ResimulateStock();
+            EXPECT_NEAR(host.engine->GetCurrentStockVolume() / expected, 1, 0.02f) << model << isHeld;
+        }
+}
+
 /// Whoever asks for chunks takes them out of the stock, and what lies beside them stays.
 TEST(Chunks, TakeTheSameSplintersWhenTheMovesAreSimulatedAgain)
 {

@@ -9,7 +9,8 @@ namespace Verifier
 {
 using PlacesOfChunks = std::map<std::int32_t, cadcam::qdTPoint3d<float>>; ///< inside them, by id
 
-/// The chunks of the stock had these ids when its state was saved. So they have them again when it comes back.
+/// The chunks of the stock had these ids when its state was saved, or after others were deleted. So they have them
+/// again when it comes back, and that deletion spares them on other nails, too.
 class ChunkIdsEvent : public EventWith<PlacesOfChunks>
 {
 public:

@@ -39,8 +39,8 @@ void MaterialPieces::Piece::Add(const Piece& other)
     box.Extend(other.box);
     if (chunkId == qdvVertexData::kNone || (other.chunkId != qdvVertexData::kNone && other.chunkId < chunkId))
         chunkId = other.chunkId;
-    if (other.length > length)
-        std::tie(length, place) = std::tie(other.length, other.place);
+    if (other.depth > depth)
+        std::tie(depth, place) = std::tie(other.depth, other.place);
 }
 
 MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
@@ -50,8 +50,7 @@ MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
     for (const NailStretch& stretch : material.stretches)
     {
         PieceOfBlock& piece = block.pieces[stretch.piece];
-        const float length = stretch.box.max[stretch.direction] - stretch.box.min[stretch.direction];
-        piece.Add({0, stretch.volume, stretch.box, qdvVertexData::kNone, length, stretch.box.GetCenter()});
+        piece.Add({0, stretch.volume, stretch.box, qdvVertexData::kNone, -1, {}});
         for (const int end : {0, 1})
         {
             if (!stretch.hasEnd[end])
@@ -60,6 +59,14 @@ MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
             piece.hasOneId &= IsValid(id) && (piece.surfacePointCount == 0 || piece.chunkId == id);
             piece.Add({1, 0, {}, IsValid(id) ? id : qdvVertexData::kNone, -1, {}});
         }
+    }
+    for (const NailStretch& stretch : material.stretches) // now that the boxes are known
+    {
+        PieceOfBlock& piece = block.pieces[stretch.piece];
+        const float length = stretch.box.max[stretch.direction] - stretch.box.min[stretch.direction];
+        const auto middle = stretch.box.GetCenter();
+        const float depth = std::max(0.0f, length - Length(middle - piece.box.GetCenter()));
+        piece.Add({0, 0, {}, qdvVertexData::kNone, depth, middle});
     }
     return block;
 }

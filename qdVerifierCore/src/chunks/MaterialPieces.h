@@ -23,8 +23,8 @@ public:
         double volume = 0;
         geom::TAlignedBox3<float> box;
         std::int32_t chunkId = qdvVertexData::kNone; ///< the smallest one that its nail points show
-        float length = -1;                           ///< of its longest stretch on a nail
-        cadcam::qdTPoint3d<float> place;             ///< the middle of that one
+        float depth = -1;                            ///< the longer and nearer to the middle, the deeper is a stretch
+        cadcam::qdTPoint3d<float> place;             ///< the middle of the deepest one, so that other nails find it
 
         void Add(const Piece& other);
     };

@@ -257,12 +257,25 @@ void StockChunks::ReportChanges()
 std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
     std::vector<Point> places; // points inside the chunks, so that other nails find the same ones there
+    PlacesOfChunks rest;
     for (const Chunk& chunk : Get())
+    {
         if (ids.contains(chunk.id))
             places.push_back(chunk.place);
+        if (ids.contains(chunk.id) != (selection == ChunkSelection::These))
+            rest.emplace(chunk.id, chunk.place);
+    }
     const std::size_t count = selection == ChunkSelection::These ? places.size() : Get().size() - places.size();
     const auto event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{std::move(places), 0, selection});
-    if (!ChangeStock(m_simulation, event, [&] { return RemoveChunks(*m_stock, ids, selection); }))
+    const auto remove = [&]
+    {
+        m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(std::move(rest)));
+        return RemoveChunks(*m_stock, ids, selection);
+    };
+    if (const auto events = m_simulation.GetList().GetEventList().GetItems();
+        !events.empty() && events.back().event.Get() == FindKeptIds())
+        m_simulation.GetList().RemoveLastEvent(); // or many deletions in succession would fill the memory
+    if (!ChangeStock(m_simulation, event, remove))
         return 0;
     m_stock.OnChanged(true);
     ReportChanges();
