@@ -52,6 +52,18 @@ TEST(MeshBooleans, ChangeNothingWithoutMaterialToTakeOrAdd)
     }
 }
 
+TEST(MeshBooleans, AreRepeatedForFinerNailsThatMeetThem)
+{
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({10.2f, 10.2f, 5.2f}, {10.8f, 10.8f, 30})));
+        host.engine->SetPrecision(0.1f);
+        host.engine->ResimulateStock();
+        EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), 0.6 * 0.6 * 14.8, 1) << model;
+    }
+}
+
 /// A height field takes them for the end of what is above or below.
 TEST(MeshBooleans, CutAndFillHeightFieldsUpToOpenSurfaces)
 {

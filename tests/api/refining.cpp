@@ -773,6 +773,16 @@ TEST(Refining, FollowsCutsBetweenTheNails)
     expectGroove(0);
 }
 
+TEST(Refining, ShowsMeshesThatWereTakenAwayBetweenTheNails)
+{
+    ChangingHost host;
+    host.engine->Refine({kAll});
+    const double slot = host.MeasureHollows();
+    host.engine->BooleanSubtract(host.MakeBox({20.3f, -5, 9.6f}, {20.7f, 35, 12}));
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(host.MeasureHollows() - slot, 0.4 * 0.4 * 30, 0.5);
+}
+
 /// The end of the last movement, too, though a later one may go on there.
 TEST(Refining, ShowsCutsBetweenTheNailsUpToTheirEnd)
 {

@@ -210,8 +210,13 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                 .c_str());
     mesh->Validate();
     qdvWorkpiece& stock = m_stock.GetToChange();
-    const bool changed = ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}),
-        [&] { return Verifier::CombineWithMesh(stock, *mesh, how); });
+    bool changed = false;
+    const auto combine = [&]
+    {
+        changed = Verifier::CombineWithMesh(stock, *mesh, how);
+        return true; // also a mesh between the nails: finer ones may meet it
+    };
+    ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}), combine);
     if (how == MeshBoolean::Subtract)
         m_ncLogger.Subtract(*mesh);
     else

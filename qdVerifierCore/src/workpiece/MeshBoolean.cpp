@@ -82,12 +82,9 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 
 bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, MeshBoolean how)
 {
-    if (changed)
-    {
-        if (how == MeshBoolean::Unite)
-            stock.SetMoveMemory(nullptr); // there may now be material where the tools are
-        stock.MarkChangedInBox(box);
-    }
+    if (changed && how == MeshBoolean::Unite)
+        stock.SetMoveMemory(nullptr); // there may now be material where the tools are
+    stock.MarkChangedInBox(box);      // in any case, as finer parts of it may show what lies between its nails
     return changed;
 }
 } // namespace
