@@ -141,8 +141,20 @@ DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, 
 {
 }
 
+/// A process that was forked during the preparation lacks the thread that goes on with it. It does the work anew, and
+/// never destroys the future, which would wait for whatever thread has taken that one's place.
+void DistanceFunctor::LeaveLostWork()
+{
+    const int process = platform::GetProcessId();
+    if (std::exchange(m_process, process) == process || m_surface)
+        return;
+    new std::shared_future(std::move(m_preparation));
+    m_model = Model::None;
+}
+
 bool DistanceFunctor::Prepare(Model model, bool pullDown, int signMode)
 {
+    LeaveLostWork();
     if (m_model != model)
     {
         constexpr auto kAsThreadsAllow = std::launch::async | std::launch::deferred;

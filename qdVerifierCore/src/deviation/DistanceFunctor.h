@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meshes/TriangleTree.h"
+#include "platform/qdProcess.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <future>
@@ -41,6 +42,8 @@ public:
 
     /// With separate bodies a point may be inside several at once.
     DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies);
+    ~DistanceFunctor() { LeaveLostWork(); }
+    DistanceFunctor& operator=(DistanceFunctor&&) = delete;
 
     /// To be called before measuring. Only another model starts the work anew. The sign mode is the setting
     /// UseGECalculationMode: what tells inside from outside of nail boards. Returns whether it is another one.
@@ -73,6 +76,7 @@ private:
         std::vector<std::string> notes; ///< for the debug log
     };
 
+    void LeaveLostWork();
     static Surface Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
 
     Nearest FindNearest(const ExactPoint& place, const Line& line) const;
@@ -86,6 +90,7 @@ private:
     bool m_isPulledDown = false;
     int m_signMode = 0;
     std::shared_future<Surface> m_preparation;
+    int m_process = platform::GetProcessId();        ///< that has the thread of the preparation
     const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready
     bool m_isClosed = false;
 };

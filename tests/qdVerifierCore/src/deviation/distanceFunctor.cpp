@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 
 namespace
@@ -67,6 +70,25 @@ TEST(DistanceFunctor, TellsInsideFromOutsideHoweverTrianglesMeet)
                     ASSERT_EQ(distance<0, inCube> 0 && inHollow < 0) << crack << ": " << x << ' ' << y << ' ' << z;
                 }
     }
+}
+
+/// A server may fork a worker while a thread is preparing the targets. The worker doesn't have it.
+TEST(DistanceFunctor, IsPreparedAnewInAForkedProcess)
+{
+    using Verifier::ge::DistanceFunctor;
+    DistanceFunctor distances({{MakeHollowCube(0.0005f), 0, 0}}, false);
+    distances.Prepare(DistanceFunctor::Model::NailBoards, false, 0);
+    const pid_t worker = fork();
+    if (worker == 0)
+    {
+        alarm(20); // rather than hang
+        distances.Prepare(DistanceFunctor::Model::NailBoards, false, 0);
+        distances.WaitForPreparation();
+        _exit(0);
+    }
+    int status = -1;
+    waitpid(worker, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 /// An island on a plate, whose low walls are missing.
