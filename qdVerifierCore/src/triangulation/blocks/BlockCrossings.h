@@ -26,6 +26,15 @@ struct Crossing
     bool isExit = false;                 ///< the material lies below it
     const qdvVertexData* data = nullptr; ///< of the nail
 
+    /// Its normal. Where no nail tells it, the surface is taken to lie across the edge, which runs along that axis.
+    Vector GetNormal(int axis) const
+    {
+        Vector known = normal;
+        if (known == Vector())
+            known[axis] = isExit ? 1.0f : -1.0f;
+        return known;
+    }
+
     /// The height of the plane that touches the surface at this crossing, at another place.
     float GetHeight(const Vector& place) const
     {
@@ -58,6 +67,7 @@ public:
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
     const Place& GetFirstPoint() const { return m_first; }
+    Place GetLastCell() const { return m_size - Place{2, 2, 2}; } ///< the first one is 0
 
     /// Whether the crossings come from nails that `SharpNails` has corrected, as they do for pictures of a single grid.
     bool HasSharpNails() const { return m_sharpNails.has_value(); }

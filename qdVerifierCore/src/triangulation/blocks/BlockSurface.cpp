@@ -11,17 +11,16 @@
 #include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
-#include "qdVerifierCore/src/triangulation/colors/KindBorders.h"
+#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
+#include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierCore/src/triangulation/outline/FilletCorners.h"
 #include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
-#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <optional>
-#include <set>
 
 namespace Verifier::Dual
 {
@@ -76,7 +75,6 @@ public:
         const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
         : m_stock(stock),
           m_nails(stock),
-          m_findKind(findKind),
           m_tolerance(tolerance),
           m_swept(tolerance.toolWays),
           m_share(share),
@@ -86,6 +84,7 @@ public:
           m_crossings(
               share ? share->GetCrossings(firstPoint)
                     : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
+          m_kinds(m_nails, m_crossings, m_swept, findKind),
           m_polygons(m_crossings.GetCrossings().size())
     {
         if (!m_crossings.HasSharpNails() || !stock.HasInitialGeometry())
@@ -101,7 +100,6 @@ public:
     {
         if (!m_polygons.empty())
         {
-            FindKinds();
             AddAllVertices();
             JoinTiles();
             JoinFlatCells();
@@ -122,7 +120,6 @@ private:
     {
         std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
-        SurfaceKind kind = kAnyKind;
         int flatCellCount = 0; ///< see `m_flatCells`
         int evenCellCount = 0; ///< the number of cells around through which the surface passes evenly
     };
@@ -144,21 +141,7 @@ private:
     };
 
     using Line = std::array<Vector, 2>;
-    using BorderSide = std::pair<int, bool>; ///< an axis, and whether the surface looks along it
 
-    void FindKinds();
-    void NoteKindBorder(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
-
-    /// At which sides of the block two grid points lie that the blocks beside it know, too: a bit for each side.
-    unsigned GetLayers(const Place& low, const Place& high) const
-    {
-        unsigned layers = 0;
-        for (int axis = 0; axis < 3; ++axis)
-            layers |= ((high[axis] <= 1) | (low[axis] >= m_last[axis]) << 1) << 2 * axis;
-        return layers;
-    }
-    std::vector<std::pair<BorderSide, const KindBorders*>> FindKindBorders(const Place& low, const Place& high);
-    const KindBorders& GetKindBorders(const BorderSide& side, std::int32_t start, std::int32_t end);
     bool HasPolygons(const Place& edge) const
     {
         return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
@@ -181,14 +164,8 @@ private:
     void AddPatch(const Place& cell, unsigned corners);
     std::optional<Vector> FindOnlyVertex(
         const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges, bool isOfOneKind);
-    std::optional<SweptPlaces::Rounding> FindRounding(const Crossing& end) const
-    {
-        return m_swept.FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0);
-    }
     std::optional<Outline::OutlineCorners> FindOutlineCorners(
         std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
-    std::optional<Vector> FindOnRoundings(
-        Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const;
 
     static constexpr float kNearEnd = 0.25f; ///< nail distances from an end of the stock
     static constexpr float kTurned = 0.01f;  ///< how far normals of turned surfaces lean around the spindle, at most
@@ -233,9 +210,7 @@ private:
     std::pair<std::uint32_t, SurfaceKind> GetNextOnOutline(
         std::uint32_t from, std::uint32_t to, SurfaceKind kind) const;
     void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
-    static Vector GetNormal(int axis, const Crossing& crossing);
     Vector FindNormal(int axis, std::uint32_t crossing) const;
-    SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
     void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
     bool AddQuad(
@@ -246,7 +221,6 @@ private:
 
     const qdvExtFieldWorkpiece& m_stock;
     NailsInSight m_nails;
-    const KindFinder& m_findKind;
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
     int m_spindle = -1;       ///< its axis, if a picture shows a bar around it; else -1
@@ -256,9 +230,8 @@ private:
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
-    std::vector<Polygon> m_polygons;                                          ///< by crossing
-    std::map<BorderSide, std::set<unsigned>> m_layersOfBorders;               ///< in which kinds meet, see `GetLayers`
-    std::map<std::pair<BorderSide, std::int32_t>, KindBorders> m_kindBorders; ///< by the start of their layer, too
+    CrossingKinds m_kinds;
+    std::vector<Polygon> m_polygons; ///< by crossing
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
@@ -281,7 +254,7 @@ bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
         for (std::uint32_t i = m_crossings.FindCrossing(axis, cell + offset); i != Crossing::kNone;
              i = m_crossings[i].next)
         {
-            const Vector normal = GetNormal(axis, m_crossings[i]);
+            const Vector normal = m_crossings[i].GetNormal(axis);
             if (first == Vector())
                 first = normal;
             else if (Dot(first, normal) < kAlike)
@@ -421,12 +394,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             crossed[count++] = {index, edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
-    const auto hasKinds = [&]
-    {
-        const auto getKind = [&](const CrossingCorner& corner) { return m_polygons[corner.crossing].kind; };
-        return std::ranges::adjacent_find(patch, std::not_equal_to(), getKind) != patch.end();
-    };
-    const bool isOfOneKind = !hasKinds();
+    const bool isOfOneKind = m_kinds.AreSame(patch);
     const bool isFlat = IsFlat(patch);
     constexpr float kHardlyTurns = 0.99f; // the cosine: the planes of such a patch meet anywhere
     if (isOfOneKind &&
@@ -490,49 +458,12 @@ std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(
     if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
         return addPatches();
     PutOnRim(place, cell, patch, patch);
-    std::optional<Vector> border = FindOnRoundings(place, patch, box);
+    std::optional<Vector> border = FindOnRoundings(m_crossings, m_swept, place, patch, box);
     if (!border && walls.planes.GetCount() == 0 && !isOfOneKind)
-        for (const auto& [side, borders] : FindKindBorders(cell, cell + Place{1, 1, 1}))
+        for (const auto& [axis, borders] : m_kinds.FindBorders(cell, cell + Place{1, 1, 1}))
             if (!border)
                 border = borders->FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
     return border ? *border : PutOnSweep(place, cell, patch, walls.planes, box);
-}
-
-/// Returns the borders between kinds near what lies between two grid points, for each side to which the surface looks
-/// there. All blocks that know these points must find the same. So kinds must meet where the others see it, too, and
-/// the layers in which blocks overlap have borders of their own: it depends on the layer which of several levels
-/// counts.
-std::vector<std::pair<BlockSurfaceBuilder::BorderSide, const KindBorders*>> BlockSurfaceBuilder::FindKindBorders(
-    const Place& low, const Place& high)
-{
-    constexpr std::int32_t kLayer = 10; // cells; levels in one layer are mostly the same
-    std::vector<std::pair<BorderSide, const KindBorders*>> found;
-    const unsigned shared = GetLayers(low, high);
-    for (const auto& [side, known] : m_layersOfBorders)
-    {
-        if (std::ranges::none_of(known, [=](unsigned layers) { return (layers & shared) == shared; }))
-            continue;
-        const int axis = side.first;
-        const unsigned sharedThere = shared >> 2 * axis & 3; // see `GetLayers`
-        const std::int32_t layer = low[axis] - (low[axis] - 1) % kLayer;
-        found.emplace_back(side, sharedThere == 0   ? &GetKindBorders(side, layer, layer + kLayer)
-                                 : sharedThere == 1 ? &GetKindBorders(side, 0, 1)
-                                                    : &GetKindBorders(side, m_last[axis], m_last[axis] + 1));
-    }
-    return found;
-}
-
-/// The borders in a layer of the block, from one grid point to another along the axis of the side.
-const KindBorders& BlockSurfaceBuilder::GetKindBorders(const BorderSide& side, std::int32_t start, std::int32_t end)
-{
-    const auto& [axis, looksUp] = side;
-    Place first = m_firstPoint;
-    Place last = m_firstPoint + m_last + Place{1, 1, 1};
-    last[axis] = first[axis] + end;
-    first[axis] += start;
-    return m_kindBorders
-        .try_emplace({side, start}, m_nails, axis, looksUp, first, last, m_findKind, m_tolerance.toolWays)
-        .first->second;
 }
 
 /// Finds the corners of a thread or a turned fillet in a cell. Only pictures need them.
@@ -543,7 +474,7 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
     const auto isOther = [&](const CrossingCorner& corner)
     {
         return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
-               m_polygons[corner.crossing].kind != m_polygons[patch.front().crossing].kind;
+               m_kinds[corner.crossing] != m_kinds[patch.front().crossing];
     };
     const auto isOnHelix = [&](const CrossingCorner& corner)
     {
@@ -567,44 +498,6 @@ std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
         corners = Outline::FindThreadCorners(m_nails, m_swept, ends, box, m_crossings.MayHaveThread());
     m_lastOnOutline = {std::move(asked), std::move(corners)};
     return m_lastOnOutline.second;
-}
-
-/// Moves a vertex onto the small roundings that tools have left in its cell, if there are any, and onto the borders at
-/// which they begin smoothly.
-std::optional<Vector> BlockSurfaceBuilder::FindOnRoundings(
-    Vector vertex, std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box) const
-{
-    constexpr float kNear = 0.05f; // in nail distances
-    if (!m_swept.HasRoundings())
-        return std::nullopt;
-    std::vector<SweptPlaces::Rounding> roundings;
-    std::vector<Crossing> others;
-    for (const CrossingCorner& corner : patch)
-    {
-        const Crossing& end = m_crossings[corner];
-        if (const auto rounding = FindRounding(end))
-            roundings.push_back(*rounding);
-        else
-            others.push_back(end);
-    }
-    for (int i = 0; i < 2 && !roundings.empty(); ++i) // the second time from a nearer place
-    {
-        PlaneSum planes;
-        for (const Crossing& other : others)
-            planes.Add(other.position, other.normal);
-        for (const SweptPlaces::Rounding& rounding : roundings)
-        {
-            const auto [place, normal, isInside] = rounding.FindNearest(vertex);
-            planes.Add(place, normal);
-            for (const Crossing& other : others)
-                if (const auto [border, there, goesOn] = rounding.FindNearest(other.position);
-                    !goesOn && Dot(other.normal, there) > kSmooth &&
-                    std::abs(Dot(other.normal, border - other.position)) < kNear * m_stock.GetPrecision())
-                    planes.Add(border, Normalized(other.position - border));
-        }
-        vertex = planes.FindMeetingPoint(box);
-    }
-    return roundings.empty() ? std::nullopt : std::optional(vertex);
 }
 
 /// Finds the rim of an end of the stock, from all nails along the spindle near a distance from there. Returns the
@@ -717,7 +610,7 @@ void BlockSurfaceBuilder::AddCorners(
     const auto findKind = [&](std::initializer_list<int> places)
     {
         const auto getHeight = [&](int place) { return m_crossings[ends[place]].position.z; };
-        return m_polygons[ends[std::ranges::min(places, {}, getHeight)]].kind;
+        return m_kinds[ends[std::ranges::min(places, {}, getHeight)]];
     };
     for (int i = 0; i < 4; ++i)
     {
@@ -744,17 +637,16 @@ std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
     constexpr float kSteep = 0.1f; // the normal along the nails of the floor
     if (!m_crossings.HasSharpNails())
         return std::nullopt;
-    for (const auto& [side, borders] : FindKindBorders(cell, cell + Place{1, 1, 1}))
+    for (const auto& [axis, borders] : m_kinds.FindBorders(cell, cell + Place{1, 1, 1}))
     {
-        const auto isOfWall = [&, axis = side.first](const CrossingCorner& corner)
+        const auto isOfWall = [&, axis = axis](const CrossingCorner& corner)
         { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
         const auto wall = std::ranges::find_if(patch, isOfWall);
         if (wall == patch.end())
             continue;
-        const SurfaceKind kind = m_polygons[wall->crossing].kind;
-        const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner)
-        {
-            return m_polygons[corner.crossing].kind != kind &&
+        const SurfaceKind kind = m_kinds[wall->crossing];
+        const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner) {
+            return m_kinds[corner.crossing] != kind &&
                    Dot(foot.normal, m_crossings[corner].position - foot.position) > 0;
         };
         if (std::ranges::any_of(patch, isBefore))
@@ -842,7 +734,7 @@ bool BlockSurfaceBuilder::IsAmongFlatNails(const FlatCell& cell, int rowAxis, bo
                 .normal = util::FromNewZ(cell.axis, point.data.normal),
                 .data = &point.data};
             return end.normal == m_crossings[first].normal && IsInPlane(first, end.position) &&
-                   (!m_findKind || FindKind(end, end.normal) == m_polygons[first].kind);
+                   m_kinds.Find(end, end.normal) == m_kinds[first];
         };
         return std::ranges::any_of(board->FindNail(i, j), isAlike);
     };
@@ -895,7 +787,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
                     found->ofEnds[std::ranges::lower_bound(m_lastOnOutline.first.second, corners[i].crossing) -
                                   m_lastOnOutline.first.second.begin()];
             for (std::size_t i = 0; i < patch.vertices.size(); ++i)
-                patch.kinds.push_back(m_findKind ? m_findKind(*found->faces[i], patch.vertices[i]) : kAnyKind);
+                patch.kinds.push_back(m_kinds.Find(*found->faces[i], patch.vertices[i]));
             continue;
         }
         const auto [walls, end] =
@@ -910,14 +802,14 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             patch.vertices.push_back(strip->first);
             patch.kinds = {strip->second};
             for (Patch::Corner& corner : patch.rim)
-                corner.vertex = m_polygons[corner.crossing.crossing].kind != strip->second;
+                corner.vertex = m_kinds[corner.crossing.crossing] != strip->second;
         }
         for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
         {
             const std::vector<CrossingCorner> own = patch.GetCorners(i);
             PutOnRim(patch.vertices[i], cell, own, corners);
             const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
-            patch.vertices[i] = FindOnRoundings(vertex, own, box).value_or(vertex);
+            patch.vertices[i] = FindOnRoundings(m_crossings, m_swept, vertex, own, box).value_or(vertex);
         }
     }
     if (!isOnOutline)
@@ -938,7 +830,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
             const auto getNormal = [&](int end) { return m_crossings[line.ends[end]].normal; };
-            const auto getKind = [&](int end) { return m_polygons[line.ends[end].crossing].kind; };
+            const auto getKind = [&](int end) { return m_kinds[line.ends[end].crossing]; };
             const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
             if (isGap && HasPolygons(face))
                 m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kinds.front());
@@ -971,10 +863,8 @@ void BlockSurfaceBuilder::BendRim(Patch& patch)
 /// before its surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
 SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
 {
-    if (!m_findKind)
-        return kAnyKind;
     if (hidden && hidden->data)
-        return FindKind(*hidden, hidden->normal);
+        return m_kinds.Find(*hidden, hidden->normal);
     constexpr float kBehind = -4; // counts so much more
     const auto getDistance = [&](const Patch::Corner& corner)
     {
@@ -983,7 +873,7 @@ SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::
             Dot(crossing.normal, patch.vertices.back() - crossing.position)});
         return std::max(kBehind * least, most);
     };
-    return m_polygons[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing].kind;
+    return m_kinds[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing];
 }
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
@@ -1056,7 +946,7 @@ void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKi
         const bool isWhole = between == Crossing::kNone;
         std::uint32_t a = ends[0];
         std::uint32_t b = starts[0];
-        SurfaceKind last = m_polygons[line[0].crossing].kind;
+        SurfaceKind last = m_kinds[line[0].crossing];
         while (a != starts[1] || b != ends[1])
         {
             const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
@@ -1103,14 +993,6 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
         AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
 }
 
-Vector BlockSurfaceBuilder::GetNormal(int axis, const Crossing& crossing)
-{
-    Vector normal = crossing.normal;
-    if (normal == Vector())
-        normal[axis] = crossing.isExit ? 1.0f : -1.0f;
-    return normal;
-}
-
 /// Returns the normal at a crossing. If no nail tells it, the polygon does, unless it is small.
 Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
 {
@@ -1121,74 +1003,7 @@ Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
     const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
     const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
     const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
-    return isClear ? Normalized(twice) : GetNormal(axis, crossing);
-}
-
-/// Finds what each crossing shows. Where kinds meet in a smooth face, nails around decide: one may end in a mere film.
-void BlockSurfaceBuilder::FindKinds()
-{
-    if (!m_findKind)
-        return;
-    constexpr float kLevel = 0.999f; // there only walls cross the other boards
-    bool hasSeveral = false;
-    const auto findOnEdge = [&](int axis, const Place& edge)
-    {
-        for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
-        {
-            const Vector normal = GetNormal(axis, m_crossings[i]);
-            m_polygons[i].kind = FindKind(m_crossings[i], normal);
-            hasSeveral |= m_polygons[i].kind != m_polygons.front().kind;
-            const auto compare = [&](int otherAxis, const Place& other)
-            {
-                const std::uint32_t next = m_crossings.FindCrossing(otherAxis, other);
-                if (next != Crossing::kNone && m_polygons[next].kind != m_polygons[i].kind)
-                    NoteKindBorder(
-                        i, next, GetLayers(edge, GetNext(edge, axis)) & GetLayers(other, GetNext(other, otherAxis)));
-            };
-            for (int side = 0; hasSeveral && side < 3; ++side)
-            {
-                Place before = edge;
-                before[side] = std::max(before[side] - 1, 0);
-                if (side != axis)
-                    compare(axis, before);
-                if (side < axis && std::abs(normal[axis]) < kLevel) // of another board
-                    for (const Place& start : {edge, GetNext(edge, axis), before, GetNext(before, axis)})
-                        compare(side, start);
-            }
-        }
-    };
-    m_crossings.ForEachCrossedEdge(findOnEdge);
-    const auto correctOnEdge = [&](int axis, const Place& edge)
-    {
-        for (const auto& [side, borders] : FindKindBorders(edge, GetNext(edge, axis)))
-            for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
-                if (const Crossing& end = m_crossings[i]; !m_swept.HasRoundings() || !FindRounding(end))
-                    m_polygons[i].kind = borders->FindKind(m_polygons[i].kind, end);
-    };
-    if (!m_layersOfBorders.empty())
-        m_crossings.ForEachCrossedEdge(correctOnEdge);
-}
-
-/// Notes in which layers of the block kinds meet, if they do so in a smooth surface.
-void BlockSurfaceBuilder::NoteKindBorder(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers)
-{
-    const Crossing& end = m_crossings[crossing];
-    const Crossing& next = m_crossings[neighbour];
-    const float steepest = m_stock.HasLevelNails() ? 0.6f : 0.05f; // normal along nails that tell best
-    if (Dot(end.normal, next.normal) > kSmooth &&
-        std::abs(Dot(end.normal, end.position - next.position)) < m_stock.GetPrecision())
-        for (const qdvListSurface& board : m_stock.GetSurfaces())
-            if (const int axis = static_cast<int>(board.GetDirection()); std::abs(end.normal[axis]) > steepest)
-                m_layersOfBorders[{axis, end.normal[axis] > 0}].insert(layers);
-}
-
-SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
-{
-    if (!crossing.data)
-        return m_findKind(FindSurfaceData(m_stock, crossing.position, normal), crossing.position);
-    qdvVertexData data = *crossing.data;
-    data.normal = crossing.normal;
-    return m_findKind(data, crossing.position);
+    return isClear ? Normalized(twice) : crossing.GetNormal(axis);
 }
 
 /// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
@@ -1197,7 +1012,7 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
 {
     const Crossing& crossing = m_crossings[index];
     const Polygon& polygon = m_polygons[index];
-    const SurfaceKind kind = polygon.kind;
+    const SurfaceKind kind = m_kinds[index];
     if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
         AddQuad(*edge, polygon.corners, crossing.isExit, normal, kind))
         return;

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
@@ -506,11 +507,8 @@ HiddenWalls FindHiddenWalls(NailsInSight& nails, const BlockCrossings& crossings
     std::span<const CrossingCorner> patch, bool isAlone, const Place& size, SweptPlaces* swept)
 {
     const auto isRound = [&](const CrossingCorner& corner)
-    {
-        const Crossing& end = crossings[corner];
-        return swept->FindRounding(end.position, end.normal, end.data ? end.data->moveWord : 0).has_value();
-    };
-    if (swept && swept->HasRoundings() && std::ranges::any_of(patch, isRound))
+    { return FindRounding(*swept, crossings[corner]).has_value(); };
+    if (swept && std::ranges::any_of(patch, isRound))
         return {};
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
     const qdvExtFieldWorkpiece& stock = crossings.GetStock();
