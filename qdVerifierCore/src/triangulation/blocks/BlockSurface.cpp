@@ -1,21 +1,17 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
 #include "foundation/float_mask_scope.h"
-#include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
-#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/blocks/CellVertices.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
 #include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/blocks/PutOnSweep.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
 #include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
-#include "qdVerifierCore/src/triangulation/outline/FilletCorners.h"
-#include "qdVerifierCore/src/triangulation/outline/ThreadOutline.h"
 
 #include <algorithm>
 #include <cmath>
@@ -48,24 +44,7 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
-/// For each such set, the edges that lead from a corner inside to one outside: a bit for each of `kCellEdges`.
-constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
-{
-    std::array<std::uint32_t, 256> result{};
-    for (unsigned corners = 0; corners < 256; ++corners)
-        for (std::size_t i = 0; i < kCellEdges.size(); ++i)
-            result[corners] |= ((corners >> kCellEdges[i].lowCorner ^ corners >> kCellEdges[i].GetHighCorner()) & 1)
-                               << i;
-    return result;
-}();
-
-constexpr bool IsAlongAxis(std::uint32_t edges)
-{
-    return edges == 0xF || edges == 0xF0 || edges == 0xF00;
-}
-
-constexpr float kLeastTurn = 0.003f;            ///< the square of the distance between normals at 3 degrees
-constexpr std::array kSweepDepths{0.5f, 0.06f}; ///< for the `SweepFinder`, in nail distances: roughly, then exactly
+constexpr float kLeastTurn = 0.003f; ///< the square of the distance between normals at 3 degrees
 
 /// Makes the surface of one block. Its steps are those of `MakeBlockSurface`.
 class BlockSurfaceBuilder
@@ -85,15 +64,9 @@ public:
               share ? share->GetCrossings(firstPoint)
                     : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
           m_kinds(m_nails, m_crossings, m_swept, findKind),
+          m_cells(m_nails, m_crossings, m_swept, m_kinds, m_tolerance),
           m_polygons(m_crossings.GetCrossings().size())
     {
-        if (!m_crossings.HasSharpNails() || !stock.HasInitialGeometry())
-            return;
-        Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
-        const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
-        aside[axis] = 0;
-        if (Length(aside) <= stock.GetPrecision())
-            m_spindle = axis;
     }
 
     BlockSurface Build()
@@ -162,34 +135,7 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    std::optional<Vector> FindOnlyVertex(
-        const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges, bool isOfOneKind);
-    std::optional<Outline::OutlineCorners> FindOutlineCorners(
-        std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box);
-
-    static constexpr float kNearEnd = 0.25f; ///< nail distances from an end of the stock
-    static constexpr float kTurned = 0.01f;  ///< how far normals of turned surfaces lean around the spindle, at most
-
-    float GetRadius(const Vector& place) const
-    {
-        return std::hypot(place[(m_spindle + 1) % 3], place[(m_spindle + 2) % 3]);
-    }
-    bool IsTurned(const Crossing& end) const
-    {
-        return std::abs(Cross(end.position, end.normal)[m_spindle]) < kTurned * GetRadius(end.position);
-    }
-    static bool IsOfStock(const Crossing& end)
-    {
-        return end.data && (end.data->flags & qdvVertexData::FlagInitial) != 0;
-    }
-    std::optional<std::array<float, 2>> FindRim(const Place& cell, const Crossing& face, float radius);
-    void PutOnRim(
-        Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all);
-
-    Vector PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch, const PlaneSum& walls,
-        const geom::TAlignedBox3<float>& box);
     void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
-    std::optional<std::pair<Vector, SurfaceKind>> FindStrip(const Place& cell, std::span<const CrossingCorner> patch);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     Vector GetMiddle(std::span<const CrossingCorner> patch) const;
     void JoinTiles();
@@ -197,13 +143,9 @@ private:
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
     bool IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const;
-    bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
     void AddPatches(const Place& cell);
-    void BendRim(Patch& patch);
-    SurfaceKind FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const;
     void AddFaceVertex(const FaceLine& line);
     std::uint32_t AddVertex(const Vector& position);
-    std::uint32_t AddVertexOfSurface(Crossing end, const Vector& position);
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
@@ -223,7 +165,6 @@ private:
     NailsInSight m_nails;
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
-    int m_spindle = -1;       ///< its axis, if a picture shows a bar around it; else -1
     const GridShare* m_share; ///< if there are several grids
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
@@ -231,13 +172,12 @@ private:
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     CrossingKinds m_kinds;
+    CellVertices m_cells;
     std::vector<Polygon> m_polygons; ///< by crossing
     /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
     std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
     std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
     BlockSurface m_surface;
-    /// What was asked for last: by the lower corner of the cell, and the crossings.
-    std::pair<std::pair<Vector, std::vector<std::uint32_t>>, std::optional<Outline::OutlineCorners>> m_lastOnOutline;
     std::uint32_t m_ownCount = 0;           ///< of vertices
     std::vector<CrossingCorner> m_evenEnds; ///< in cells that a round surface passes evenly
     std::uint32_t m_evenCellCount = 0;      ///< the number of those cells
@@ -408,7 +348,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             ++m_evenCellCount;
             m_evenEnds.insert(m_evenEnds.end(), patch.begin(), patch.end());
         }
-        else if (IsAlongAxis(edges))
+        else if (AreAlongAxis(edges))
         {
             m_flatCells.push_back(
                 {cell, std::countr_zero(edges) / 4, {crossed[0], crossed[1], crossed[2], crossed[3]}});
@@ -417,8 +357,13 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         }
         return;
     }
-    if (const std::optional<Vector> only = FindOnlyVertex(cell, patch, edges, isOfOneKind))
+    if (edges == kUprightEdges)
+        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
+            return AddCorners(cell, patch, *corners);
+    if (const std::optional<Vector> only = m_cells.FindOnly(cell, patch))
         AddVertex(*only);
+    else
+        AddPatches(cell);
 }
 
 /// Returns the middle of a patch that hardly turns, at the height of the planes of its crossings.
@@ -433,166 +378,6 @@ Vector BlockSurfaceBuilder::GetMiddle(std::span<const CrossingCorner> patch) con
     for (const CrossingCorner& corner : patch)
         height += Dot(m_crossings[corner].position - middle, m_crossings[corner].normal);
     return middle + m_crossings[patch.front()].normal * (height / count);
-}
-
-/// Returns where the vertex of a patch goes that isn't flat. A patch that needs several gets them here.
-std::optional<Vector> BlockSurfaceBuilder::FindOnlyVertex(
-    const Place& cell, std::span<const CrossingCorner> patch, std::uint32_t edges, bool isOfOneKind)
-{
-    const auto addPatches = [&]
-    {
-        AddPatches(cell);
-        return std::optional<Vector>();
-    };
-    if (edges == 0xF00) // all upright
-        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
-        {
-            AddCorners(cell, patch, *corners);
-            return std::nullopt;
-        }
-    const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, cell + Place{1, 1, 1});
-    if (const std::optional<Outline::OutlineCorners> corners = FindOutlineCorners(patch, box))
-        return corners->places.size() > 1 ? addPatches() : std::optional(corners->places.front());
-    const HiddenWalls walls = FindHiddenWalls(m_nails, m_crossings, cell, patch, true, {1, 1, 1}, &m_swept);
-    Vector place = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls.planes, box, &m_swept);
-    if (NeedsTwo(patch, place, walls.planes) || FindStrip(cell, patch))
-        return addPatches();
-    PutOnRim(place, cell, patch, patch);
-    std::optional<Vector> border = FindOnRoundings(m_crossings, m_swept, place, patch, box);
-    if (!border && walls.planes.GetCount() == 0 && !isOfOneKind)
-        for (const auto& [axis, borders] : m_kinds.FindBorders(cell, cell + Place{1, 1, 1}))
-            if (!border)
-                border = borders->FindBorder(m_firstPoint + cell, box, IsAlongAxis(edges));
-    return border ? *border : PutOnSweep(place, cell, patch, walls.planes, box);
-}
-
-/// Finds the corners of a thread or a turned fillet in a cell. Only pictures need them.
-std::optional<Outline::OutlineCorners> BlockSurfaceBuilder::FindOutlineCorners(
-    std::span<const CrossingCorner> patch, const geom::TAlignedBox3<float>& box)
-{
-    constexpr float kSame = 0.99f; // the cosine; chamfers and flanks may meet at 15 degrees
-    const auto isOther = [&](const CrossingCorner& corner)
-    {
-        return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) < kSame ||
-               m_kinds[corner.crossing] != m_kinds[patch.front().crossing];
-    };
-    const auto isOnHelix = [&](const CrossingCorner& corner)
-    {
-        const qdvVertexData* const data = m_crossings[corner].data;
-        return data && Outline::FindAxis(m_stock, m_swept, *data).rise != 0;
-    };
-    if (!m_crossings.HasSharpNails() || std::ranges::none_of(patch, isOther) ||
-        (m_spindle < 0 && !m_crossings.MayHaveThread() && std::ranges::none_of(patch, isOnHelix)))
-        return std::nullopt;
-    std::pair<Vector, std::vector<std::uint32_t>> asked{box.min, {}};
-    for (const CrossingCorner& corner : patch)
-        asked.second.push_back(corner.crossing);
-    std::ranges::sort(asked.second);
-    if (m_lastOnOutline.first == asked) // with several corners, the cell is asked for its patches again
-        return m_lastOnOutline.second;
-    std::vector<Outline::End> ends;
-    for (const std::uint32_t crossing : asked.second)
-        ends.push_back(Outline::MakeEnd(m_crossings[crossing]));
-    auto corners = m_spindle < 0 ? std::nullopt : Outline::FindFilletCorners(m_nails, m_spindle, ends, box);
-    if (!corners)
-        corners = Outline::FindThreadCorners(m_nails, m_swept, ends, box, m_crossings.MayHaveThread());
-    m_lastOnOutline = {std::move(asked), std::move(corners)};
-    return m_lastOnOutline.second;
-}
-
-/// Finds the rim of an end of the stock, from all nails along the spindle near a distance from there. Returns the
-/// radius of the last nails beyond the rim, and that of the last ones in the face.
-std::optional<std::array<float, 2>> BlockSurfaceBuilder::FindRim(const Place& cell, const Crossing& face, float radius)
-{
-    constexpr float kAside = 2;     // in nail distances; other rims may be farther away
-    constexpr float kLevel = 0.01f; // the same
-    const int axis = m_spindle;
-    const float spacing = m_stock.GetPrecision();
-    const float reach = kAside * spacing;
-    const qdvListSurface& board = m_stock.GetSurfaces()[axis];
-    const float level = face.position[axis] - board.GetBase();
-    const auto find = [&](GridPoint nail) -> std::optional<SortedNail>
-    {
-        const float there =
-            std::hypot(board.GetFirstAxis().GetCoordinate(nail.x), board.GetSecondAxis().GetCoordinate(nail.y));
-        if (std::abs(there - radius) < reach)
-            for (const auto& [height, data] : m_nails.Find(board, nail, level - reach, level + reach))
-            {
-                const Crossing end{.position = board.ToStock(nail.x, nail.y, height),
-                    .normal = util::FromNewZ(axis, data.normal),
-                    .data = &data};
-                const float step = std::abs((end.position - face.position)[axis]) / spacing;
-                if (step < (IsOfStock(end) ? kNearEnd : kAside) && IsTurned(end))
-                    return SortedNail(there, IsOfStock(end) || (std::abs(data.normal.z) == 1 && step < kLevel));
-            }
-        return std::nullopt;
-    };
-    const Place nail = m_firstPoint + cell;
-    return FindCircle({nail[(axis + 1) % 3], nail[(axis + 2) % 3]}, find);
-}
-
-/// Moves a vertex to the rim of an end of the stock. Nails across the spindle may miss the foot of a turned wall that
-/// rises from there. Then its fillet seems to lead farther in, and flats beside it farther out. `all` are the crossings
-/// of the whole patch, and `own` those around the vertex.
-void BlockSurfaceBuilder::PutOnRim(
-    Vector& vertex, const Place& cell, std::span<const CrossingCorner> own, std::span<const CrossingCorner> all)
-{
-    const auto getSlope = [&](const CrossingCorner& corner) { return std::abs(m_crossings[corner].normal[m_spindle]); };
-    const auto isLevel = [&](const CrossingCorner& corner) { return getSlope(corner) == 1; };
-    const auto isTurned = [&](const CrossingCorner& corner) { return IsTurned(m_crossings[corner]); };
-    const auto level = m_spindle < 0 ? own.end() : std::ranges::find_if(own, isLevel);
-    if (level == own.end())
-        return;
-    const Crossing& face = m_crossings[*level];
-    if (!IsOfStock(face) || std::abs((vertex - face.position)[m_spindle]) >= kNearEnd * m_stock.GetPrecision())
-        return;
-    const bool isAllTurned = std::ranges::all_of(own, isTurned);
-    const bool isOfBevel = isAllTurned && !std::ranges::all_of(own, isLevel); // small ones look like corners
-    const auto misleads = [&](const CrossingCorner& corner)                   // turned walls and threads don't
-    { return isTurned(corner) == (getSlope(corner) > kTurned); };
-    const bool areMisled = isAllTurned && std::ranges::all_of(all, misleads);
-    const float radius = GetRadius(vertex);
-    const auto circle = areMisled || !isOfBevel ? FindRim(cell, face, radius) : std::nullopt;
-    if (!circle)
-        return;
-    const auto [wall, rim] = *circle;
-    const bool isBeforeRim = areMisled && (rim - radius) * (wall - rim) > 0;
-    const bool isBeyondRim = !isOfBevel && (radius - wall) * (wall - rim) > 0;
-    if (!isBeforeRim && !isBeyondRim)
-        return;
-    vertex *= (wall + rim) / 2 / radius;
-    vertex[m_spindle] = face.position[m_spindle];
-}
-
-/// Moves a vertex exactly onto the surfaces that tools have left, if the caller wants that. A round surface is only
-/// near the planes that touch it at the nails, so planes that touch it next to the vertex are taken, twice.
-Vector BlockSurfaceBuilder::PutOnSweep(Vector vertex, const Place& cell, std::span<const CrossingCorner> patch,
-    const PlaneSum& walls, const geom::TAlignedBox3<float>& box)
-{
-    if (!m_tolerance.findSweep)
-        return vertex;
-    std::vector<Crossing> ends;
-    std::vector<CrossingCorner> corners;
-    for (const auto& [crossing, place] : patch)
-    {
-        const Crossing& end = m_crossings[crossing];
-        const auto isAlike = [&](const Crossing& other)
-        {
-            return end.data && other.data && end.data->moveWord == other.data->moveWord &&
-                   Dot(end.normal, other.normal) > kSmooth;
-        };
-        if (std::ranges::any_of(ends, isAlike))
-            continue;
-        corners.push_back({static_cast<std::uint32_t>(ends.size()), place});
-        ends.push_back(end);
-    }
-    for (const float depth : kSweepDepths)
-    {
-        for (Crossing& end : ends)
-            m_tolerance.findSweep(end, vertex, depth * m_stock.GetPrecision());
-        vertex = FindVertex(m_crossings, cell, ends, corners, walls, box);
-    }
-    return vertex;
 }
 
 /// Adds a vertex for each nail, and the surface between. That belongs to the lowest nail, whose cut was there last.
@@ -627,34 +412,6 @@ void BlockSurfaceBuilder::AddCorners(
             Normalized(Cross(corners.vertices[b] - corners.vertices[a], corners.vertices[c] - corners.vertices[a]));
         AddTriangle({first + a, first + b, first + c}, normal, findKind({a, b, c}));
     }
-}
-
-/// Returns the border of a strip of floor that the tool of a wall has left, and the strip's kind. If it is narrower
-/// than a cell or two, pictures need both that border and the foot of the wall.
-std::optional<std::pair<Vector, SurfaceKind>> BlockSurfaceBuilder::FindStrip(
-    const Place& cell, std::span<const CrossingCorner> patch)
-{
-    constexpr float kSteep = 0.1f; // the normal along the nails of the floor
-    if (!m_crossings.HasSharpNails())
-        return std::nullopt;
-    for (const auto& [axis, borders] : m_kinds.FindBorders(cell, cell + Place{1, 1, 1}))
-    {
-        const auto isOfWall = [&, axis = axis](const CrossingCorner& corner)
-        { return std::abs(m_crossings[corner].normal[axis]) < kSteep; };
-        const auto wall = std::ranges::find_if(patch, isOfWall);
-        if (wall == patch.end())
-            continue;
-        const SurfaceKind kind = m_kinds[wall->crossing];
-        const auto isBefore = [&, foot = m_crossings[*wall]](const CrossingCorner& corner) {
-            return m_kinds[corner.crossing] != kind &&
-                   Dot(foot.normal, m_crossings[corner].position - foot.position) > 0;
-        };
-        if (std::ranges::any_of(patch, isBefore))
-            if (const auto border = borders->FindBorderOfStrip(
-                    m_firstPoint + cell, m_crossings.GetBox(cell, cell + Place{1, 1, 1}), kind))
-                return std::pair(*border, kind);
-    }
-    return std::nullopt;
 }
 
 /// Whether the patch is part of a plane.
@@ -751,69 +508,9 @@ bool BlockSurfaceBuilder::IsAmongFlatNails(const FlatCell& cell, int rowAxis, bo
     return true;
 }
 
-/// Whether one vertex can't show a patch. None is on both edges of a narrow crest, on both levels of a step, or on all
-/// sides of a thin rod.
-bool BlockSurfaceBuilder::NeedsTwo(
-    std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const
-{
-    constexpr float kParallel = 0.99f;
-    constexpr float kFarthest = 0.097f; // in nail distances; steps of a fifth have two edges
-    constexpr float kOnStep = 0.02f;    // the same where the wall of a step is known
-    const auto isParallel = [&](const CrossingCorner& corner)
-    { return Dot(m_crossings[corner].normal, m_crossings[patch.front()].normal) > kParallel; };
-    const bool isOnStep = walls.GetCount() > 0 && std::ranges::all_of(patch, isParallel);
-    const float farthest = (isOnStep ? kOnStep : kFarthest) * m_stock.GetPrecision();
-    const auto isMissed = [&](const CrossingCorner& corner)
-    { return std::abs(Dot(m_crossings[corner].normal, vertex - m_crossings[corner].position)) > farthest; };
-    return m_stock.HasLevelNails() && std::ranges::any_of(patch, isMissed);
-}
-
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
-    std::vector<Patch> patches = FindPatches(m_crossings, cell);
-    const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
-    bool isOnOutline = false;
-    for (Patch& patch : patches)
-    {
-        if (m_tolerance.keepsApart)
-            BendRim(patch);
-        const std::vector<CrossingCorner> corners = patch.GetCorners();
-        if (auto found = FindOutlineCorners(corners, m_crossings.GetBox(cell, cell + Place{1, 1, 1})))
-        {
-            isOnOutline = true;
-            patch.vertices = std::move(found->places);
-            for (std::size_t i = 0; i < corners.size(); ++i)
-                patch.rim[i].vertex =
-                    found->ofEnds[std::ranges::lower_bound(m_lastOnOutline.first.second, corners[i].crossing) -
-                                  m_lastOnOutline.first.second.begin()];
-            for (std::size_t i = 0; i < patch.vertices.size(); ++i)
-                patch.kinds.push_back(m_kinds.Find(*found->faces[i], patch.vertices[i]));
-            continue;
-        }
-        const auto [walls, end] =
-            FindHiddenWalls(m_nails, m_crossings, cell, corners, patches.size() == 1, {1, 1, 1}, &m_swept);
-        patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), corners, walls, box, &m_swept)};
-        if (NeedsTwo(corners, patch.vertices.front(), walls))
-            DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);
-        if (patch.vertices.size() > 1)
-            patch.kinds = {FindKindBetween(patch, end)};
-        else if (const auto strip = FindStrip(cell, corners))
-        {
-            patch.vertices.push_back(strip->first);
-            patch.kinds = {strip->second};
-            for (Patch::Corner& corner : patch.rim)
-                corner.vertex = m_kinds[corner.crossing.crossing] != strip->second;
-        }
-        for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
-        {
-            const std::vector<CrossingCorner> own = patch.GetCorners(i);
-            PutOnRim(patch.vertices[i], cell, own, corners);
-            const Vector vertex = PutOnSweep(patch.vertices[i], cell, own, walls, box);
-            patch.vertices[i] = FindOnRoundings(m_crossings, m_swept, vertex, own, box).value_or(vertex);
-        }
-    }
-    if (!isOnOutline)
-        KeepApart(patches);
+    const std::vector<Patch> patches = m_cells.FindPatches(cell);
     constexpr float kCrest = 0.7f;       // the cosine between its sides at most
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     // From one vertex of several, a straight way over a face might pass what belongs to another one.
@@ -841,46 +538,12 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
     }
 }
 
-/// Corrects how the rim of a patch crosses faces where no other line does: a wall that no nail meets may end the
-/// surface before its planes meet. Both cells at the face find the same.
-void BlockSurfaceBuilder::BendRim(Patch& patch)
-{
-    for (Patch::Corner& corner : patch.rim)
-    {
-        if (!corner.isAlone)
-            continue;
-        Place size{1, 1, 1};
-        size[corner.normalAxis] = 0;
-        std::array ends = corner.line.ends;
-        std::ranges::sort(ends, {}, &CrossingCorner::crossing);
-        const auto [walls, end] = FindHiddenWalls(m_nails, m_crossings, corner.face, ends, true, size);
-        const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
-        corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
-    }
-}
-
-/// Returns the kind of the surface between both vertices of a patch, which no nail may meet. A cut takes what lies
-/// before its surfaces, so it leaves nothing behind their planes: between two levels the lower one's has made the wall.
-SurfaceKind BlockSurfaceBuilder::FindKindBetween(const Patch& patch, const std::optional<Crossing>& hidden) const
-{
-    if (hidden && hidden->data)
-        return m_kinds.Find(*hidden, hidden->normal);
-    constexpr float kBehind = -4; // counts so much more
-    const auto getDistance = [&](const Patch::Corner& corner)
-    {
-        const Crossing& crossing = m_crossings[corner.crossing];
-        const auto [least, most] = std::minmax({Dot(crossing.normal, patch.vertices.front() - crossing.position),
-            Dot(crossing.normal, patch.vertices.back() - crossing.position)});
-        return std::max(kBehind * least, most);
-    };
-    return m_kinds[std::ranges::min_element(patch.rim, {}, getDistance)->crossing.crossing];
-}
-
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
 void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
 {
-    const std::uint32_t vertex = AddVertexOfSurface(m_crossings[line.ends[0]], line.way[1]);
+    const std::uint32_t vertex =
+        AddVertex(PutOnSweep(m_crossings, m_tolerance.findSweep, m_crossings[line.ends[0]], line.way[1]));
     for (const auto& [index, place] : line.ends)
         m_polygons[index].between[place] = vertex;
 }
@@ -889,16 +552,6 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 {
     m_surface.vertices.push_back(position);
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
-}
-
-/// Adds a vertex of the surface near one of its crossings.
-std::uint32_t BlockSurfaceBuilder::AddVertexOfSurface(Crossing end, const Vector& position)
-{
-    end.position = position;
-    if (m_tolerance.findSweep)
-        for (const float depth : kSweepDepths)
-            m_tolerance.findSweep(end, Vector(end.position), depth * m_stock.GetPrecision());
-    return AddVertex(end.position);
 }
 
 void BlockSurfaceBuilder::AddAllPolygons()
@@ -1025,7 +678,7 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, cons
     }
     if (!crossing.isExit)
         std::ranges::reverse(corners);
-    const std::uint32_t middle = AddVertexOfSurface(crossing, crossing.position);
+    const std::uint32_t middle = AddVertex(PutOnSweep(m_crossings, m_tolerance.findSweep, crossing, crossing.position));
     for (std::size_t i = 0; i < corners.size(); ++i)
         if (const std::uint32_t next = corners[(i + 1) % corners.size()]; corners[i] != next) // else cells were joined
             m_surface.triangles.push_back({{middle, corners[i], next}, normal, kind});

@@ -31,4 +31,24 @@ inline constexpr std::array<CellEdge, 12> kCellEdges = []
     }
     return edges;
 }();
+
+/// For each set of corners in material, the edges that lead from a corner inside to one outside: a bit for each of
+/// `kCellEdges`.
+inline constexpr std::array<std::uint32_t, 256> kCrossedEdges = []
+{
+    std::array<std::uint32_t, 256> result{};
+    for (unsigned corners = 0; corners < 256; ++corners)
+        for (std::size_t i = 0; i < kCellEdges.size(); ++i)
+            result[corners] |= ((corners >> kCellEdges[i].lowCorner ^ corners >> kCellEdges[i].GetHighCorner()) & 1)
+                               << i;
+    return result;
+}();
+
+constexpr std::uint32_t kUprightEdges = 0xF00;
+
+/// Whether these are all edges along one axis.
+constexpr bool AreAlongAxis(std::uint32_t edges)
+{
+    return edges == 0xF || edges == 0xF0 || edges == kUprightEdges;
+}
 } // namespace Verifier::Dual
