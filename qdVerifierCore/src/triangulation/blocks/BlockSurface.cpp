@@ -1,21 +1,17 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
 
 #include "foundation/float_mask_scope.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellVertices.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
 #include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
-#include "qdVerifierCore/src/triangulation/blocks/PutOnSweep.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
-#include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <optional>
 
 namespace Verifier::Dual
@@ -57,7 +53,6 @@ public:
           m_tolerance(tolerance),
           m_swept(tolerance.toolWays),
           m_share(share),
-          m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_last(size - Place{2, 2, 2}),
           m_crossings(
@@ -65,18 +60,19 @@ public:
                     : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
           m_kinds(m_nails, m_crossings, m_swept, findKind),
           m_cells(m_nails, m_crossings, m_swept, m_kinds, m_tolerance),
-          m_polygons(m_crossings.GetCrossings().size())
+          m_around(m_crossings.GetCrossings().size()),
+          m_polygons(m_crossings, m_kinds, tolerance, share, m_surface)
     {
     }
 
     BlockSurface Build()
     {
-        if (!m_polygons.empty())
+        if (!m_around.empty())
         {
             AddAllVertices();
             JoinTiles();
             JoinFlatCells();
-            AddAllPolygons();
+            m_polygons.AddTriangles();
             if (!m_tolerance.keepsApart)
                 FindTurns();
             if (m_tolerance.surface > 0)
@@ -88,21 +84,19 @@ public:
     }
 
 private:
-    /// The polygon around a crossing: its corners counter-clockwise around the edge, and vertices on the faces between.
-    struct Polygon
-    {
-        std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
-        std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
-        int flatCellCount = 0; ///< see `m_flatCells`
-        int evenCellCount = 0; ///< the number of cells around through which the surface passes evenly
-    };
-
     /// Up to eight cells side by side, with one vertex each, that may share the first one.
     struct Tile
     {
         std::uint32_t vertex;
         std::size_t firstEnd; ///< in `m_evenEnds`
         std::size_t lastEnd;
+    };
+
+    /// Through how many of the cells around a crossing the surface passes evenly, and how many are a `FlatCell`.
+    struct Around
+    {
+        int even = 0;
+        int flat = 0;
     };
 
     /// A cell in which a plane crosses all edges along one axis.
@@ -113,15 +107,8 @@ private:
         std::array<CrossingCorner, 4> ends;
     };
 
-    using Line = std::array<Vector, 2>;
-
-    bool HasPolygons(const Place& edge) const
-    {
-        return std::ranges::min(edge) > 0 && std::ranges::equal(edge, m_last, std::less_equal());
-    }
     void AddAllVertices();
     void AddVertices(const Place& cell);
-    void AddBorderVertices(const Place& cell);
     bool HasPatches(const Place& cell) const
     {
         return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
@@ -135,7 +122,6 @@ private:
     }
     bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
     void AddPatch(const Place& cell, unsigned corners);
-    void AddCorners(const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners);
     bool IsFlat(std::span<const CrossingCorner> patch) const;
     Vector GetMiddle(std::span<const CrossingCorner> patch) const;
     void JoinTiles();
@@ -143,21 +129,6 @@ private:
     bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
     void JoinFlatCells();
     bool IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const;
-    void AddPatches(const Place& cell);
-    void AddFaceVertex(const FaceLine& line);
-    std::uint32_t AddVertex(const Vector& position);
-
-    void AddAllPolygons();
-    void AddPolygons(int axis, const Place& edge);
-    std::pair<std::uint32_t, SurfaceKind> GetNextOnOutline(
-        std::uint32_t from, std::uint32_t to, SurfaceKind kind) const;
-    void CloseGaps(int normalAxis, const Place& face, SurfaceKind kind);
-    Vector FindNormal(int axis, std::uint32_t crossing) const;
-    void AddPolygon(std::uint32_t crossing, const Line* edge, const Vector& normal);
-    void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
-    bool AddQuad(
-        const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
-    bool StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const;
     void FindTurns();
     void Simplify();
 
@@ -166,18 +137,15 @@ private:
     SurfaceTolerance m_tolerance;
     SweptPlaces m_swept;
     const GridShare* m_share; ///< if there are several grids
-    std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     Place m_last;                        ///< of the edges that get polygons; they begin at 1
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     CrossingKinds m_kinds;
     CellVertices m_cells;
-    std::vector<Polygon> m_polygons; ///< by crossing
-    /// Faces where polygons of a patch have different vertices, with the axis across, and what shows between these.
-    std::map<std::pair<int, Place>, SurfaceKind> m_gaps;
-    std::map<std::uint32_t, SurfaceKind> m_strips; ///< from a vertex on an outline to the next one
+    std::vector<Around> m_around; ///< by crossing
     BlockSurface m_surface;
+    BlockPolygons m_polygons;
     std::uint32_t m_ownCount = 0;           ///< of vertices
     std::vector<CrossingCorner> m_evenEnds; ///< in cells that a round surface passes evenly
     std::uint32_t m_evenCellCount = 0;      ///< the number of those cells
@@ -206,7 +174,6 @@ bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
 /// Adds the vertices of all cells. Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()
 {
-    m_surface.vertices.reserve(m_polygons.size());
     std::vector<Place> shared;
     for (std::int32_t z = 0; z <= m_last[2]; ++z)
         for (std::int32_t y = 0; y <= m_last[1]; ++y)
@@ -231,7 +198,7 @@ void BlockSurfaceBuilder::AddAllVertices()
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         if (IsAtBorder(cell))
-            AddBorderVertices(cell);
+            m_polygons.AddBorderVertices(cell);
         else
             AddVertices(cell);
         const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
@@ -276,14 +243,13 @@ void BlockSurfaceBuilder::JoinTiles()
         const auto isEven = [&](const CrossingCorner& corner)
         {
             const Crossing& end = m_crossings[corner];
-            return m_polygons[corner.crossing].evenCellCount == 4 &&
-                   Dot(end.normal - normal, end.normal - normal) < kLeastTurn &&
+            return m_around[corner.crossing].even == 4 && Dot(end.normal - normal, end.normal - normal) < kLeastTurn &&
                    std::abs(Dot(end.normal, place - end.position)) < kShare * m_tolerance.surface;
         };
         if (!std::ranges::all_of(ends, isEven))
             continue;
         for (const CrossingCorner& corner : ends)
-            m_polygons[corner.crossing].corners[corner.place] = vertex;
+            m_polygons[corner] = vertex;
         m_surface.vertices[vertex] = place;
     }
 }
@@ -291,37 +257,13 @@ void BlockSurfaceBuilder::JoinTiles()
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
     if (HasPatches(cell))
-        AddPatches(cell);
+        m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
     else
         AddPatch(cell, m_crossings.GetCorners(cell));
 }
 
-/// Adds the vertices of a cell where grids meet, and those on its faces: a straight line from a small cell to a large
-/// one may pass beside the face between them.
-void BlockSurfaceBuilder::AddBorderVertices(const Place& cell)
-{
-    const BorderCell& border = m_share->FindBorderCell(cell + m_firstPoint);
-    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-    m_surface.vertices.insert(m_surface.vertices.end(), border.GetVertices().begin(), border.GetVertices().end());
-    for (const CellEdge& edge : kCellEdges)
-    {
-        std::span vertices = border.FindVertices({m_share->grid, cell + edge.offset + m_firstPoint}, edge.axis);
-        for (std::uint32_t i = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-             i != Crossing::kNone && !vertices.empty(); i = m_crossings[i].next)
-        {
-            const auto& [ofPatch, ofLines] = vertices.front();
-            m_polygons[i].corners[edge.quadrant] = first + ofPatch;
-            for (const int face : {(edge.quadrant + 3) % 4, edge.quadrant}) // a large cell may have others there
-                if (ofLines[face] != Crossing::kNone)
-                    m_polygons[i].between[face] = first + ofLines[face];
-            vertices = vertices.subspan(1);
-        }
-    }
-}
-
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
-    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
     std::array<CrossingCorner, 12> crossed{};
     std::size_t count = 0;
     const std::uint32_t edges = kCrossedEdges[corners];
@@ -329,9 +271,7 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         [&](int i)
         {
             const CellEdge& edge = kCellEdges[i];
-            const std::uint32_t index = m_crossings.FindCrossing(edge.axis, cell + edge.offset);
-            m_polygons[index].corners[edge.quadrant] = vertex;
-            crossed[count++] = {index, edge.quadrant};
+            crossed[count++] = {m_crossings.FindCrossing(edge.axis, cell + edge.offset), edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
     const bool isOfOneKind = m_kinds.AreSame(patch);
@@ -340,9 +280,9 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
     if (isOfOneKind &&
         (isFlat || (!m_swept.HasRoundings() && !m_tolerance.keepsApart && IsEven(m_crossings, patch, kHardlyTurns))))
     {
-        AddVertex(GetMiddle(patch));
+        m_polygons.AddVertex(patch, GetMiddle(patch));
         for (const CrossingCorner& corner : patch)
-            ++m_polygons[corner.crossing].evenCellCount;
+            ++m_around[corner.crossing].even;
         if (!isFlat)
         {
             ++m_evenCellCount;
@@ -353,17 +293,17 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             m_flatCells.push_back(
                 {cell, std::countr_zero(edges) / 4, {crossed[0], crossed[1], crossed[2], crossed[3]}});
             for (const CrossingCorner& corner : patch)
-                ++m_polygons[corner.crossing].flatCellCount;
+                ++m_around[corner.crossing].flat;
         }
         return;
     }
     if (edges == kUprightEdges)
         if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
-            return AddCorners(cell, patch, *corners);
+            return m_polygons.AddVertices(cell, patch, *corners);
     if (const std::optional<Vector> only = m_cells.FindOnly(cell, patch))
-        AddVertex(*only);
+        m_polygons.AddVertex(patch, *only);
     else
-        AddPatches(cell);
+        m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
 }
 
 /// Returns the middle of a patch that hardly turns, at the height of the planes of its crossings.
@@ -378,40 +318,6 @@ Vector BlockSurfaceBuilder::GetMiddle(std::span<const CrossingCorner> patch) con
     for (const CrossingCorner& corner : patch)
         height += Dot(m_crossings[corner].position - middle, m_crossings[corner].normal);
     return middle + m_crossings[patch.front()].normal * (height / count);
-}
-
-/// Adds a vertex for each nail, and the surface between. That belongs to the lowest nail, whose cut was there last.
-void BlockSurfaceBuilder::AddCorners(
-    const Place& cell, std::span<const CrossingCorner> nails, const SweptCorners& corners)
-{
-    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-    m_surface.vertices.insert(m_surface.vertices.end(), corners.vertices.begin(), corners.vertices.end());
-    std::array<std::uint32_t, 4> ends{};
-    for (const auto& [crossing, place] : nails)
-    {
-        ends[place] = crossing;
-        m_polygons[crossing].corners[place] = first + place;
-    }
-    const auto findKind = [&](std::initializer_list<int> places)
-    {
-        const auto getHeight = [&](int place) { return m_crossings[ends[place]].position.z; };
-        return m_kinds[ends[std::ranges::min(places, {}, getHeight)]];
-    };
-    for (int i = 0; i < 4; ++i)
-    {
-        const int normalAxis = i % 2 == 0 ? 1 : 0;
-        if (const Place face = i == 0 || i == 3 ? GetNext(cell, normalAxis) : cell; HasPolygons(face))
-            m_gaps.try_emplace({normalAxis, face}, findKind({i, (i + 1) % 4}));
-    }
-    if (!HasPolygons(cell)) // else another block has the triangles
-        return;
-    const int a = corners.first;
-    for (const auto& [b, c] : {std::pair(a + 1, a + 2), std::pair(a + 2, (a + 3) % 4)})
-    {
-        const Vector normal =
-            Normalized(Cross(corners.vertices[b] - corners.vertices[a], corners.vertices[c] - corners.vertices[a]));
-        AddTriangle({first + a, first + b, first + c}, normal, findKind({a, b, c}));
-    }
 }
 
 /// Whether the patch is part of a plane.
@@ -456,18 +362,17 @@ void BlockSurfaceBuilder::JoinFlatCells()
         { return cell.place[axis] <= distance || cell.place[axis] >= m_last[axis] - distance; };
         const int row = isNearSide(axes[0], 0); // which axis it runs along
         const bool isShared = row == 1 || isNearSide(axes[1], 0);
-        const std::uint32_t before = m_polygons[first].corners[row == 1 ? 1 : 3];
+        const std::uint32_t before = m_polygons[{first, row == 1 ? 1 : 3}];
         const bool goesOn = !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] &&
                             IsInPlane(first, m_surface.vertices[before]);
-        const auto isAmongFlat = [&](const CrossingCorner& corner)
-        { return m_polygons[corner.crossing].flatCellCount == 4; };
+        const auto isAmongFlat = [&](const CrossingCorner& corner) { return m_around[corner.crossing].flat == 4; };
         if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn)
                      : !std::ranges::all_of(cell.ends, isAmongFlat))
             continue;
-        isInside[m_polygons[first].corners[place]] = true;
+        isInside[m_polygons[cell.ends.front()]] = true;
         if (goesOn)
             for (const CrossingCorner& corner : cell.ends)
-                m_polygons[corner.crossing].corners[corner.place] = before;
+                m_polygons[corner] = before;
     }
 }
 
@@ -508,245 +413,6 @@ bool BlockSurfaceBuilder::IsAmongFlatNails(const FlatCell& cell, int rowAxis, bo
     return true;
 }
 
-void BlockSurfaceBuilder::AddPatches(const Place& cell)
-{
-    const std::vector<Patch> patches = m_cells.FindPatches(cell);
-    constexpr float kCrest = 0.7f;       // the cosine between its sides at most
-    constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
-    // From one vertex of several, a straight way over a face might pass what belongs to another one.
-    const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
-    for (const auto& [rim, vertices, kinds, edge] : patches)
-    {
-        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-        m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
-        for (std::uint32_t i = 0; i + 1 < std::min(vertices.size(), kinds.size()); ++i)
-            m_strips[first + i] = kinds[i];
-        for (std::size_t i = 0; i < rim.size(); ++i)
-        {
-            const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
-            m_polygons[crossing.crossing].corners[crossing.place] = first + vertex;
-            const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
-            const auto getNormal = [&](int end) { return m_crossings[line.ends[end]].normal; };
-            const auto getKind = [&](int end) { return m_kinds[line.ends[end].crossing]; };
-            const bool isWithinOne = getKind(0) == getKind(1) && Dot(getNormal(0), getNormal(1)) > kCrest;
-            if (isGap && HasPolygons(face))
-                m_gaps.try_emplace({normalAxis, face}, isWithinOne ? getKind(0) : kinds.front());
-            const bool bendsTwice = isGap && std::abs(Dot(getNormal(0), getNormal(1))) > kParallel;
-            if (isAlone ? areClose && !bendsTwice : face == cell) // else the cell beside adds it
-                AddFaceVertex(line);
-        }
-    }
-}
-
-/// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
-/// same two patches. All blocks go through the cells in one order, so they agree about faces that two cells want.
-void BlockSurfaceBuilder::AddFaceVertex(const FaceLine& line)
-{
-    const std::uint32_t vertex =
-        AddVertex(PutOnSweep(m_crossings, m_tolerance.findSweep, m_crossings[line.ends[0]], line.way[1]));
-    for (const auto& [index, place] : line.ends)
-        m_polygons[index].between[place] = vertex;
-}
-
-std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
-{
-    m_surface.vertices.push_back(position);
-    return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
-}
-
-void BlockSurfaceBuilder::AddAllPolygons()
-{
-    m_surface.triangles.reserve(2 * m_polygons.size());
-    const PlaceSet::Row own = ((PlaceSet::Row(1) << m_last[0]) - 1) << 1;
-    for (std::int32_t z = 1; z <= m_last[2]; ++z)
-        for (std::int32_t y = 1; y <= m_last[1]; ++y)
-            for (int axis = 0; axis < 3; ++axis)
-                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & own,
-                    [&](std::int32_t x) {
-                        AddPolygons(axis, {x, y, z});
-                    });
-    for (const auto& [face, kind] : m_gaps)
-        CloseGaps(face.first, face.second, kind);
-}
-
-/// Closes the surface where the polygons that meet in a face of a cell have different vertices there.
-void BlockSurfaceBuilder::CloseGaps(int normalAxis, const Place& face, SurfaceKind kind)
-{
-    constexpr float kFolded = -0.5f; // the cosine to the surface there, which runs above itself then
-    for (const auto& [line, way] : FindFaceLines(m_crossings, normalAxis, face))
-    {
-        std::array<std::uint32_t, 2> starts; // where the line of each polygon over the face begins
-        std::array<std::uint32_t, 2> ends;
-        for (int i = 0; i < 2; ++i)
-        {
-            const auto& [index, place] = line[i];
-            const auto& corners = m_polygons[index].corners;
-            const bool isExit = m_crossings[index].isExit;
-            starts[i] = corners[(place + !isExit) % 4];
-            ends[i] = corners[(place + isExit) % 4];
-        }
-        const auto getPlace = [&](std::uint32_t vertex) { return m_surface.vertices[vertex]; };
-        const auto getNormal = [&](int i) { return m_crossings[line[i]].normal; };
-        const Vector along = Normalized(getNormal(0) + getNormal(1));
-        const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d, SurfaceKind kind)
-        {
-            const Vector across = Normalized(Cross(getPlace(c) - getPlace(a), getPlace(d) - getPlace(b)));
-            const Vector& normal = Dot(across, along) < kFolded ? along : across;
-            AddTriangle({a, b, c}, normal, kind);
-            AddTriangle({a, c, d}, normal, kind);
-        };
-        const std::uint32_t between = m_polygons[line[0].crossing].between[line[0].place];
-        const bool isWhole = between == Crossing::kNone;
-        std::uint32_t a = ends[0];
-        std::uint32_t b = starts[0];
-        SurfaceKind last = m_kinds[line[0].crossing];
-        while (a != starts[1] || b != ends[1])
-        {
-            const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
-            const auto [nextB, kindB] = GetNextOnOutline(b, ends[1], kind);
-            const bool areOther = kindA != kindB && a != starts[1] && b != ends[1];
-            const bool waitsA = a == starts[1] || (areOther && kindA != last && (kindB == last || nextB != ends[1]));
-            const bool waitsB = !waitsA && areOther && (kindA == last || nextA != starts[1]);
-            last = waitsA ? kindB : kindA; // goes on as far as either way shows it
-            const std::uint32_t toA = waitsA ? a : nextA;
-            const std::uint32_t toB = waitsB ? b : nextB;
-            if (isWhole)
-                add(a, b, toB, toA, last);
-            else
-            {
-                add(between, between, b, toB, kindB);
-                add(between, between, toA, a, kindA);
-            }
-            a = toA;
-            b = toB;
-        }
-    }
-}
-
-/// Returns the next vertex of an outline on the way to another one in the cell, and what shows between them.
-std::pair<std::uint32_t, SurfaceKind> BlockSurfaceBuilder::GetNextOnOutline(
-    std::uint32_t from, std::uint32_t to, SurfaceKind kind) const
-{
-    const auto strip = m_strips.find(to < from ? from - 1 : from);
-    return from == to || strip == m_strips.end() ? std::pair(to, kind)
-                                                 : std::pair(to < from ? from - 1 : from + 1, strip->second);
-}
-
-void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
-{
-    if (m_share && !m_share->OwnsEdge(axis, edge + m_firstPoint))
-        return;
-    const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
-    const auto& [a, b, c, d] = m_polygons[lowest].corners;
-    if ((a == b && c == d) || (a == d && b == c)) // inside a plane
-        return;
-    const bool isAlone = m_crossings[lowest].next == Crossing::kNone;
-    const Line line{m_crossings.GetPosition(edge), m_crossings.GetPosition(GetNext(edge, axis))};
-    for (std::uint32_t i = lowest; i != Crossing::kNone; i = m_crossings[i].next)
-        AddPolygon(i, isAlone ? &line : nullptr, FindNormal(axis, i));
-}
-
-/// Returns the normal at a crossing. If no nail tells it, the polygon does, unless it is small.
-Vector BlockSurfaceBuilder::FindNormal(int axis, std::uint32_t index) const
-{
-    constexpr float kSmall = 0.01f; // of a cell's face
-    const Crossing& crossing = m_crossings[index];
-    if (crossing.normal != Vector())
-        return crossing.normal;
-    const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
-    const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);
-    const bool isClear = Length(twice) > kSmall * m_axes[0].spacing * m_axes[1].spacing;
-    return isClear ? Normalized(twice) : crossing.GetNormal(axis);
-}
-
-/// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
-/// vertex at its crossing.
-void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, const Line* edge, const Vector& normal)
-{
-    const Crossing& crossing = m_crossings[index];
-    const Polygon& polygon = m_polygons[index];
-    const SurfaceKind kind = m_kinds[index];
-    if (edge && std::ranges::count(polygon.between, Crossing::kNone) == 4 &&
-        AddQuad(*edge, polygon.corners, crossing.isExit, normal, kind))
-        return;
-    std::vector<std::uint32_t> corners;
-    for (int i = 0; i < 4; ++i)
-    {
-        corners.push_back(polygon.corners[i]);
-        if (polygon.between[i] != Crossing::kNone)
-            corners.push_back(polygon.between[i]);
-    }
-    if (!crossing.isExit)
-        std::ranges::reverse(corners);
-    const std::uint32_t middle = AddVertex(PutOnSweep(m_crossings, m_tolerance.findSweep, crossing, crossing.position));
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        if (const std::uint32_t next = corners[(i + 1) % corners.size()]; corners[i] != next) // else cells were joined
-            m_surface.triangles.push_back({{middle, corners[i], next}, normal, kind});
-}
-
-/// Adds a triangle, if it has an area. In walls between upright nails it knows its normal better, unless it is small.
-void BlockSurfaceBuilder::AddTriangle(
-    const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
-{
-    const auto& [a, b, c] = corners;
-    if (a == b || b == c || c == a)
-        return;
-    const std::vector<Vector>& vertices = m_surface.vertices;
-    const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
-    constexpr float kSmall = 0.2f; // of a cell's face
-    constexpr float kSameWay = 0.97f;
-    const bool isClear =
-        !m_stock.HasLevelNails() && normal.z == 0 &&
-        Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
-    m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
-}
-
-/// Adds a polygon with four corners, divided so that the smaller triangle is as large as it can be. Corners at the
-/// centre of a flat surface coincide. Returns false if the dividing line would always leave the cells' space around the
-/// edge.
-bool BlockSurfaceBuilder::AddQuad(
-    const Line& edge, std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
-{
-    if (!isExit)
-        std::ranges::reverse(corners);
-    const auto getArea = [&](int a, int b, int c)
-    {
-        const Vector& p = m_surface.vertices[corners[a]];
-        return Dot(Cross(m_surface.vertices[corners[b]] - p, m_surface.vertices[corners[c]] - p), normal);
-    };
-    const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
-    std::ranges::rotate(corners, corners.begin() + first);
-    if (m_tolerance.keepsApart && !StaysAround(edge, corners))
-    {
-        std::ranges::rotate(corners, corners.begin() + 1);
-        if (!StaysAround(edge, corners))
-            return false;
-    }
-    const auto& [a, b, c, d] = corners;
-    AddTriangle({a, b, c}, normal, kind);
-    AddTriangle({a, c, d}, normal, kind);
-    return true;
-}
-
-/// Whether the line between the first and the third corner passes between the edge and one of the others. All polygons
-/// that do so keep to themselves: each cell is divided between its edges by the planes through them and its vertex.
-bool BlockSurfaceBuilder::StaysAround(const Line& edge, const std::array<std::uint32_t, 4>& corners) const
-{
-    constexpr float kShare = 1e-4f; // of a cell
-    const float tolerance = kShare * m_axes[0].spacing * m_axes[1].spacing * m_axes[2].spacing;
-    const auto getPlace = [&](int i) { return m_surface.vertices[corners[i]] - m_surface.vertices[corners[0]]; };
-    const Vector line = getPlace(2);
-    const Vector low = Cross(line, edge[0] - m_surface.vertices[corners[0]]);
-    const Vector high = Cross(line, edge[1] - m_surface.vertices[corners[0]]);
-    const float side = Dot(low, edge[1] - edge[0]);
-    const auto isBetween = [&](const Vector& other)
-    {
-        const auto [least, most] = std::minmax({side, Dot(high, other), -Dot(low, other)});
-        return least >= -tolerance || most <= tolerance;
-    };
-    return isBetween(getPlace(1)) || isBetween(getPlace(3));
-}
-
 /// Finds vertices where the surface turns less sharply than at an edge. Two turned surfaces that meet at 6 degrees may
 /// have nails between them that look halfway; passes of a mill leave scallops that turn more and mean nothing.
 void BlockSurfaceBuilder::FindTurns()
@@ -756,9 +422,10 @@ void BlockSurfaceBuilder::FindTurns()
     std::vector<Vector>& turns = m_surface.turns;
     turns.resize(m_surface.vertices.size());
     std::vector<const Vector*> normals(turns.size());
-    for (std::size_t i = 0; i < m_polygons.size(); ++i)
-        for (const std::uint32_t vertex : m_polygons[i].corners)
+    for (std::uint32_t i = 0; i < m_crossings.GetCrossings().size(); ++i)
+        for (int place = 0; place < 4; ++place)
         {
+            const std::uint32_t vertex = m_polygons[{i, place}];
             const auto& [position, normal, next, isExit, data] = m_crossings[i];
             if (vertex == Crossing::kNone || normal == Vector())
                 continue;
