@@ -4,14 +4,13 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/blocks/CellVertices.h"
+#include "qdVerifierCore/src/triangulation/blocks/EvenCells.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
-#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 namespace Verifier::Dual
@@ -40,38 +39,33 @@ constexpr std::array<bool, 256> kHasOnePatch = []
     return result;
 }();
 
-constexpr float kLeastTurn = 0.003f; ///< the square of the distance between normals at 3 degrees
-
 /// Makes the surface of one block. Its steps are those of `MakeBlockSurface`.
 class BlockSurfaceBuilder
 {
 public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
         const SurfaceTolerance& tolerance, const GridShare* share, const Place& size)
-        : m_stock(stock),
-          m_nails(stock),
-          m_tolerance(tolerance),
-          m_swept(tolerance.toolWays),
+        : m_tolerance(tolerance),
           m_share(share),
-          m_firstPoint(firstPoint),
-          m_last(size - Place{2, 2, 2}),
+          m_nails(stock),
+          m_swept(tolerance.toolWays),
           m_crossings(
               share ? share->GetCrossings(firstPoint)
                     : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
           m_kinds(m_nails, m_crossings, m_swept, findKind),
-          m_cells(m_nails, m_crossings, m_swept, m_kinds, m_tolerance),
-          m_around(m_crossings.GetCrossings().size()),
+          m_cells(m_nails, m_crossings, m_swept, m_kinds, tolerance),
+          m_evenCells(m_crossings, m_kinds, !tolerance.keepsApart && !m_swept.HasRoundings()),
           m_polygons(m_crossings, m_kinds, tolerance, share, m_surface)
     {
     }
 
     BlockSurface Build()
     {
-        if (!m_around.empty())
+        if (!m_crossings.GetCrossings().empty())
         {
             AddAllVertices();
-            JoinTiles();
-            JoinFlatCells();
+            m_evenCells.JoinTiles(m_tolerance.surface, m_polygons, m_surface.vertices);
+            m_evenCells.JoinRows(m_tolerance.hasSharpNails, m_polygons, m_surface.vertices);
             m_polygons.AddTriangles();
             if (!m_tolerance.keepsApart)
                 FindTurns();
@@ -84,73 +78,42 @@ public:
     }
 
 private:
-    /// Up to eight cells side by side, with one vertex each, that may share the first one.
-    struct Tile
-    {
-        std::uint32_t vertex;
-        std::size_t firstEnd; ///< in `m_evenEnds`
-        std::size_t lastEnd;
-    };
-
-    /// Through how many of the cells around a crossing the surface passes evenly, and how many are a `FlatCell`.
-    struct Around
-    {
-        int even = 0;
-        int flat = 0;
-    };
-
-    /// A cell in which a plane crosses all edges along one axis.
-    struct FlatCell
-    {
-        Place place;
-        int axis;
-        std::array<CrossingCorner, 4> ends;
-    };
-
-    void AddAllVertices();
-    void AddVertices(const Place& cell);
     bool HasPatches(const Place& cell) const
     {
         return m_crossings.HasThinPart(cell) || !kHasOnePatch[m_crossings.GetCorners(cell)];
     }
-    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell) && LooksAround(cell); }
     bool LooksAround(const Place& cell) const;
+    bool IsFixed(const Place& cell) const { return m_tolerance.keepsApart && HasPatches(cell) && LooksAround(cell); }
+    bool IsAtBorder(const Place& cell) const
+    {
+        return m_share && m_share->IsAtBorder(m_crossings.GetFirstPoint() + cell);
+    }
+    bool IsNeeded(const Place& cell) const { return !m_share || m_share->IsNeeded(m_crossings.GetFirstPoint() + cell); }
     bool IsShared(const Place& cell) const
     {
-        return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_last, std::less()) || IsAtBorder(cell) ||
-               IsFixed(cell);
+        return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_crossings.GetLastCell(), std::less()) ||
+               IsAtBorder(cell) || IsFixed(cell);
     }
-    bool IsAtBorder(const Place& cell) const { return m_share && m_share->IsAtBorder(cell + m_firstPoint); }
-    void AddPatch(const Place& cell, unsigned corners);
-    bool IsFlat(std::span<const CrossingCorner> patch) const;
-    Vector GetMiddle(std::span<const CrossingCorner> patch) const;
-    void JoinTiles();
+    std::uint32_t GetCount() const { return static_cast<std::uint32_t>(m_surface.vertices.size()); }
+
+    void AddAllVertices();
     void AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed);
-    bool IsInPlane(std::uint32_t crossing, const Vector& place) const;
-    void JoinFlatCells();
-    bool IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const;
+    void AddVertices(const Place& cell);
     void FindTurns();
     void Simplify();
 
-    const qdvExtFieldWorkpiece& m_stock;
-    NailsInSight m_nails;
-    SurfaceTolerance m_tolerance;
-    SweptPlaces m_swept;
+    const SurfaceTolerance& m_tolerance;
     const GridShare* m_share; ///< if there are several grids
-    Place m_firstPoint;
-    Place m_last;                        ///< of the edges that get polygons; they begin at 1
+    NailsInSight m_nails;
+    SweptPlaces m_swept;
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     CrossingKinds m_kinds;
     CellVertices m_cells;
-    std::vector<Around> m_around; ///< by crossing
+    EvenCells m_evenCells;
     BlockSurface m_surface;
     BlockPolygons m_polygons;
-    std::uint32_t m_ownCount = 0;           ///< of vertices
-    std::vector<CrossingCorner> m_evenEnds; ///< in cells that a round surface passes evenly
-    std::uint32_t m_evenCellCount = 0;      ///< the number of those cells
-    std::vector<Tile> m_tiles;              ///< of such cells
-    std::vector<FlatCell> m_flatCells;
+    std::uint32_t m_ownCount = 0; ///< of vertices
 };
 
 /// Whether the surface looks to several sides in a cell. Else it passes only once, and nowhere near itself.
@@ -174,18 +137,18 @@ bool BlockSurfaceBuilder::LooksAround(const Place& cell) const
 /// Adds the vertices of all cells. Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()
 {
+    const Place last = m_crossings.GetLastCell();
     std::vector<Place> shared;
-    for (std::int32_t z = 0; z <= m_last[2]; ++z)
-        for (std::int32_t y = 0; y <= m_last[1]; ++y)
+    for (std::int32_t z = 0; z <= last[2]; ++z)
+        for (std::int32_t y = 0; y <= last[1]; ++y)
         {
             ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
-                    const Place cell{x, y, z};
-                    if (IsShared(cell) && (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
+                    if (const Place cell{x, y, z}; IsShared(cell) && IsNeeded(cell))
                         shared.push_back(cell);
                 });
-            if (y % 2 == 0 && z % 2 == 0 && y < m_last[1] && z < m_last[2])
+            if (y % 2 == 0 && z % 2 == 0 && y < last[1] && z < last[2])
             {
                 const std::array rows{m_crossings.FindCrossedCells(y, z), m_crossings.FindCrossedCells(y + 1, z),
                     m_crossings.FindCrossedCells(y, z + 1), m_crossings.FindCrossedCells(y + 1, z + 1)};
@@ -193,80 +156,38 @@ void BlockSurfaceBuilder::AddAllVertices()
                 ForEachPlace((crossed | crossed >> 1) & 0x55555555, [&](std::int32_t x) { AddTile({x, y, z}, rows); });
             }
         }
-    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
+    m_ownCount = GetCount();
     for (const Place& cell : shared)
     {
-        const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+        const std::uint32_t first = GetCount();
         if (IsAtBorder(cell))
             m_polygons.AddBorderVertices(cell);
         else
             AddVertices(cell);
-        const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
-        m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first, IsFixed(cell)});
+        m_surface.sharedVertices.push_back(
+            {m_crossings.GetFirstPoint() + cell, first, GetCount() - first, IsFixed(cell)});
     }
 }
 
 /// Adds the vertices of the own cells among eight neighbours.
 void BlockSurfaceBuilder::AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed)
 {
-    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
-    const std::size_t firstEnd = m_evenEnds.size();
-    const std::uint32_t evenCellCount = m_evenCellCount;
-    std::array<std::uint32_t, 8> edges{}; // that the surface crosses
+    const std::uint32_t first = GetCount();
     for (int i = 0; i < 8; ++i)
         if (const Place cell = low + Place{i & 1, i >> 1 & 1, i >> 2};
-            (crossed[i / 2] >> cell[0] & 1) != 0 && !IsShared(cell) &&
-            (!m_share || m_share->IsNeeded(cell + m_firstPoint)))
-        {
-            edges[i] = kCrossedEdges[m_crossings.GetCorners(cell)];
+            (crossed[i / 2] >> cell[0] & 1) != 0 && !IsShared(cell) && IsNeeded(cell))
             AddVertices(cell);
-        }
-    const std::size_t count = m_surface.vertices.size() - first;
-    bool isEven = count > 1 && count == m_evenCellCount - evenCellCount && !m_tolerance.keepsApart && !m_share;
-    for (int axis = 0; axis < 3; ++axis)
-        for (const int i : {0, 1, 2, 3, 4, 5, 6, 7}) // whether the surface doesn't come back
-            isEven &= (i >> axis & 1) != 0 || (edges[i] & edges[i | 1 << axis] & 0xFu << 4 * axis) == 0;
-    if (isEven)
-        m_tiles.push_back({first, firstEnd, m_evenEnds.size()});
-}
-
-/// Where the surface passes neighbouring cells and those around them evenly, they share one vertex, as most would only
-/// be removed again.
-void BlockSurfaceBuilder::JoinTiles()
-{
-    constexpr float kShare = 0.5f; // of the tolerance
-    for (const auto& [vertex, firstEnd, lastEnd] : m_tiles)
-    {
-        const std::span ends(m_evenEnds.begin() + firstEnd, m_evenEnds.begin() + lastEnd);
-        const Vector place = GetMiddle(ends);
-        const Vector& normal = m_crossings[ends.front()].normal;
-        const auto isEven = [&](const CrossingCorner& corner)
-        {
-            const Crossing& end = m_crossings[corner];
-            return m_around[corner.crossing].even == 4 && Dot(end.normal - normal, end.normal - normal) < kLeastTurn &&
-                   std::abs(Dot(end.normal, place - end.position)) < kShare * m_tolerance.surface;
-        };
-        if (!std::ranges::all_of(ends, isEven))
-            continue;
-        for (const CrossingCorner& corner : ends)
-            m_polygons[corner] = vertex;
-        m_surface.vertices[vertex] = place;
-    }
+    if (!m_share)
+        m_evenCells.EndTile(first, GetCount() - first);
 }
 
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
     if (HasPatches(cell))
-        m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
-    else
-        AddPatch(cell, m_crossings.GetCorners(cell));
-}
-
-void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
-{
+        return m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
     std::array<CrossingCorner, 12> crossed{};
     std::size_t count = 0;
-    const std::uint32_t edges = kCrossedEdges[corners];
+    const std::uint32_t edges = kCrossedEdges[m_crossings.GetCorners(cell)];
     ForEachPlace(edges,
         [&](int i)
         {
@@ -274,143 +195,15 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
             crossed[count++] = {m_crossings.FindCrossing(edge.axis, cell + edge.offset), edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
-    const bool isOfOneKind = m_kinds.AreSame(patch);
-    const bool isFlat = IsFlat(patch);
-    constexpr float kHardlyTurns = 0.99f; // the cosine: the planes of such a patch meet anywhere
-    if (isOfOneKind &&
-        (isFlat || (!m_swept.HasRoundings() && !m_tolerance.keepsApart && IsEven(m_crossings, patch, kHardlyTurns))))
-    {
-        m_polygons.AddVertex(patch, GetMiddle(patch));
-        for (const CrossingCorner& corner : patch)
-            ++m_around[corner.crossing].even;
-        if (!isFlat)
-        {
-            ++m_evenCellCount;
-            m_evenEnds.insert(m_evenEnds.end(), patch.begin(), patch.end());
-        }
-        else if (AreAlongAxis(edges))
-        {
-            m_flatCells.push_back(
-                {cell, std::countr_zero(edges) / 4, {crossed[0], crossed[1], crossed[2], crossed[3]}});
-            for (const CrossingCorner& corner : patch)
-                ++m_around[corner.crossing].flat;
-        }
-        return;
-    }
-    if (edges == kUprightEdges)
-        if (const std::optional<SweptCorners> corners = FindSweptCorners(m_crossings, cell, patch, m_swept))
-            return m_polygons.AddVertices(cell, patch, *corners);
-    if (const std::optional<Vector> only = m_cells.FindOnly(cell, patch))
+    if (const std::optional<Vector> middle = m_evenCells.FindVertex(cell, patch, edges))
+        m_polygons.AddVertex(patch, *middle);
+    else if (const auto corners =
+                 edges == kUprightEdges ? FindSweptCorners(m_crossings, cell, patch, m_swept) : std::nullopt)
+        m_polygons.AddVertices(cell, patch, *corners);
+    else if (const std::optional<Vector> only = m_cells.FindOnly(cell, patch))
         m_polygons.AddVertex(patch, *only);
     else
         m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
-}
-
-/// Returns the middle of a patch that hardly turns, at the height of the planes of its crossings.
-Vector BlockSurfaceBuilder::GetMiddle(std::span<const CrossingCorner> patch) const
-{
-    Vector sum;
-    for (const CrossingCorner& corner : patch)
-        sum += m_crossings[corner].position;
-    const auto count = static_cast<float>(patch.size());
-    const Vector middle = sum / count;
-    float height = 0;
-    for (const CrossingCorner& corner : patch)
-        height += Dot(m_crossings[corner].position - middle, m_crossings[corner].normal);
-    return middle + m_crossings[patch.front()].normal * (height / count);
-}
-
-/// Whether the patch is part of a plane.
-bool BlockSurfaceBuilder::IsFlat(std::span<const CrossingCorner> patch) const
-{
-    const std::uint32_t first = patch.front().crossing;
-    const Vector& normal = m_crossings[first].normal;
-    const auto goesOn = [&](const CrossingCorner& corner)
-    {
-        const Crossing& crossing = m_crossings[corner];
-        return crossing.normal == normal && IsInPlane(first, crossing.position);
-    };
-    return normal != Vector() && std::ranges::all_of(patch.subspan(1), goesOn);
-}
-
-bool BlockSurfaceBuilder::IsInPlane(std::uint32_t crossing, const Vector& place) const
-{
-    constexpr float kLeast = 0.001f; // in nail distances
-    const auto& [position, normal, next, isExit, data] = m_crossings[crossing];
-    return std::abs(Dot(normal, place - position)) <= kLeast * m_stock.GetPrecision();
-}
-
-/// Planes need few vertices: where all is flat around a cell, it takes the vertex of the one before it in its row. As
-/// these lie in the middle of their cells, polygons between two rows stay convex. Beside the border of a plane nothing
-/// is joined, since long triangles would draw the border into it.
-///
-///     s s s s s s     s: rows along the sides of the block, which the blocks beside it join in the same way
-///     s k r r k s     k: cells that keep their vertices, so that polygons stay convex there, too
-///     s k r r k s     r: rows within the block
-///     s s s s s s
-///
-/// Only pictures of a single grid have rows along the sides, as nobody joins their pieces.
-void BlockSurfaceBuilder::JoinFlatCells()
-{
-    const bool joinsSides = m_tolerance.hasSharpNails;
-    std::vector<bool> isInside(m_surface.vertices.size());
-    for (const FlatCell& cell : m_flatCells)
-    {
-        const auto& [first, place] = cell.ends.front();
-        const std::array axes{(cell.axis + 1) % 3, (cell.axis + 2) % 3};
-        const auto isNearSide = [&](int axis, int distance)
-        { return cell.place[axis] <= distance || cell.place[axis] >= m_last[axis] - distance; };
-        const int row = isNearSide(axes[0], 0); // which axis it runs along
-        const bool isShared = row == 1 || isNearSide(axes[1], 0);
-        const std::uint32_t before = m_polygons[{first, row == 1 ? 1 : 3}];
-        const bool goesOn = !isNearSide(axes[row], joinsSides && !isShared) && isInside[before] &&
-                            IsInPlane(first, m_surface.vertices[before]);
-        const auto isAmongFlat = [&](const CrossingCorner& corner) { return m_around[corner.crossing].flat == 4; };
-        if (isShared ? !joinsSides || !IsAmongFlatNails(cell, axes[row], goesOn)
-                     : !std::ranges::all_of(cell.ends, isAmongFlat))
-            continue;
-        isInside[m_polygons[cell.ends.front()]] = true;
-        if (goesOn)
-            for (const CrossingCorner& corner : cell.ends)
-                m_polygons[corner] = before;
-    }
-}
-
-/// Whether the nails around a cell at a side of the block end in its plane. The block beside it must find the same, and
-/// sees other cells, but the same nails. If the cell before it in the row is among such nails, only the next ones
-/// count.
-bool BlockSurfaceBuilder::IsAmongFlatNails(const FlatCell& cell, int rowAxis, bool isBeforeAmongThem) const
-{
-    constexpr std::int32_t kFar = 2; // a cut that ends between nails shows at the next ones
-    const std::uint32_t first = cell.ends.front().crossing;
-    const auto& boards = m_stock.GetSurfaces();
-    const auto board = std::ranges::find(
-        boards, cell.axis, [](const qdvListSurface& each) { return static_cast<int>(each.GetDirection()); });
-    if (board == boards.end())
-        return false;
-    const auto isInPlane = [&](std::int32_t i, std::int32_t j)
-    {
-        const auto isAlike = [&](const qdvSurfaceElement& point)
-        {
-            const Crossing end{.position = board->ToStock(i, j, point.height),
-                .normal = util::FromNewZ(cell.axis, point.data.normal),
-                .data = &point.data};
-            return end.normal == m_crossings[first].normal && IsInPlane(first, end.position) &&
-                   m_kinds.Find(end, end.normal) == m_kinds[first];
-        };
-        return std::ranges::any_of(board->FindNail(i, j), isAlike);
-    };
-    const Place middle = m_firstPoint + cell.place;
-    Place low = middle - Place{kFar, kFar, kFar};
-    const Place high = middle + Place{kFar + 1, kFar + 1, kFar + 1};
-    if (isBeforeAmongThem)
-        low[rowAxis] = high[rowAxis];
-    const std::array axes{(cell.axis + 1) % 3, (cell.axis + 2) % 3};
-    for (std::int32_t j = low[axes[1]]; j <= high[axes[1]]; ++j)
-        for (std::int32_t i = low[axes[0]]; i <= high[axes[0]]; ++i)
-            if (!isInPlane(i, j))
-                return false;
-    return true;
 }
 
 /// Finds vertices where the surface turns less sharply than at an edge. Two turned surfaces that meet at 6 degrees may
@@ -433,7 +226,7 @@ void BlockSurfaceBuilder::FindTurns()
                 normals[vertex] = &normal;
             const Vector turn = normal - *normals[vertex];
             const float square = Dot(turn, turn);
-            if (square < kMost && square > std::max(kLeastTurn, Dot(turns[vertex], turns[vertex])) &&
+            if (square < kMost && square > std::max(EvenCells::kMostTurn, Dot(turns[vertex], turns[vertex])) &&
                 (square > kLeastOfMill || !data || !m_swept.IsMilled(data->moveWord)))
                 turns[vertex] = turn;
         }

@@ -42,9 +42,11 @@ struct BlockSurface
 /// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,
 /// Warren: Dual Contouring of Hermite Data, 2002):
 /// 1. `BlockCrossings` finds where the surface crosses the edges of the grid, and its normals there.
-/// 2. Each cell that the surface passes gets a vertex where the planes of its crossings meet. So edges and corners of
-///    the part stay sharp.
-/// 3. Each crossing becomes a polygon between the vertices of the four cells around its edge.
+/// 2. `CrossingKinds` tells what the surface shows at each crossing.
+/// 3. Each cell that the surface passes gets a vertex where the planes of its crossings meet. So edges and corners of
+///    the part stay sharp. `CellVertices` finds it; where the surface runs on evenly, `EvenCells` joins cells instead.
+/// 4. `BlockPolygons` makes a polygon of each crossing, between the vertices of the four cells around its edge.
+/// 5. `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
 ///
 /// In this cross-section the corner of a part lies in a cell. Its vertex `o` is where the planes of the crossings `x`
 /// meet:
@@ -59,8 +61,7 @@ struct BlockSurface
 /// don't meet in the cell (see `CellPatches.h`). The pieces are kept from going through each other.
 ///
 /// The surface is closed whatever the crossings are, as polygons meet wherever it passes from one cell to the next, and
-/// nowhere else. At the end `SimplifyBlock` removes vertices that no other block knows, unless the tolerance is 0.
-/// `size` counts the grid points of the block.
+/// nowhere else. `size` counts the grid points of the block.
 BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
     const SurfaceTolerance& tolerance, const GridShare* share = nullptr, const Place& size = kWholeBlock);
 } // namespace Verifier::Dual
