@@ -88,7 +88,6 @@ private:
     {
         return m_share && m_share->IsAtBorder(m_crossings.GetFirstPoint() + cell);
     }
-    bool IsNeeded(const Place& cell) const { return !m_share || m_share->IsNeeded(m_crossings.GetFirstPoint() + cell); }
     bool IsShared(const Place& cell) const
     {
         return std::ranges::min(cell) == 0 || !std::ranges::equal(cell, m_crossings.GetLastCell(), std::less()) ||
@@ -97,7 +96,7 @@ private:
     std::uint32_t GetCount() const { return static_cast<std::uint32_t>(m_surface.vertices.size()); }
 
     void AddAllVertices();
-    void AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed);
+    void AddTile(const Place& low, const PlaceSet& own);
     void AddVertices(const Place& cell);
     void FindTurns();
     void Simplify();
@@ -139,22 +138,26 @@ void BlockSurfaceBuilder::AddAllVertices()
 {
     const Place last = m_crossings.GetLastCell();
     std::vector<Place> shared;
+    PlaceSet own;
     for (std::int32_t z = 0; z <= last[2]; ++z)
         for (std::int32_t y = 0; y <= last[1]; ++y)
-        {
             ForEachPlace(m_crossings.FindCrossedCells(y, z),
                 [&](std::int32_t x)
                 {
-                    if (const Place cell{x, y, z}; IsShared(cell) && IsNeeded(cell))
+                    const Place cell{x, y, z};
+                    if (m_share && !m_share->IsNeeded(m_crossings.GetFirstPoint() + cell))
+                        return;
+                    if (IsShared(cell))
                         shared.push_back(cell);
+                    else
+                        own.Add(cell);
                 });
-            if (y % 2 == 0 && z % 2 == 0 && y < last[1] && z < last[2])
-            {
-                const std::array rows{m_crossings.FindCrossedCells(y, z), m_crossings.FindCrossedCells(y + 1, z),
-                    m_crossings.FindCrossedCells(y, z + 1), m_crossings.FindCrossedCells(y + 1, z + 1)};
-                const PlaceSet::Row crossed = rows[0] | rows[1] | rows[2] | rows[3];
-                ForEachPlace((crossed | crossed >> 1) & 0x55555555, [&](std::int32_t x) { AddTile({x, y, z}, rows); });
-            }
+    for (std::int32_t z = 0; z < last[2]; z += 2)
+        for (std::int32_t y = 0; y < last[1]; y += 2)
+        {
+            const PlaceSet::Row any =
+                own.GetRow(y, z) | own.GetRow(y + 1, z) | own.GetRow(y, z + 1) | own.GetRow(y + 1, z + 1);
+            ForEachPlace((any | any >> 1) & 0x55555555, [&](std::int32_t x) { AddTile({x, y, z}, own); });
         }
     m_ownCount = GetCount();
     for (const Place& cell : shared)
@@ -170,17 +173,17 @@ void BlockSurfaceBuilder::AddAllVertices()
 }
 
 /// Adds the vertices of the own cells among eight neighbours.
-void BlockSurfaceBuilder::AddTile(const Place& low, const std::array<PlaceSet::Row, 4>& crossed)
+void BlockSurfaceBuilder::AddTile(const Place& low, const PlaceSet& own)
 {
     const std::uint32_t first = GetCount();
     for (int i = 0; i < 8; ++i)
-        if (const Place cell = low + Place{i & 1, i >> 1 & 1, i >> 2};
-            (crossed[i / 2] >> cell[0] & 1) != 0 && !IsShared(cell) && IsNeeded(cell))
+        if (const Place cell = low + Place{i & 1, i >> 1 & 1, i >> 2}; own.Contains(cell))
             AddVertices(cell);
     if (!m_share)
         m_evenCells.EndTile(first, GetCount() - first);
 }
 
+/// Most cells have a single patch that is even. The others are asked for their vertices by one rule after another.
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
     if (HasPatches(cell))
