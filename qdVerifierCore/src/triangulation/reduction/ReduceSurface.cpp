@@ -4,12 +4,12 @@
 #include "foundation/float_mask_scope.h"
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/reduction/ComingTriangles.h"
+#include "qdVerifierCore/src/triangulation/reduction/FirstSurface.h"
 #include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
 #include "qdVerifierCore/src/triangulation/reduction/TidyThinTriangles.h"
 #include "qdVerifierGeom/PointDistances.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
-#include "qdverifiermath/Range.h"
 
 #include <cmath>
 #include <deque>
@@ -96,6 +96,7 @@ public:
         std::size_t wantedCount, const TriangleCheck& mayCome, qdKinetraVerifierProgressHandler* progressHandler)
         : m_vertices(vertices),
           m_triangles(triangles),
+          m_first(vertices, triangles),
           m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
           m_tolerance(tolerance),
           m_wantedCount(wantedCount),
@@ -116,9 +117,6 @@ public:
             UpdateNormal(*triangle);
         std::vector<std::uint32_t> triangles(m_triangles.size());
         std::iota(triangles.begin(), triangles.end(), 0);
-        m_before = CreateFinder(triangles);
-        for (Triangle* const triangle : m_triangles)
-            m_cornersBefore.push_back(triangle->corners);
         std::vector<std::uint32_t> vertices(m_vertices.size());
         std::iota(vertices.begin(), vertices.end(), 0);
         std::vector<Worker> workers; // which keep the places that they have made
@@ -192,8 +190,8 @@ private:
         std::vector<PlaceOfFan> places; ///< those of its triangles, and the vertex
         std::vector<NewTriangle> triangles;
         std::vector<std::pair<float, std::uint32_t>> targets;
-        std::vector<Range<float>> stretches; ///< of a side
-        bool isFlat;                         ///< the surface around the vertex
+        FirstSurface::Stretches stretches;
+        bool isFlat; ///< the surface around the vertex
     };
 
     /// Removes vertices one after another, the cheapest first.
@@ -301,78 +299,9 @@ private:
         {
             const auto& [target, end, last] = trial.triangles[i].corners;
             const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
-            error = std::max(error, MeasureSideFromFirst(target, end, normal, least, most, trial));
+            error = std::max(error, m_first.Measure(target, end, normal, least, most, trial.stretches));
         }
         return error;
-    }
-
-    /// Measures how far a side of a new triangle lies from the first surface. The largest distance is at an end of a
-    /// stretch of the side above one of the first triangles, seen along the sum of the normals beside the side. It is
-    /// more where the side lies above none. What is farther than `most` belongs to another part of the surface, and
-    /// distances below `least` aren't told.
-    float MeasureSideFromFirst(
-        const Vector& from, const Vector& to, const Vector& normal, float least, float most, Trial& trial) const
-    {
-        const Vector way = to - from;
-        const Vector across = Cross(normal, way);
-        const Vector along = Cross(across, normal) / Dot(across, across);
-        const Vector margin{most, most, most};
-        const geom::TAlignedBox3<float> box{Minimum(from, to) - margin, Maximum(from, to) + margin};
-        float farthest = least * least;
-        trial.stretches.clear();
-        m_before.AnyNear(box,
-            [&](std::uint32_t triangle, const auto&)
-            {
-                const Corners& corners = m_cornersBefore[triangle];
-                std::array<Vector, 3> places;
-                std::array<float, 3> sides;
-                for (int i = 0; i < 3; ++i)
-                {
-                    places[i] = m_vertices[corners[i]] - from;
-                    sides[i] = Dot(across, places[i]);
-                }
-                Range<float> stretch{1, 0}; // stays so when the triangle looks away
-                float distance = 0;
-                for (int i = 0; i < 3; ++i)
-                {
-                    const int next = (i + 1) % 3;
-                    const bool isLeft = sides[i] >= 0;
-                    if (isLeft == (sides[next] >= 0))
-                        continue;
-                    const Vector place = places[i] + (places[next] - places[i]) * (sides[i] / (sides[i] - sides[next]));
-                    const float share = Dot(along, place);
-                    const Vector up = place - way * share;
-                    distance = std::max(distance, Dot(up, up));
-                    (isLeft ? stretch.first : stretch.last) = std::clamp(share, 0.0f, 1.0f);
-                }
-                if (!(stretch.first < stretch.last)) // nor can sides that are next to nothing tell
-                    return false;
-                if (distance > farthest) // it may be less than straight up, from either surface
-                {
-                    distance *= Dot(normal, normal) / 4;
-                    for (const float share : {stretch.first, stretch.last})
-                    {
-                        geom::PointTriangle3Query query{way * share, places, {}, {}};
-                        distance = std::max(distance, SquaredDistancePointTriangle3(query));
-                    }
-                }
-                if (distance <= most * most)
-                {
-                    farthest = std::max(farthest, distance);
-                    trial.stretches.push_back(stretch);
-                }
-                return false;
-            });
-        std::ranges::sort(trial.stretches, {}, &Range<float>::first);
-        trial.stretches.push_back({1, 1});
-        float covered = 0;
-        float widest = 0;
-        for (const auto& [first, last] : trial.stretches)
-        {
-            widest = std::max(widest, first - covered);
-            covered = std::max(covered, last);
-        }
-        return std::sqrt(farthest) + widest * Length(way) / 2;
     }
 
     /// Whether the triangles around a vertex go through others when it has moved. What other threads change lies
@@ -643,6 +572,7 @@ private:
 
     std::span<Vector> m_vertices;
     std::span<Triangle* const> m_triangles;
+    FirstSurface m_first;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
     std::size_t m_wantedCount; ///< of triangles
@@ -653,8 +583,6 @@ private:
 
     std::vector<Place*> m_firstPlaces; ///< of each triangle
     std::vector<float> m_errors;       ///< of each triangle, at most
-    TriangleFinder m_before;           ///< finds triangles as they were at first
-    std::vector<Corners> m_cornersBefore;
     WorkWatch m_watch;
 };
 
