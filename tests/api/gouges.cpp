@@ -73,6 +73,68 @@ TEST_P(Gouges, NameNoMoveWithoutHistoryAlsoIfTheyWereKnownBefore)
     EXPECT_EQ(gouges[0].move, -1);
 }
 
+/// Moves that are made later have the numbers of those that nobody knows any more.
+TEST_P(Gouges, NameNoMoveOfAStockThatWasSavedWithoutHistory)
+{
+    m_host.engine->SetNoCutHistory(true);
+    MillGroove();
+    misc::qdMemoryIOStream file;
+    m_host.engine->SaveStock(file, nullptr);
+    file.SetPosition(0);
+    const MillingHost later;
+    later.engine->LoadStock(file, nullptr);
+    later.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    later.engine->SetTool(later.MakeEndMill(10, 40), 8);
+    for (int i = 0; i < 10; ++i)
+        later.engine->Cut(later.At(0, 0, 30), later.At(9, 0, 30));
+    const Reports gouges = later.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_EQ(gouges[0].move, -1);
+}
+
+TEST_P(Gouges, NameNewMovesWhateverBecameOfALoadedStock)
+{
+    const TemporaryFolder folder;
+    MillGroove();
+    m_host.engine->SaveStock(folder.File("stock"), nullptr);
+    m_host.engine->SerializeCurrentStock(folder.File("other stock"));
+    const std::pair<const char*, std::function<void(qdKinetraVerifier&)>> cases[] = {
+        {"no history for a while",
+            [](auto& engine)
+            {
+                engine.SetNoCutHistory(true);
+                engine.SetTool(MillingHost::MakeEndMill(10, 40), 8);
+                engine.Cut(MillingHost::At(80, -10, 30), MillingHost::At(80, 70, 30));
+                engine.SetNoCutHistory(false);
+            }},
+        {"another stock",
+            [&](auto& engine)
+            {
+                engine.Reset();
+                engine.DeserializeCurrentStock(folder.File("other stock"));
+            }},
+        {"parameters that were saved with it",
+            [&](auto& engine)
+            {
+                engine.SaveParameters(folder.File("parameters"));
+                engine.SetStockCube({0, 0, 0}, {100, 60, 30}, {}, {});
+                engine.LoadParameters(folder.File("parameters"));
+            }},
+    };
+    for (const auto& [name, change] : cases)
+    {
+        SCOPED_TRACE(name);
+        const MillingHost host;
+        host.engine->LoadStock(folder.File("stock"), nullptr);
+        change(*host.engine);
+        host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+        host.engine->SetTool(host.MakeEndMill(10, 40), 8);
+        host.engine->SetMoveID(3);
+        host.engine->Cut(host.At(20, -10, 29), host.At(20, 70, 29));
+        EXPECT_EQ(host.engine->GetGougeList().at(0).move, 3);
+    }
+}
+
 /// A flute that must not touch cuts what lies within its tolerance when it has left.
 TEST_P(Gouges, AreKnownAlthoughTheMoveThatCompletesThemMissesTheStock)
 {

@@ -167,7 +167,6 @@ void CurrentSimulation::StartAnew()
     wireMoves.SetStockGeometry(m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
     TakeParameters();
     m_parameters.m_loadedStockToolCount = 0;
-    m_parameters.m_loadedStockMoveCount = 0;
 }
 
 void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end)
@@ -221,6 +220,7 @@ void CurrentSimulation::ForgetMoves()
     m_hasForgottenMoves = HasForgottenMoves() || !m_list.GetMoveList().IsEmpty();
     m_player.SetNextMoveToSimulate(0);
     m_list.ForgetMoves();
+    m_parameters.m_loadedStockMoveCount = 0;
 }
 
 void CurrentSimulation::Clear()
@@ -228,6 +228,8 @@ void CurrentSimulation::Clear()
     m_positionsBeforePendingMoves.clear();
     m_player.Reset();
     m_list.Clear();
+    m_parameters.m_loadedStockToolCount = 0;
+    m_parameters.m_loadedStockMoveCount = 0;
 }
 
 void CurrentSimulation::Adopt(qdvSimulationList list, const StoredPlayer& player)

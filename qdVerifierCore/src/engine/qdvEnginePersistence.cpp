@@ -187,6 +187,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
         misc::ThrowNullAccess();
+    if (!file.simulation || file.simulation->GetParameterList().GetCurrentParameters().noCutHistory)
+        file.stock->ForgetMoves(); // their numbers are those of moves that come now
     const auto adopt = [&]
     {
         if (file.simulation)
@@ -208,12 +210,9 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         else
         {
             ResetInternal();
-            file.stock->ForgetMoves(); // their numbers are those of moves that come now
             AdoptStock(file.stock);
             m_stock.Get()->RemoveAllRestorePoints(); // otherwise it would refuse new ones
             m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnknownMovesEvent>());
-            m_parameters.m_loadedStockToolCount = 0;
-            m_parameters.m_loadedStockMoveCount = 0;
         }
         if (m_stock)
         {
@@ -438,6 +437,8 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
                     LoadDrawMode(archive, parameters);
                 });
         });
+    parameters.parameters.m_loadedStockToolCount = m_parameters.m_loadedStockToolCount;
+    parameters.parameters.m_loadedStockMoveCount = m_parameters.m_loadedStockMoveCount;
     parameters.RestoreTo(m_parameters, m_view);
     m_display.ChangeLook();
 }

@@ -51,7 +51,9 @@ struct GougeReport
     float x = 0;
     float y = 0;
     float z = 0;
-    std::int32_t move = -1; ///< the id of the causing move without its fraction; -1 when no move touched the region
+    /// The id of the causing move without its fraction; -1 when no move touched the region. It may also be a move that
+    /// came with `LoadStock`: hosts that number each operation from 1 tell them by the description or the tool.
+    std::int32_t move = -1;
     misc::qdstring description;
     std::int32_t toolId = -1; ///< the host's number
     std::int32_t target = -1; ///< counts from 0
