@@ -504,6 +504,17 @@ TEST_F(GougesFromAbove, AreAsDeepAsWhatIsGoneAboveAnUnderside)
     EXPECT_NEAR(gouges[0].deviation, -10.05, 0.01);
 }
 
+TEST_F(GougesFromAbove, ArentPickedOnTheUnderside)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 40}), true);
+    float deviation = 0;
+    bool hasDeviation = true;
+    EXPECT_TRUE(m_host.engine->SelectSurfaceInfo3d({50, 30, 0}, nullptr, nullptr, nullptr, &deviation, nullptr, nullptr,
+        nullptr, nullptr, nullptr, &hasDeviation, nullptr, 1));
+    EXPECT_EQ(deviation, 0);
+    EXPECT_FALSE(hasDeviation);
+}
+
 /// Two cones that share their rim. Below it a tool from above could only leave an upright wall.
 TEST_F(GougesFromAbove, DontCountFromUndersidesHoweverManyThereAre)
 {

@@ -237,7 +237,8 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
 float qdvGEInterface::MeasurePoint(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, qdvVertexData& data)
 {
-    if (!m_distances)
+    const bool isBottomOfField = !workpiece.IsExtendedModel() && data.normal == cadcam::qdTPoint3d<float>{0, 0, -1};
+    if (!m_distances || isBottomOfField)
         return 0;
     m_distances->WaitForPreparation();
     const auto [distance, target] =

@@ -61,8 +61,8 @@ public:
     void FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler);
     void FillStockDeviation(qdvWorkpiece& workpiece);
 
-    /// The deviation of one point of the surface, which also gets it; 0 without targets. The normal is in the frame of
-    /// the stock.
+    /// The deviation of one point of the surface, which also gets it; 0 without targets, and on the bottom of height
+    /// fields, which isn't measured. The normal is in the frame of the stock.
     float MeasurePoint(const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, qdvVertexData& data);
 
     const Reports& GetGougeList(qdvWorkpiece& workpiece) { return GetList(true, workpiece); }
