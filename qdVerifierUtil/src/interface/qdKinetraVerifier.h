@@ -247,6 +247,7 @@ public:
     virtual VerifierUtil::GougeExcessReportMode GetGougeReportMode() const = 0;
     virtual void SetExcessReportMode(const VerifierUtil::GougeExcessReportMode& mode) = 0;
     virtual VerifierUtil::GougeExcessReportMode GetExcessReportMode() const = 0;
+    /// Height fields list only gouges that moves have made, none that were already in a stock from `SetMesh`.
     virtual std::vector<VerifierUtil::GougeReport> GetGougeList() = 0;
     /// The threshold counts before the offset is subtracted, and stays set for all targets.
     virtual VerifierUtil::QDV_ERRORCODE GetGougeList(
