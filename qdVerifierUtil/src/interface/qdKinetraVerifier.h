@@ -231,7 +231,8 @@ public:
     virtual std::uint64_t GetTargetCount() const = 0;
     virtual void CalculateGougeExcess() = 0; ///< only chooses when to wait
     virtual float GetDeviationOffset() const = 0;
-    virtual void SetDeviationOffset(float offset) = 0; ///< subtracted from what is measured
+    /// Subtracted in lists, labels and `WDM_DEVIATION_OFFSETED`, but not in picks and `WDM_DEVIATION`.
+    virtual void SetDeviationOffset(float offset) = 0;
     /// Gouges have deviations and thresholds below 0, excesses above.
     virtual float GetGougeThreshold(int id) const = 0;
     virtual void SetGougeThreshold(float threshold, int id) = 0;
@@ -239,7 +240,8 @@ public:
     virtual void SetExcessThreshold(float threshold, int id) = 0;
     virtual void ShowGougeLabels(bool show) = 0;
     virtual void ShowExcessLabels(bool show) = 0;
-    virtual void EnableZGouge(bool enable) = 0; ///< height fields measure straight up; others ignore it
+    /// Height fields then measure gouges that are deeper than the precision straight up. Others ignore it.
+    virtual void EnableZGouge(bool enable) = 0;
     virtual bool IsZGougeEnabled() const = 0;
     virtual void SetMaxGougeExcessReportSize(int size) = 0;
     virtual int GetMaxGougeExcessReportSize() const = 0;
@@ -664,6 +666,7 @@ public:
     virtual void EnableEngagementTracking(bool enable) = 0;
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
+    /// From the tip to the highest contact, and while `StartEngagementTracking` is on, to that of the whole move.
     virtual void GetEngagementDepths(std::vector<float>& depths) = 0;
     /// Files don't tell what was measured: after `LoadSimulation` this is as the host had set it before.
     virtual void EnableVolumeTracking(bool enable) = 0;
