@@ -473,6 +473,28 @@ TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
     EXPECT_NEAR(getLargestExcess(*host.engine), 5, 0.01);
 }
 
+TEST(GougesOfSeveralEngines, NameNoMoveThatOnlyTheOtherHas)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTarget(MakeTarget({0, 0, 0}, {60, 40, 20}), false);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    const auto cut = [&](qdKinetraVerifier& engine, float moveId, float x, float z)
+    {
+        engine.SetMoveID(moveId);
+        engine.Cut(host.At(x, -10, z), host.At(x, 50, z));
+    };
+    cut(*host.engine, 1, 30, -1); // parts it
+    const MillingHost other;
+    host.engine->SplitOffClampedChunks({{50, 20, 10}}, 1, *other.engine);
+    cut(*other.engine, 2, 50, 19);
+    cut(*host.engine, 3, 10, 20);
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    std::map<bool, int> moves;
+    for (const VerifierUtil::GougeReport& gouge : host.engine->GetGougeList())
+        moves[gouge.x > 40] = gouge.move;
+    EXPECT_EQ(moves, (std::map<bool, int>{{false, 1}, {true, -1}}));
+}
+
 TEST(GougesOfBoards, FollowTheSettingThatTellsInsideFromOutside)
 {
     MillingHost host{{0, 0, 0}, {20, 20, 20}, 1, VerifierUtil::QDV_FM_EXTFIELD};

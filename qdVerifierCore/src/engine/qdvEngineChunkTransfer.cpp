@@ -27,6 +27,19 @@ misc::qdAutoPointer<SimulationEvent> MakeEvent(
             return item.event;
     return misc::MakeAutoPointer<AddMaterialEvent>(material);
 }
+
+/// Two engines have the same moves until one of them has got chunks of the other.
+std::int32_t CountCommonMoves(const qdvMoveList& a, const qdvMoveList& b)
+{
+    const auto isSame = [](const auto& one, const auto& other)
+    {
+        return one->GetParameters().moveId == other->GetParameters().moveId &&
+               one->GetTrace().GetStartPosition() == other->GetTrace().GetStartPosition() &&
+               one->GetTrace().GetEndPosition() == other->GetTrace().GetEndPosition();
+    };
+    const auto common = std::ranges::mismatch(a.GetItems(), b.GetItems(), isSame);
+    return static_cast<std::int32_t>(common.in1 - a.GetItems().begin());
+}
 } // namespace
 
 /// Copies the stock, tools, moves, targets, fixtures and all settings of the host. This engine keeps its own handlers.
@@ -119,6 +132,8 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                 });
             const auto material = GetExtFieldWorkpiece(other.m_stock).Clone();
             material->ResetGougeExcess(); // deviations belong to the other engine's targets
+            material->ForgetMoves(
+                CountCommonMoves(m_simulation.GetList().GetMoveList(), other.m_simulation.GetList().GetMoveList()));
             const auto add = [&]
             {
                 AddMaterial(workpiece, *material);

@@ -334,12 +334,12 @@ void qdvWorkpiece::ResetNailData()
     m_pieceMemory.reset();
 }
 
-void qdvWorkpiece::ForgetMoves()
+void qdvWorkpiece::ForgetMoves(std::int32_t first)
 {
     ChangeAllPoints(
-        [](qdvVertexData& data)
+        [first](qdvVertexData& data)
         {
-            if (data.HasMove())
+            if (data.GetMove() >= first)
                 data.SetMove(qdvVertexData::kLastMove);
         });
     m_measuredDeviations = {}; // lists of gouges have the old numbers

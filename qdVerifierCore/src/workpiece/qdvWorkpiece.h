@@ -156,8 +156,8 @@ public:
     /// The smallest and largest stored deviation from the targets.
     std::pair<float, float> GetDeviationExtent() const;
 
-    void ResetNailData(); ///< forgets moves, chunks and deviations
-    void ForgetMoves();   ///< surfaces stay cut, by a move that nobody knows
+    void ResetNailData();                     ///< forgets moves, chunks and deviations
+    void ForgetMoves(std::int32_t first = 0); ///< surfaces of later ones stay cut, by a move that nobody knows
     void ResetGougeExcess();
 
     /// Tells which measurement the deviations stored at the nail points belong to (0 for none), and up to which change
