@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <compare>
 #include <functional>
+#include <numeric>
 #include <span>
 #include <utility>
 
@@ -39,6 +40,95 @@ void ForPointsNearSides(
                 use(side, point);
 }
 
+void MoveCorners(Mesh& mesh, qdvDsu& joined)
+{
+    for (auto& triangle : mesh.GetTriangles())
+        for (std::uint32_t& corner : triangle.vertexIndices)
+            corner = joined.Find(corner);
+}
+
+struct Pair
+{
+    float gap;
+    std::uint32_t first; ///< border sides
+    std::uint32_t second;
+    bool isOpposite; ///< they run in opposite directions, unless one triangle is inside out
+    auto operator<=>(const Pair&) const = default;
+};
+
+/// Border sides of different triangles whose ends are closer together than the width and than the reach of one of them.
+/// The nearest come first.
+std::vector<Pair> FindPairs(const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border,
+    const std::vector<std::uint32_t>& sides, const std::vector<float>& reaches, float width)
+{
+    using Tree = cadcam::TriangleTree;
+    const auto getMiddle = [&](std::uint32_t side)
+    { return (points[border[side].from] + points[border[side].to]) / 2; };
+    std::vector<Tree::Triangle> middles;
+    for (const std::uint32_t side : sides)
+        middles.push_back({{getMiddle(side), getMiddle(side), getMiddle(side)}, static_cast<std::int32_t>(side)});
+    const Tree tree(std::move(middles));
+    std::vector<Pair> pairs;
+    for (const std::uint32_t first : sides)
+    {
+        const Tree::ExactPoint middle(getMiddle(first));
+        for (const std::uint32_t second : tree.FindNearSegment(middle, middle, width))
+        {
+            const cadcam::BorderSide& a = border[first];
+            const cadcam::BorderSide& b = border[second];
+            const auto getGap = [&](std::uint32_t from, std::uint32_t to)
+            { return std::max(Length(points[a.from] - points[from]), Length(points[a.to] - points[to])); };
+            const float opposite = getGap(b.to, b.from);
+            const float gap = std::min(opposite, getGap(b.from, b.to));
+            if (first < second && a.triangle != b.triangle &&
+                gap <= std::min(width, std::max(reaches[first], reaches[second])))
+                pairs.push_back({gap, first, second, gap == opposite});
+        }
+    }
+    std::ranges::sort(pairs, std::less());
+    return pairs;
+}
+
+/// Gives triangles common sides that have corners of their own. Joined one after the other, the corners of one place
+/// can end up in two where sides are hardly longer than the gaps. Returns whether there were any.
+bool JoinSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, std::span<const float> widths)
+{
+    const Mesh::Points& points = std::as_const(mesh).GetPoints();
+    std::vector<std::uint32_t> useCounts(points.size());
+    for (const auto& triangle : std::as_const(mesh).GetTriangles())
+        for (const std::uint32_t corner : triangle.vertexIndices)
+            ++useCounts[corner];
+    std::vector<float> reaches;
+    for (const cadcam::BorderSide& side : border)
+    {
+        constexpr float kShare = 0.3f; // of a side's length, so that the border of a patch doesn't close up
+        const bool isLoose = useCounts[side.from] == 1 || useCounts[side.to] == 1;
+        reaches.push_back(
+            isLoose ? widths.back() : std::min(widths.front(), kShare * Length(points[side.to] - points[side.from])));
+    }
+
+    qdvDsu joined(points.size());
+    std::vector<char> isJoined(border.size());
+    std::vector<std::uint32_t> left(border.size());
+    std::iota(left.begin(), left.end(), 0);
+    for (const float width : widths)
+    {
+        for (const auto& [gap, first, second, isOpposite] : FindPairs(points, border, left, reaches, width))
+            if (!isJoined[first] && !isJoined[second])
+            {
+                isJoined[first] = isJoined[second] = true;
+                const cadcam::BorderSide& other = border[second];
+                joined.Unite(border[first].from, isOpposite ? other.to : other.from);
+                joined.Unite(border[first].to, isOpposite ? other.from : other.to);
+            }
+        std::erase_if(left, [&](std::uint32_t side) { return isJoined[side]; });
+    }
+    if (left.size() == border.size())
+        return false;
+    MoveCorners(mesh, joined);
+    return true;
+}
+
 /// Merges border points that lie close together. Border sides up to the length `little` may disappear. Returns whether
 /// any points were merged.
 bool JoinPoints(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width, float little)
@@ -65,12 +155,9 @@ bool JoinPoints(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
                     isAnyJoined = true;
                 }
         });
-    if (!isAnyJoined)
-        return false;
-    for (auto& triangle : mesh.GetTriangles())
-        for (std::uint32_t& corner : triangle.vertexIndices)
-            corner = joined.Find(corner);
-    return true;
+    if (isAnyJoined)
+        MoveCorners(mesh, joined);
+    return isAnyJoined;
 }
 
 /// Where a border side passes close to a point of another patch, the side is bent through this point. Returns whether
@@ -123,9 +210,9 @@ bool SplitSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float
 
 /// Sews with each of some widths. Where a side is split whose ends could have been joined with a larger width, gaps may
 /// stay. Returns how many sides have no neighbour then.
-std::size_t SewNearestFirst(Mesh& mesh, std::span<const float> widths, float little)
+std::size_t SewNearestFirst(
+    Mesh& mesh, std::vector<cadcam::BorderSide> border, std::span<const float> widths, float little)
 {
-    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
     for (const float width : widths)
     {
         if (border.empty())
@@ -139,9 +226,9 @@ std::size_t SewNearestFirst(Mesh& mesh, std::span<const float> widths, float lit
 }
 
 /// Joins all points first. That moves some farther than necessary.
-std::size_t SewPointsFirst(Mesh& mesh, std::span<const float> widths, float little)
+std::size_t SewPointsFirst(
+    Mesh& mesh, std::vector<cadcam::BorderSide> border, std::span<const float> widths, float little)
 {
-    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
     bool isAnyJoined = false;
     for (const float width : widths)
         if (JoinPoints(mesh, border, width, little))
@@ -149,7 +236,7 @@ std::size_t SewPointsFirst(Mesh& mesh, std::span<const float> widths, float litt
             border = FindBorder(mesh);
             isAnyJoined = true;
         }
-    return isAnyJoined ? SewNearestFirst(mesh, widths, little) : border.size();
+    return isAnyJoined ? SewNearestFirst(mesh, std::move(border), widths, little) : border.size();
 }
 
 float GetSize(const Mesh& mesh)
@@ -177,10 +264,16 @@ std::size_t SewNarrowSeams(Mesh& mesh, float width)
     while (widths.back() < width)
         widths.push_back(std::min(kStep * widths.back(), width));
     cadcam::WeldVertices(mesh, 0);
+    std::vector<cadcam::BorderSide> border = FindBorder(mesh);
+    if (JoinSides(mesh, border, widths))
+    {
+        cadcam::WeldVertices(mesh, 0); // leaves out points that aren't used any more, which saves time from here on
+        border = FindBorder(mesh);
+    }
     Mesh other = mesh;
-    std::size_t sideCount = SewNearestFirst(mesh, widths, little);
+    std::size_t sideCount = SewNearestFirst(mesh, border, widths, little);
     if (sideCount > 0)
-        if (const std::size_t otherCount = SewPointsFirst(other, widths, little); otherCount < sideCount)
+        if (const std::size_t otherCount = SewPointsFirst(other, border, widths, little); otherCount < sideCount)
         {
             mesh = other;
             sideCount = otherCount;

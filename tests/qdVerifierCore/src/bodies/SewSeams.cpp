@@ -41,21 +41,24 @@ TEST(SewSeams, LeavesWiderOnesIfAskedTo)
 TEST(SewSeams, JoinsTrianglesWhoseCornersLieApart)
 {
     constexpr float kWidth = 0.02f;
-    std::mt19937 random(1);
-    std::uniform_real_distribution<float> rounding(-0.2f * kWidth, 0.2f * kWidth);
-    const auto cylinder = cadcam::MakeCylinder(10, 0, 20, 40);
-    std::vector<cadcam::FloatPoint> points;
-    std::vector<cadcam::Corners> triangles;
-    for (const cadcam::Corners& corners : cadcam::GetCorners(cylinder))
+    for (const int sideCount : {40, 2000}) // of which the last are hardly longer than the gaps
     {
-        const auto first = static_cast<std::uint32_t>(points.size());
-        triangles.push_back({first, first + 1, first + 2});
-        for (const std::uint32_t corner : corners)
-            points.push_back(cadcam::FloatPoint(cylinder.GetPoints()[corner]) +
-                             cadcam::FloatPoint{rounding(random), rounding(random), rounding(random)});
+        std::mt19937 random(1);
+        std::uniform_real_distribution<float> rounding(-0.2f * kWidth, 0.2f * kWidth);
+        const auto cylinder = cadcam::MakeCylinder(10, 0, 20, sideCount);
+        std::vector<cadcam::FloatPoint> points;
+        std::vector<cadcam::Corners> triangles;
+        for (const cadcam::Corners& corners : cadcam::GetCorners(cylinder))
+        {
+            const auto first = static_cast<std::uint32_t>(points.size());
+            triangles.push_back({first, first + 1, first + 2});
+            for (const std::uint32_t corner : corners)
+                points.push_back(cadcam::FloatPoint(cylinder.GetPoints()[corner]) +
+                                 cadcam::FloatPoint{rounding(random), rounding(random), rounding(random)});
+        }
+        cadcam::FloatMesh mesh = cadcam::MakeMesh(points, triangles);
+        EXPECT_EQ(Verifier::SewSeams(mesh, kWidth), 0u) << sideCount;
     }
-    cadcam::FloatMesh mesh = cadcam::MakeMesh(points, triangles);
-    EXPECT_EQ(Verifier::SewSeams(mesh, kWidth), 0u);
 }
 
 TEST(SewSeams, LeavesSidesThatAreShorterThanTheWidth)
