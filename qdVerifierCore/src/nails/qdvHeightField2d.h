@@ -110,16 +110,18 @@ public:
         return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
     }
 
+    /// How far a cut may lower a nail at most and leave practically the same surface, in tolerances.
+    static constexpr float kSameFace = 400;
+
     /// Whether a cut that lowers a nail by `fall` leaves practically the same surface, given its normals before and
     /// after the cut. Then the nail still belongs to its old move. Positions in NC programs are rounded to three
     /// decimals, so where a tool passes a steep wall a second time, heights differ more than on floors.
     static bool IsSameFace(float fall, const Vector& before, const Vector& after, float tolerance)
     {
-        constexpr float kLongest = 400; // in tolerances: the greatest fall along the nail
         // in tolerances: the greatest distance at right angles to steep walls
         constexpr float kOfWalls = 20;
-        constexpr float kSteep = 0.1f;                 // walls whose normal has a smaller Z count as steep
-        if (!(std::abs(fall) <= kLongest * tolerance)) // true for most cuts
+        constexpr float kSteep = 0.1f;                  // walls whose normal has a smaller Z count as steep
+        if (!(std::abs(fall) <= kSameFace * tolerance)) // true for most cuts
             return false;
         const float length = Length(after);
         const float thickest = (after.z < kSteep * length ? kOfWalls : 1) * tolerance;

@@ -55,11 +55,11 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
         m_round = {{stock->GetBasePoint().x, stock->GetBasePoint().y, field.GetBase()}, std::abs(stock->GetRadius())};
 }
 
-/// Nails without material belong to no chunk. The surface reaches up to them, and belongs to that of a nail beside them.
+/// Nails without material belong to no chunk. The surface reaches up to them, and belongs to that of a nail beside
+/// them.
 qdvVertexData FieldBorders::GetData(GridPoint nail) const
 {
-    constexpr std::array<GridPoint, 8> kBeside{
-        {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}}};
+    constexpr std::array<GridPoint, 8> kBeside{{{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}}};
     qdvVertexData data = m_field.GetVertexData(GetIndex(nail));
     if (GetHeight(nail) > 0)
         return data;

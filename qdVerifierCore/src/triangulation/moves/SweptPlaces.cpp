@@ -330,24 +330,31 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     };
     const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
     const float floor = std::min(piece.from.z, piece.to.z);
+    const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
+    const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
+    std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
+    for (int i = 0; i < static_cast<int>(squares.size()); ++i)
+    {
+        const Point beside = m_first - piece.from + step * static_cast<float>(i);
+        const Point aside = beside - way * std::min(std::max(Dot(beside, way) * perSquare, 0.0f), 1.0f);
+        squares[i] = aside.x * aside.x + aside.y * aside.y;
+    }
     const auto isWhole = [&](const auto& disc) { return static_cast<float>(disc.radius) == cutter.radius; };
     if (cutter.solids.size() == 1 && std::ranges::all_of(cutter.solids[0].GetDiscs(), isWhole) && piece.bend == 0 &&
         (piece.from.z == piece.to.z || way == Point()) && floor + cutter.length > m_first.z)
     {
-        const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
-        const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
-        std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
-        for (int i = 0; i < static_cast<int>(squares.size()); ++i)
-        {
-            const Point beside = m_first - piece.from + step * static_cast<float>(i);
-            const Point aside = beside - way * std::min(std::max(Dot(beside, way) * perSquare, 0.0f), 1.0f);
-            squares[i] = aside.x * aside.x + aside.y * aside.y;
-        }
         for (std::size_t i = 0; i < places.size(); ++i)
             if (squares[i] <= cutter.radius * cutter.radius)
                 lower(places[i], std::max(floor - m_first.z, 0.0f), [] { return Point(0, 0, 1); });
         return;
     }
+    const float reach = cutter.radius + m_tolerance + Dot(way, way) * std::abs(piece.bend) / 6;
+    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance;
+    bool mayLower = false;
+    for (std::size_t i = 0; i < places.size(); ++i)
+        mayLower |= (squares[i] <= reach * reach) & (places[i].height >= least);
+    if (!mayLower) // as where others have gone along the same wall, but deeper
+        return;
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place) { return isMirrored ? decltype(place)(place.y, place.x, place.z) : place; };
     const Vector start = mirror(Vector(m_first));
