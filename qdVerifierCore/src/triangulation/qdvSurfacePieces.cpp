@@ -175,9 +175,14 @@ public:
         const auto isReached = [&](std::size_t i)
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
-            AlignedBox space = GetSpace({block, block}, Dual::BlockSurface::kNear);
-            space.Extend(known[i]->sight);
-            return std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); });
+            const Dual::BlockSurface& surface = *known[i];
+            const bool wasMade = surface.sight.IsValid() || !surface.triangles.empty(); // else it had no surface
+            AlignedBox space =
+                GetSpace({block, block}, wasMade || m_stock.HasLevelNails() ? Dual::BlockSurface::kNear : kFar);
+            space.Extend(surface.sight);
+            return std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }) &&
+                   (wasMade || m_share.all ||
+                       Dual::FindContent(m_stock, Dual::BlockGrid::GetFirstPoint(block)) == Dual::BlockContent::Both);
         };
         for (std::size_t i = 0; i < known.size(); ++i)
             if (known[i] && isReached(i))
@@ -207,9 +212,7 @@ private:
         const bool isMixed = m_share.FindContent(blocks.first, blocks.last) == Dual::GridShares::Content::Mixed;
         const float reach =
             isMixed ? (kNext + Dual::UprightNails::kSight) * m_share.all->GetStock(0).GetPrecision() : 0;
-        const bool isLevel = m_stock.HasLevelNails();
-        return m_grid.GetSpace(blocks, isLevel ? sight : kFar)
-            .Grown({reach, reach, isLevel ? reach : AlignedBox::kFar});
+        return m_grid.GetSpace(blocks, sight).Grown({reach, reach, m_stock.HasLevelNails() ? reach : AlignedBox::kFar});
     }
 
     Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind, const Dual::BlockRange& part,

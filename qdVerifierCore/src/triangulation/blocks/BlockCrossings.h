@@ -104,6 +104,8 @@ public:
     /// Where nails around the block were asked, see `BlockSurface::sight`.
     geom::TAlignedBox3<float> GetSight() const
     {
+        if (m_uprightNails)
+            return m_uprightNails->GetSight();
         return m_sharpNails ? m_sharpNails->GetSight() : geom::TAlignedBox3<float>();
     }
 

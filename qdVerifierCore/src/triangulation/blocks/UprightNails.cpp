@@ -78,11 +78,12 @@ std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::i
 /// Whether the material at a height only touches a face of the workspace beside a nail, because it is round there: then
 /// it reaches so much farther along the face in the second row of nails than in the first one. The way leads from there
 /// inwards.
-bool UprightNails::IsRound(GridPoint nail, GridPoint inwards, float height) const
+bool UprightNails::IsRound(GridPoint nail, GridPoint inwards, float height)
 {
     const auto isFilled = [&](std::int32_t row, std::int32_t column)
     {
         const GridPoint place = nail + inwards * row + GridPoint{inwards.y, inwards.x} * column;
+        Note(place.x, place.y);
         return NailOps::IsInsideMaterial(m_board.FindNail(place.x, place.y), height);
     };
     const auto getReach = [&](std::int32_t row, std::int32_t step)
@@ -108,6 +109,7 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
 {
     if (!Contains(i, j))
         return {};
+    Note(i, j);
     const auto [sourceI, x] = FindSource(m_axes[0], i);
     const auto [sourceJ, y] = FindSource(m_axes[1], j);
     const qdvNail& source = m_board.GetNail(sourceI, sourceJ);
@@ -139,6 +141,22 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
     if (points.size() % 2 != 0)
         points.pop_back();
     return points;
+}
+
+geom::TAlignedBox3<float> UprightNails::GetSight() const
+{
+    if (!m_asked.IsValid())
+        return {};
+    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+    geom::TAlignedBox3<float> sight{{0, 0, -kFar}, {0, 0, kFar}};
+    for (const int axis : {0, 1})
+    {
+        const auto getPlace = [&](float line)
+        { return m_axes[axis].scaling.GetCoordinate(static_cast<std::int32_t>(line)); };
+        sight.min[axis] = getPlace(m_asked.min[axis] - 1); // nails that have moved come from the next ones
+        sight.max[axis] = getPlace(m_asked.max[axis] + 1);
+    }
+    return sight;
 }
 
 /// The sides of the workspace were there from the beginning.

@@ -36,6 +36,9 @@ public:
 
     const qdvExtFieldWorkpiece& GetStock() const { return m_stock; }
 
+    /// The space in which nails were asked. All of a nail counts.
+    geom::TAlignedBox3<float> GetSight() const;
+
     /// The height from which those of the ends count.
     float GetBase() const { return m_board.GetBase(); }
 
@@ -61,13 +64,18 @@ private:
     static Axis MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high);
     static std::pair<std::int32_t, float> FindSource(const Axis& axis, std::int32_t line);
 
-    bool IsRound(GridPoint nail, GridPoint inwards, float height) const;
+    bool IsRound(GridPoint nail, GridPoint inwards, float height);
+    void Note(std::int32_t i, std::int32_t j)
+    {
+        m_asked.Extend(cadcam::qdTPoint3d<float>(static_cast<float>(i), static_cast<float>(j), 0));
+    }
 
     const qdvExtFieldWorkpiece& m_stock;
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;
     float m_lowest; ///< height within the workspace
     float m_highest;
+    geom::TAlignedBox3<float> m_asked; ///< around the numbers of all nails that somebody has asked for
     std::map<GridPoint, std::vector<qdvSurfaceElement>> m_moved;
     std::deque<qdvVertexData> m_wallData;
 };
