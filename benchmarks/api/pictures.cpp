@@ -46,7 +46,8 @@ void DrawAfterEveryMove(benchmark::State& state)
 }
 BENCHMARK(DrawAfterEveryMove)
     ->Iterations(60) // so that all builds draw after the same moves
-    ->ArgsProduct({{100, 200, 400}, {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK}})
+    ->ArgsProduct(
+        {{100, 200, 400}, {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK}})
     ->MeasureProcessCPUTime()
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
@@ -88,6 +89,41 @@ BENCHMARK(DrawAfterManyMoves)
     ->Arg(600000)
     ->Iterations(3)
     ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
+
+/// A host draws after every move of 1 mm in a bore that a helix has milled in so many short lines.
+void DrawInBore(benchmark::State& state)
+{
+    constexpr float kDepth = 20;
+    constexpr float kTurn = 0.07f; // of each line
+    MillingHost host({0, 0, 0}, {60, 60, 30}, 0.2f, VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 60), 0);
+    const auto at = [&](std::int64_t line)
+    {
+        const float angle = kTurn * static_cast<float>(line);
+        const float depth = kDepth * static_cast<float>(line) / static_cast<float>(state.range(0));
+        return MillingHost::At(30 + 12 * std::cos(angle), 30 + 12 * std::sin(angle), 30 - depth);
+    };
+    for (std::int64_t line = 0; line < state.range(0); ++line)
+        host.engine->BufferedCut(at(line), at(line + 1));
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float x = 30;
+    for ([[maybe_unused]] auto _ : state)
+    {
+        host.engine->Cut(MillingHost::At(x, 30, 20), MillingHost::At(x + 1, 30, 20));
+        host.engine->Render(&renderer);
+        ++x;
+    }
+}
+BENCHMARK(DrawInBore)
+    ->Arg(1000)
+    ->Arg(10000)
+    ->Iterations(10)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
 /// A host draws after every move of 4 mm beside a thread. The time hardly grows with the thread, whose turns the
