@@ -1,21 +1,13 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
-#include "qdVerifierCore/src/persistence/ProgressSection.h"
-#include "qdVerifierCore/src/persistence/StoredBehavior.h"
-#include "qdVerifierCore/src/persistence/StoredEvents.h"
-#include "qdVerifierCore/src/persistence/StoredMoves.h"
-#include "qdVerifierCore/src/persistence/StoredPointers.h"
-#include "qdVerifierCore/src/persistence/StoredTool.h"
+#include "qdVerifierCore/src/persistence/StoredBehaviorMap.h"
+#include "qdVerifierCore/src/persistence/StoredLists.h"
+#include "qdVerifierCore/src/persistence/StoredParameterList.h"
 #include "qdVerifierCore/src/tooltraces/ToolMaker.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
-#include <boost/serialization/map.hpp>
-#include <boost/serialization/vector.hpp>
-
-#include <algorithm>
 #include <ranges>
-#include <tuple>
 
 namespace Verifier
 {
@@ -23,258 +15,6 @@ namespace
 {
 using Behavior = VerifierUtil::qdvToolBehavior;
 using Parameters = qdvTimeTrackedParameters;
-using MovePointer = boost::intrusive_ptr<qdvToolMove>;
-
-/// How restore points lie in a file.
-enum class RestorePointForm
-{
-    None,
-    OldTimes, ///< of 32 bits, and nothing tells which point is the present one
-    Current
-};
-
-RestorePointForm GetForm(unsigned int version, unsigned int first, unsigned int firstCurrent)
-{
-    if (version < first)
-        return RestorePointForm::None;
-    return version < firstCurrent ? RestorePointForm::OldTimes : RestorePointForm::Current;
-}
-
-/// A list's restore points: how long the list was at each. What comes after its present end stays behind.
-template <class Point, class... Rest>
-struct StoredRestorePoints
-{
-    template <class Archive>
-    void Serialize(Archive& archive, RestorePointForm form)
-    {
-        std::map<std::int32_t, Point> oldPoints;
-        if (form == RestorePointForm::OldTimes)
-        {
-            std::apply([&](auto&... unused) { SerializeAll(archive, oldPoints, unused...); }, rest);
-            points.insert(oldPoints.begin(), oldPoints.end());
-        }
-        if (form != RestorePointForm::Current)
-            return;
-        std::apply([&](auto&... unused) { SerializeAll(archive, points, unused..., lastTime); }, rest);
-        points.erase(points.upper_bound(lastTime), points.end());
-    }
-
-    void Add(std::int64_t time, Point point)
-    {
-        points.emplace(time, std::move(point));
-        lastTime = std::max(lastTime, time);
-    }
-
-    std::map<std::int64_t, Point> points;
-    std::tuple<Rest...> rest;
-    std::int64_t lastTime = -1;
-};
-
-/// A pointer to a move, which has no frame of its own in a file.
-struct StoredMove
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeShared(archive, move);
-    }
-
-    MovePointer move;
-};
-
-/// The same with a frame.
-struct StoredMoveHandle
-{
-    auto GetFields() { return std::tie(move); }
-
-    StoredMove move;
-};
-
-/// Moves that lie on the disk can't be saved from there. Files have a place for them all the same.
-struct StoredMoveCache
-{
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-        misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
-    }
-};
-
-struct StoredMoveList
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int version)
-    {
-        if (version == 0)
-            archive& moves;
-        else
-            SerializeCounted(archive);
-        CheckStored(std::ranges::all_of(moves, [](const StoredMove& stored) { return stored.move != nullptr; }));
-        if (version == 0)
-            return;
-
-        std::vector<std::int32_t> numbers;
-        const StoredMoveCache* noCache = nullptr;
-        bool flag = false;
-        archive& numbers;
-        restorePoints.Serialize(archive, GetForm(version, 2, 3));
-        SerializeAll(archive, noCache, flag);
-    }
-
-    template <class Archive>
-    void SerializeCounted(Archive& archive)
-    {
-        auto count = static_cast<std::int32_t>(moves.size());
-        archive& count;
-        ProgressSection progress(archive, std::max(count, 0), kMoveSteps);
-        for (std::int32_t i = 0; i < count; ++i)
-        {
-            if (Archive::is_loading::value)
-                moves.emplace_back();
-            archive& moves[i];
-            progress.Step();
-        }
-    }
-
-    std::vector<StoredMove> moves;
-    StoredRestorePoints<std::int32_t, std::vector<StoredMoveHandle>> restorePoints;
-};
-
-/// With restore points since that version, and in their present form since the next one.
-template <class Item, unsigned int firstWithRestorePoints>
-struct StoredList
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int version)
-    {
-        archive& items;
-        restorePoints.Serialize(archive, GetForm(version, firstWithRestorePoints, firstWithRestorePoints + 1));
-    }
-
-    std::vector<Item> items;
-    StoredRestorePoints<std::int32_t, std::vector<Item>> restorePoints;
-};
-
-using StoredToolList = StoredList<misc::qdAutoPointer<StoredTool>, 1>;
-
-struct StoredEvent
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& moveIndex;
-        if constexpr (Archive::is_saving::value)
-            SaveEvent(static_cast<qdVerifierBOArchive&>(archive), event);
-        else
-            event = LoadEvent(static_cast<qdVerifierBIArchive&>(archive));
-    }
-
-    std::uint64_t moveIndex = 0;
-    SimulationEventPointer event;
-};
-
-using StoredEventList = StoredList<StoredEvent, 2>;
-
-template <class Index, class T>
-struct StoredChangePoint
-{
-    auto GetFields() { return std::tie(changeCount, lastIndex, lastValue); }
-
-    std::uint64_t changeCount = 0;
-    std::int32_t lastIndex = 0;
-    T lastValue{};
-};
-
-/// The behaviors of one tool.
-struct StoredBehaviorHistory
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int version)
-    {
-        std::uint64_t changeCount = changes.size();
-        SerializeAll(archive, changes, changeCount);
-        restorePoints.Serialize(archive, GetForm(version, 0, 1));
-    }
-
-    std::map<std::int32_t, Behavior> changes; ///< by the first move
-    StoredRestorePoints<StoredChangePoint<std::int32_t, Behavior>, std::map<std::int32_t, Behavior>> restorePoints;
-};
-
-struct StoredBehaviorMap
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int version)
-    {
-        isMoveByMove = version < 2;
-        if (isMoveByMove)
-            LoadMoveByMove(archive);
-        else
-            archive& tools;
-    }
-
-    template <class Archive>
-    void LoadMoveByMove(Archive& archive)
-    {
-        std::map<std::int32_t, std::map<std::uint64_t, Behavior>> behaviors;
-        archive& behaviors;
-        for (const auto& [tool, ofMoves] : behaviors)
-        {
-            auto& changes = tools[tool].changes;
-            for (const auto& [moveIndex, behavior] : ofMoves)
-                if (changes.empty() || !(std::prev(changes.end())->second == behavior))
-                    changes.emplace_hint(changes.end(), static_cast<std::int32_t>(moveIndex), behavior);
-        }
-    }
-
-    bool HasRestorePoint(std::int64_t time, std::int32_t toolCount) const
-    {
-        for (std::int32_t tool = 0; tool < toolCount; ++tool)
-            if (const auto found = tools.find(tool);
-                found == tools.end() || !found->second.restorePoints.points.contains(time))
-                return false;
-        return true;
-    }
-
-    bool AddMaterial() const
-    {
-        const auto adds = [](const auto& change) { return change.second.AddsMaterial(); };
-        const auto addedThen = [](const auto& point) { return point.second.lastValue.AddsMaterial(); };
-        return std::ranges::any_of(tools,
-            [&](const auto& tool)
-            {
-                return std::ranges::any_of(tool.second.changes, adds) ||
-                       std::ranges::any_of(tool.second.restorePoints.points, addedThen);
-            });
-    }
-
-    std::map<std::int32_t, StoredBehaviorHistory> tools;
-    bool isMoveByMove = false; ///< as older files have it; tools without moves are missing then
-};
-
-/// From which move on which value of one parameter holds.
-template <class T>
-struct StoredChangeMap
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        constexpr std::uint32_t kFirstWithRestorePoints = 982;
-        constexpr std::uint32_t kFirstCurrent = 2019;
-        archive& changes;
-        restorePoints.Serialize(
-            archive, GetForm(IsSince(archive, kFirstWithRestorePoints) + IsSince(archive, kFirstCurrent), 1, 2));
-    }
-
-    const T& GetValueAt(std::uint64_t moveIndex) const
-    {
-        const auto next = changes.upper_bound(moveIndex);
-        CheckStored(next != changes.begin());
-        return std::prev(next)->second;
-    }
-
-    std::map<std::uint64_t, T> changes;
-    StoredRestorePoints<StoredChangePoint<std::uint64_t, T>, std::map<std::uint64_t, T>> restorePoints;
-};
 
 struct StoredWireMoves
 {
@@ -286,103 +26,6 @@ struct StoredWireMoves
     }
 
     WireMoveStatistics::Flags flags;
-};
-
-/// In the order of the file.
-auto GetValues(Parameters& parameters)
-{
-    auto& [normal, lower, upper] = parameters.wirePlane;
-    return std::tie(parameters.rotaryAxis, parameters.cuttingTolerance, parameters.collisionTolerances,
-        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, normal, lower, upper,
-        parameters.experimentalSettings, parameters.noCutHistory);
-}
-
-template <class... Values>
-std::tuple<StoredChangeMap<Values>...> MakeChangeMaps(std::tuple<Values&...>);
-
-/// Files tell each parameter's changes apart; the engine keeps all parameters together.
-struct StoredParameterList
-{
-    StoredParameterList() = default;
-    explicit StoredParameterList(const qdvTimeTrackedParameterList& list)
-    {
-        for (const auto& [moveIndex, parameters] : list.GetChanges())
-        {
-            currentFrom = moveIndex;
-            current = parameters;
-            ForEachMap(current,
-                [moveIndex](auto& map, const auto& value)
-                {
-                    if (map.changes.empty() || !(std::prev(map.changes.end())->second == value))
-                        map.changes.emplace_hint(map.changes.end(), moveIndex, value);
-                });
-        }
-    }
-
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, currentFrom, current);
-        ForEachMap(current, [&archive](auto& map, auto&) { archive& map; });
-    }
-
-    std::map<std::uint64_t, Parameters> Restore()
-    {
-        std::map<std::uint64_t, Parameters> changes;
-        Parameters parameters;
-        ForEachMap(parameters,
-            [&changes](const auto& map, auto&)
-            {
-                for (const auto& [moveIndex, value] : map.changes)
-                    changes[moveIndex];
-            });
-        for (auto& [moveIndex, change] : changes)
-            ForEachMap(change, [index = moveIndex](const auto& map, auto& value) { value = map.GetValueAt(index); });
-        changes.erase(changes.lower_bound(currentFrom), changes.end());
-        changes[currentFrom] = current;
-        return changes;
-    }
-
-    /// These parameters held after that many moves.
-    void AddRestorePoint(std::int64_t time, std::uint64_t moveCount, Parameters then)
-    {
-        ForEachMap(then,
-            [time, moveCount](auto& map, const auto& value)
-            {
-                const auto next = map.changes.lower_bound(moveCount);
-                const auto count = static_cast<std::uint64_t>(std::distance(map.changes.begin(), next));
-                const bool isOlder = count > 0 && std::prev(next)->second == value;
-                const std::uint64_t lastIndex = isOlder ? std::prev(next)->first : moveCount;
-                map.restorePoints.Add(time, {isOlder ? count : count + 1, static_cast<std::int32_t>(lastIndex), value});
-            });
-    }
-
-    bool HasRestorePoint(std::int64_t time)
-    {
-        bool isInAll = true;
-        ForEachMap(current, [&](const auto& map, auto&) { isInAll &= map.restorePoints.points.contains(time); });
-        return isInAll;
-    }
-
-    Parameters GetParametersAtRestorePoint(std::int64_t time)
-    {
-        Parameters parameters;
-        ForEachMap(
-            parameters, [time](const auto& map, auto& value) { value = map.restorePoints.points.at(time).lastValue; });
-        return parameters;
-    }
-
-    /// Calls `visit(map, value)` for every parameter, in the order of the file.
-    template <class Visit>
-    void ForEachMap(Parameters& parameters, const Visit& visit)
-    {
-        std::apply([&](auto&... value) { std::apply([&](auto&... map) { (visit(map, value), ...); }, maps); },
-            GetValues(parameters));
-    }
-
-    std::uint64_t currentFrom = 0;
-    Parameters current;
-    decltype(MakeChangeMaps(GetValues(std::declval<Parameters&>()))) maps;
 };
 
 /// The parts of a simulation in the order of the file.
@@ -739,13 +382,6 @@ void StoredPlayer::RestoreTo(qdvSimulationPlayer& player) const
 }
 } // namespace Verifier
 
-BOOST_CLASS_IMPLEMENTATION(Verifier::StoredMove, boost::serialization::object_serializable)
-BOOST_CLASS_TRACKING(Verifier::StoredMove, boost::serialization::track_never)
-BOOST_CLASS_VERSION(Verifier::StoredMoveList, 3)
-BOOST_CLASS_VERSION(Verifier::StoredToolList, 2)
-BOOST_CLASS_VERSION(Verifier::StoredEventList, 3)
-BOOST_CLASS_VERSION(Verifier::StoredBehaviorHistory, 1)
-BOOST_CLASS_VERSION(Verifier::StoredBehaviorMap, 2)
 BOOST_CLASS_VERSION(Verifier::StoredWireMoves, 2)
 BOOST_CLASS_VERSION(Verifier::StoredSimulationList, 2)
 BOOST_CLASS_VERSION(Verifier::StoredPlayer, 5)
@@ -754,27 +390,6 @@ BOOST_CLASS_VERSION(Verifier::qdvSimulationPlayer::RestorePoint, 1)
 namespace boost::serialization
 {
 using namespace Verifier;
-
-template <class Archive>
-void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
-{
-    auto& [flute, shaft, arbor, holder] = tolerances.m_parts;
-    SerializeAll(
-        archive, flute, shaft, arbor, holder, tolerances.m_rapid, tolerances.m_rapidAcceleration, tolerances.m_epsilon);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvCollisionHandling::SafetyDistances& distances, unsigned int)
-{
-    auto& [flute, shaft, arbor, holder] = distances.m_parts;
-    SerializeAll(archive, flute, shaft, arbor, holder);
-}
-
-template <class Archive>
-void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned int)
-{
-    std::apply([&archive](auto&... values) { SerializeAll(archive, values...); }, GetValues(parameters));
-}
 
 template <class Archive>
 void serialize(Archive& archive, qdvSimulationPlayer::RestorePoint& point, unsigned int version)
@@ -818,7 +433,7 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
     auto& points = player.restorePoints;
     StoredRestorePoints<qdvSimulationPlayer::RestorePoint> stored{
         points, {}, points.empty() ? -1 : points.rbegin()->first};
-    stored.Serialize(archive, GetForm(version, 3, 5));
+    stored.Serialize(archive, version >= 3, version >= 5);
     points = std::move(stored.points);
 }
 } // namespace boost::serialization
