@@ -3,7 +3,7 @@
 #include "foundation/Require.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
-#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/persistence/StoredPlayer.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
-#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/persistence/StoredPlayer.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/state/InversionEvent.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"

@@ -5,7 +5,6 @@
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredRestorePoints.h"
-#include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
 
 #include <boost/serialization/level.hpp>
@@ -15,6 +14,10 @@
 /// The moves, tools and events of a simulation, each list with its restore points.
 namespace Verifier
 {
+/// What the moves are worth in the host's display: when they are written, when they are read, and when the simulation
+/// is made of them.
+constexpr std::uint64_t kMoveSteps = 50;
+
 /// A pointer to a move, which has no frame of its own in a file.
 struct StoredMove
 {

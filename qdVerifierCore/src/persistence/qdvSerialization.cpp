@@ -4,10 +4,12 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
+#include "qdVerifierCore/src/persistence/RestoreSimulation.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredBoard.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredRefineBox.h"
+#include "qdVerifierCore/src/persistence/StoredSimulationList.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -312,20 +314,23 @@ struct LoadedSimulation
 {
     qdvSerialization::Simulation Build(std::int64_t currentTime)
     {
-        qdvSimulationList list = make ? make(player, currentTime) : *player.simulation;
-        player.CheckFor(list);
-        return {player, std::move(list)};
+        if (list)
+            list->KeepRestorePoints(player, currentTime);
+        qdvSimulationList simulation = list ? RestoreSimulation(*list, progress) : *player.simulation;
+        player.CheckFor(simulation);
+        return {player, std::move(simulation)};
     }
 
+    ProgressSection::Progress progress;
     StoredPlayer player;
-    SimulationMaker make; ///< none when the player has it all
+    std::optional<StoredSimulationList> list; ///< none when the player has it all
 };
 
 LoadedSimulation LoadSimulation(qdVerifierBIArchive& archive)
 {
-    LoadedSimulation simulation{LoadPlayer(archive), {}};
+    LoadedSimulation simulation{archive.GetProgress(), LoadPlayer(archive), {}};
     if (!simulation.player.simulation || archive.GetVersion() >= kWithRefinement)
-        simulation.make = LoadSimulationList(archive);
+        simulation.list = LoadSimulationList(archive);
     return simulation;
 }
 
@@ -404,7 +409,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
         {
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
-            const auto saveSimulationList = PrepareSimulationList(archive, state.simulation.list);
+            const StoredSimulationList simulation(archive, state.simulation.list);
             const SaveSteps steps(state.stock.Get(), !state.targets.empty(), state.simulation.list);
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
@@ -416,7 +421,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             {
                 const auto progress = ShowPart(archive, host, L"Saving Simulation...", steps.simulation);
                 SavePlayer(archive, state.simulation.player);
-                saveSimulationList();
+                SaveSimulationList(archive, simulation);
             }
             if (state.stock)
                 SaveIntersectionStructures(archive, *state.stock);
@@ -540,7 +545,7 @@ void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simul
         [&](qdVerifierBOArchive& archive)
         {
             SavePlayer(archive, simulation.player);
-            PrepareSimulationList(archive, simulation.list)();
+            SaveSimulationList(archive, {archive, simulation.list});
         });
 }
 
@@ -562,12 +567,12 @@ void Serialize(misc::qdBinOutputStream& stream, const WorkpiecePointer& stock, c
         [&](qdVerifierBOArchive& archive)
         {
             archive.staticData = host.staticData;
-            const auto saveSimulationList = PrepareSimulationList(archive, simulation);
+            const StoredSimulationList list(archive, simulation);
             archive.SetProgressHandler(host.progressHandler, SaveSteps(stock.Get(), false, simulation).GetTotal());
             archive << misc::AsLong(kStockFile);
             SaveWorkpiece(archive, stock);
             SaveParameters(archive, parameters);
-            saveSimulationList();
+            SaveSimulationList(archive, list);
         });
 }
 
@@ -586,8 +591,10 @@ StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameter
             StockFile file;
             file.stock = LoadWorkpiece(archive);
             LoadParameters(archive, parameters);
+            StoredSimulationList list = LoadSimulationList(archive);
             StoredPlayer noPlayer; // and no restore points
-            file.simulation = LoadSimulationList(archive)(noPlayer, -1);
+            list.KeepRestorePoints(noPlayer, -1);
+            file.simulation = RestoreSimulation(list, archive.GetProgress());
             return file;
         });
 }

@@ -3,7 +3,7 @@
 #include "foundation/qdstring.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
-#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/persistence/StoredPlayer.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierUtil/src/Declarations.h"

@@ -2,7 +2,7 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
-#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/persistence/StoredPlayer.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
