@@ -1,12 +1,24 @@
 #pragma once
 
+#include "foundation/AtEnd.h"
 #include "foundation/qdFinishing.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 
 namespace Verifier
 {
+/// Shows the host a part of the work, of so many steps, while it is written or read.
+template <class Archive>
+auto ShowPart(Archive& archive, qdKinetraVerifierProgressHandler* handler, const wchar_t* text, std::uint64_t steps)
+{
+    archive.SetProgressHandler(handler, steps);
+    if (handler)
+        handler->SetText(text);
+    return misc::AtEnd([&archive] { archive.SetProgressHandler(nullptr, 0); });
+}
+
 /// Reports the items of a loop to the host, which may stop it, and sees that they don't take all memory.
 class ProgressSection
 {

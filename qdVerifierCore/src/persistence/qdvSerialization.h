@@ -25,6 +25,9 @@ struct HostData
 
 /// The states of an engine that the host can save. Saving writes one state and nothing behind it, and loading reads
 /// just as much. Damaged data throws, as a rule `qdmiscError::UnknownFormat`.
+///
+/// `qdvSerialization.cpp` knows the order of a state's parts in files of any age. How each part looks there stands in
+/// the file that is named after it: `StoredPlayer`, `StoredTargets` and so on.
 namespace qdvSerialization
 {
 using WorkpiecePointer = misc::qdAutoPointer<qdvWorkpiece>;
