@@ -2,39 +2,17 @@
 
 #include "foundation/files/qdPaths.h"
 #include "foundation/qdException.h"
-#include "foundation/qdFinishing.h"
-#include "qdVerifierCore/src/engine/HostCode.h"
-#include "qdVerifierCore/src/persistence/qdvSerialization.h"
-#include "qdVerifierCore/src/recording/CallArguments.h"
-#include "qdVerifierCore/src/recording/CallFields.h"
-#include "qdVerifierCore/src/recording/LogCommand.h"
+#include "qdVerifierCore/src/recording/RecordedColorScheme.h"
+#include "qdVerifierCore/src/recording/Recording.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
-#include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
-namespace
-{
-/// Hosts know nothing of an allocation that fails, neither in a call nor in what the recording does beside it.
-template <class Work>
-decltype(auto) TellLackOfMemory(const Work& work)
-try
-{
-    return work();
-}
-catch (const std::bad_alloc&)
-{
-    qdvRuntime::ThrowOutOfMemory();
-}
-} // namespace
-
 /// What a saved state leaves out. Of the parameters these are the switches of parts and what concerns gouges, chunks,
 /// collision meshes, exported meshes and the picture.
 struct qdvRecordedEngine::CurrentValues
@@ -42,150 +20,6 @@ struct qdvRecordedEngine::CurrentValues
     std::uint64_t cutTool = 0;
     qdvAdditionalMoveParameters move;
     qdvParameters parameters;
-};
-
-/// Lives as long as a call. Engines also call themselves, but only what a thread calls first is the host's, and what
-/// the host's handlers call.
-class qdvRecordedEngine::Recording
-{
-public:
-    explicit Recording(const qdvRecordedEngine& engine)
-        : m_engine(ApplyChangedSettings(const_cast<qdvRecordedEngine&>(engine))),
-          m_outer(std::exchange(s_current, this)),
-          m_isOfHandler(HostCode::SetRunning(false))
-    {
-        for (const Recording* outer = m_isOfHandler ? nullptr : m_outer; outer && m_isOfHost; outer = outer->m_outer)
-            m_isOfHost = &outer->m_engine != &m_engine;
-        if (m_engine.m_player)
-            m_engine.m_player->OnCall();
-    }
-    ~Recording()
-    {
-        HostCode::SetRunning(m_isOfHandler);
-        s_current = m_outer;
-    }
-    Recording& operator=(Recording&&) = delete;
-
-    bool IsOn() const { return m_isOfHost && m_engine.m_isRecording; }
-
-    /// Records the call unless it comes from the engine itself.
-    template <class Operation, class Fields, class... Arguments>
-    void Record(const LogCommand::Command& call, const Fields& fields, Arguments&... arguments) const
-    {
-        if (IsOn())
-            WriteToLog(
-                [&](qdvBinRecorder& recorder)
-                {
-                    recorder.Record(call, [&](qdvCallWriter& writer)
-                        { CallArguments<Operation>::Transfer(writer, fields, arguments...); });
-                });
-    }
-
-    /// The same for calls that aren't in the table.
-    template <class WriteArguments>
-    void Record(const LogCommand::Command& call, const WriteArguments& writeArguments) const
-    {
-        if (IsOn())
-            WriteToLog([&](qdvBinRecorder& recorder) { recorder.Record(call, writeArguments); });
-    }
-
-    /// With one argument after the other, each as its type has it.
-    template <class... Values>
-    void RecordInOrder(const LogCommand::Command& call, const Values&... values) const
-    {
-        Record(call, [&](qdvCallWriter& writer) { CallFields::Fields(writer, values...); });
-    }
-
-    /// A call that is followed by the state of an engine.
-    template <class WriteArguments>
-    void RecordWithState(
-        const LogCommand::Command& call, const WriteArguments& writeArguments, qdvRecordedEngine& state) const
-    {
-        if (!IsOn())
-            return;
-        const std::scoped_lock both(m_engine.m_lock.GetMutex(), state.m_lock.GetMutex());
-        state.Change([&] { state.PrepareLogState(); });
-        WriteToLog(
-            [&](qdvBinRecorder& recorder)
-            {
-                recorder.Record(
-                    call, writeArguments, [&](misc::qdBinOutputStream& stream) { state.WriteSimulation(stream, {}); });
-            });
-    }
-
-    /// A call that is followed by the stock, as every player knows it. The simulation may have changed with it, so the
-    /// whole state comes in a record of its own.
-    template <class WriteArguments>
-    void RecordWithStock(const LogCommand::Command& call, const WriteArguments& writeArguments) const
-    {
-        if (!IsOn())
-            return;
-        m_engine.Change([&] { m_engine.PrepareLogState(); });
-        WriteToLog(
-            [&](qdvBinRecorder& recorder)
-            {
-                recorder.Record(call, writeArguments,
-                    [&](misc::qdBinOutputStream& stream) {
-                        qdvSerialization::SerializeStock(stream, {m_engine.m_stock.GetWhole(), {}});
-                    });
-            });
-        RecordWithState(
-            {LogCommand::LoadSimulation, call.name}, [](qdvCallWriter& writer) { writer.Text({}); }, m_engine);
-    }
-
-    /// Makes the call. The log of messages has those that are refused, and why.
-    template <class Call>
-    decltype(auto) Make(const char* name, const Call& call) const
-    try
-    {
-        return TellLackOfMemory(call);
-    }
-    catch (...)
-    {
-        const qdvGlobalDataScope globalData(m_engine.m_lock.GetData());
-        if (m_isOfHost)
-            misc::FinishOrReport([&] { LogLine() << name << " failed: " << misc::GetCurrentMessage(); });
-        throw;
-    }
-
-private:
-    /// Between two calls, so that a recording that begins now has all that was before.
-    static qdvRecordedEngine& ApplyChangedSettings(qdvRecordedEngine& engine)
-    {
-        const std::uint64_t changeCount = qdDebugSettings::GetChangeCount();
-        if (!s_current && engine.m_appliedSettings != changeCount &&
-            engine.m_appliedSettings.exchange(changeCount) != changeCount)
-            TellLackOfMemory([&] { engine.ApplyLogSetting(); });
-        return engine;
-    }
-
-    /// A log that can't go on ends there, and the host goes on without it. Notifiers of the refinement may call from a
-    /// thread of their own.
-    template <class Write>
-    void WriteToLog(const Write& write) const
-    {
-        const std::lock_guard lock(m_engine.m_lock.GetMutex());
-        if (!m_engine.m_recorder)
-            return;
-        try
-        {
-            TellLackOfMemory([&] { write(*m_engine.m_recorder); });
-        }
-        catch (...)
-        {
-            if (m_engine.m_recorder->IsWhole())
-                throw;
-            m_engine.SetRecorder(nullptr);
-            LogLine() << "The recording can't go on and ends here: " << misc::GetCurrentMessage();
-        }
-    }
-
-    static inline thread_local const Recording* s_current = nullptr;
-
-    qdvRecordedEngine& m_engine;
-    const Recording* m_outer;
-    const bool m_isOfHandler;
-    bool m_isOfHost = true;
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
@@ -202,85 +36,8 @@ private:
 #include "qdVerifierUtil/src/interface/RecordedExperiments.inc"
 #undef QD_COMMAND
 
-/// The colours of a draw mode.
-class qdvRecordedEngine::RecordedColorScheme final : public qdKinetraVerifierColorScheme
-{
-public:
-    RecordedColorScheme(
-        const qdvRecordedEngine& engine, VerifierUtil::WorkpieceDrawModes mode, qdKinetraVerifierColorScheme& scheme)
-        : m_engine(engine), m_mode(mode), m_scheme(scheme)
-    {
-    }
-
-    void GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue) override
-    {
-        m_scheme.GetItemData(index, value, red, green, blue);
-    }
-    std::int32_t GetItemCount() override { return m_scheme.GetItemCount(); }
-
-    std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override
-    {
-        Record({LogCommand::SetItemDataOfScheme, "SetItemData"}, index, value, red, green, blue);
-        return m_scheme.SetItemData(index, value, red, green, blue);
-    }
-    std::uint32_t Add(float value, float red, float green, float blue) override
-    {
-        Record({LogCommand::AddToScheme, "Add"}, value, red, green, blue);
-        return m_scheme.Add(value, red, green, blue);
-    }
-    void Remove(std::int32_t index) override
-    {
-        Record({LogCommand::RemoveFromScheme, "Remove"}, index);
-        m_scheme.Remove(index);
-    }
-    void Clear() override
-    {
-        Record({LogCommand::ClearScheme, "Clear"});
-        m_scheme.Clear();
-    }
-
-    void ScaleValues(float factor) override
-    {
-        m_scheme.ScaleValues(factor);
-        RecordAll();
-    }
-    void ShiftValues(float offset) override
-    {
-        m_scheme.ShiftValues(offset);
-        RecordAll();
-    }
-
-private:
-    template <class... Values>
-    void Record(const LogCommand::Command& call, const Values&... values) const
-    {
-        Recording(m_engine).RecordInOrder(call, m_mode, values...);
-    }
-
-    /// For changes that no command stands for. Of equal values, the last one that is added comes first.
-    void RecordAll()
-    {
-        Record({LogCommand::ClearScheme, "Clear"});
-        for (std::int32_t i = m_scheme.GetItemCount() - 1; i >= 0; --i)
-        {
-            float value = 0;
-            float red = 0;
-            float green = 0;
-            float blue = 0;
-            m_scheme.GetItemData(i, value, red, green, blue);
-            Record({LogCommand::AddToScheme, "Add"}, value, red, green, blue);
-        }
-    }
-
-    const qdvRecordedEngine& m_engine;
-    const VerifierUtil::WorkpieceDrawModes m_mode; ///< the one for which the host first asked for the scheme
-    qdKinetraVerifierColorScheme& m_scheme;
-};
-
 namespace
 {
-constexpr auto kNoArguments = [](qdvCallWriter&) {};
-
 bool AreObjectsActive(const ActiveTools& active, const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     return std::ranges::equal(
@@ -428,7 +185,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
             recording.RecordInOrder(call, value);
     };
     if (m_followers.removedVolumes.IsAllTold())
-        recording.Record(LogCommand::GetRemovedVolumes, kNoArguments);
+        recording.RecordInOrder(LogCommand::GetRemovedVolumes);
     if (m_gougeExcess.HasSeparateBodies())
         RecordTargets(recording, LogCommand::SetTargets, m_gougeExcess.GetTargets());
     const qdvParameters& set = m_parameters;
@@ -645,7 +402,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
 {
     const Recording recording(*this);
     if (!qdDebugSettings::GetDontLogReset())
-        recording.Record(LogCommand::Reset, kNoArguments);
+        recording.RecordInOrder(LogCommand::Reset);
     const auto result = LockedEngine::Reset();
     TellLackOfMemory([&] { ApplyLogSetting(); });
     return result;
@@ -706,15 +463,15 @@ void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
 {
     const Recording recording(*this);
-    recording.Record(
-        {LogCommand::GetGougeList, "GetExcessList"}, kNoArguments); // players find the same regions for both lists
+    recording.RecordInOrder(
+        {LogCommand::GetGougeList, "GetExcessList"}); // players find the same regions for both lists
     return LockedEngine::GetExcessList();
 }
 
 float qdvRecordedEngine::GetCutterDepth()
 {
     const Recording recording(*this);
-    recording.Record({LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth"}, kNoArguments);
+    recording.RecordInOrder({LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth"});
     return LockedEngine::GetCutterDepth();
 }
 
@@ -856,16 +613,15 @@ void qdvRecordedEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     const Recording recording(*this);
     auto* const other = dynamic_cast<qdvRecordedEngine*>(&partner);
     if (other && other != this)
-        recording.RecordWithState(LogCommand::MergeChunksAfterSplit, kNoArguments, *other);
+        recording.RecordWithState(LogCommand::MergeChunksAfterSplit, *other);
     LockedEngine::MergeChunksAfterSplit(partner);
-    Recording(dynamic_cast<qdvRecordedEngine&>(partner))
-        .RecordWithStock(LogCommand::SerializeMergeSource, kNoArguments);
+    Recording(dynamic_cast<qdvRecordedEngine&>(partner)).RecordWithStock(LogCommand::SerializeMergeSource);
 }
 
 void qdvRecordedEngine::RecordAsPartner(qdKinetraVerifier& partner)
 {
     auto& engine = dynamic_cast<qdvRecordedEngine&>(partner);
-    Recording(engine).RecordWithState(LogCommand::SerializeSplitOffTarget, kNoArguments, engine);
+    Recording(engine).RecordWithState(LogCommand::SerializeSplitOffTarget, engine);
 }
 
 template <class Save>
@@ -898,11 +654,10 @@ void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::
     const CurrentValues replayed{0, m_moves.GetOptions(), m_parameters}; // a load selects the first tool
     const auto record = [&]
     {
-        const auto writeName = [&](qdvCallWriter& writer) { writer.Text(fileName); };
         if (call == LogCommand::DeserializeCurrentStock)
-            recording.RecordWithStock(call, writeName);
+            recording.RecordWithStock(call, fileName);
         else
-            recording.RecordWithState(call, writeName, *this);
+            recording.RecordWithState(call, *this, fileName);
         RecordCurrentValues(recording, replayed);
     };
     try
