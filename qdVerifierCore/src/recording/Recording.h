@@ -165,4 +165,30 @@ private:
     const bool m_isOfHandler;
     bool m_isOfHost = true;
 };
+
+/// Calls `load()`. The log gets the state that it leaves.
+template <class Load>
+void qdvRecordedEngine::RecordLoad(const LogCommand::Command& call, const misc::qdstring& fileName, const Load& load)
+{
+    const Recording recording(*this);
+    const CurrentValues replayed{0, m_moves.GetOptions(), m_parameters}; // a load selects the first tool
+    const auto record = [&]
+    {
+        if (call == LogCommand::DeserializeCurrentStock)
+            recording.RecordWithStock(call, fileName);
+        else
+            recording.RecordWithState(call, *this, fileName);
+        RecordCurrentValues(recording, replayed);
+    };
+    try
+    {
+        recording.Make(call.name, load);
+    }
+    catch (...)
+    {
+        record(); // some loads fail and change something all the same
+        throw;
+    }
+    record();
+}
 } // namespace Verifier

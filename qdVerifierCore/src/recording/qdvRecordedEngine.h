@@ -19,6 +19,11 @@ class qdvToolFile;
 
 /// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
 /// through here as well, but only the host's are recorded.
+///
+/// `qdvRecordedEngine.cpp` begins and ends logs and records the calls of the table. The other calls lie in files of
+/// their own, with what records them: `...Files.cpp` has those that save or load, `...OtherCalls.cpp` the rest.
+/// `...Values.cpp` tells a log that begins in the middle of a job what the host has set, and `...Replay.cpp` plays
+/// logs.
 class qdvRecordedEngine : public LockedEngine
 {
 public:
@@ -114,24 +119,38 @@ private:
 
     class Recording;
     class RecordedColorScheme;
-    struct CurrentValues;
+
+    /// What a saved state leaves out. Of the parameters these are the switches of parts and what concerns gouges,
+    /// chunks, collision meshes, exported meshes and the picture.
+    struct CurrentValues
+    {
+        std::uint64_t cutTool = 0;
+        qdvAdditionalMoveParameters move;
+        qdvParameters parameters;
+    };
 
     void ApplyLogSetting();
     bool FlushesRecord() const;
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
     void PrepareLogState();
     std::unique_ptr<qdvBinRecorder> SetRecorder(std::unique_ptr<qdvBinRecorder> recorder); ///< returns the previous one
+
     void OpenLog(auto& log);
     void LoadStart(misc::qdBinInputStream& stream);
     void AdoptSnapshot(qdvSerialization::EngineState state);
+
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed);
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
     void RecordLook(const Recording& recording) const;
+
     void RecordTargets(const Recording& recording, const LogCommand::Command& call,
         const std::vector<VerifierUtil::TargetData>& targets) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
+
+    // `save` and `load` do what the call does. A `std::function` would need memory before `Recording::Make`, which
+    // tells the host of a lack of it.
     template <class Save>
     void RecordSave(const LogCommand::Command& call, const misc::qdstring& fileName, const Save& save);
     template <class Load>
