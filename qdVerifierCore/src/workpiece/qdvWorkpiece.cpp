@@ -2,14 +2,13 @@
 
 #include "foundation/Require.h"
 #include "foundation/ThrowIfStopped.h"
-#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -64,25 +63,6 @@ Box Thicken(const Box& box)
         maximum.*axis += std::abs(maximum.*axis) * kShare;
     }
     return {minimum, maximum};
-}
-
-constexpr std::uint32_t kAllSides = 7; // x, y and z
-constexpr std::uint32_t kNoCorner = 8;
-
-/// The number of the box's corner at which the point lies. Its lowest three bits tell for X, Y and Z whether it is on
-/// the upper side.
-std::uint32_t FindCorner(const Box& box, const Point& point)
-{
-    constexpr float kNear = 1e-4f; // as a share of the size: less than the distance between nails
-    const Point sides[] = {box.min, box.max};
-    const float distance = kNear * Length(sides[1] - sides[0]);
-    for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
-    {
-        const Point offset = point - Point{sides[corner & 1].x, sides[corner >> 1 & 1].y, sides[corner >> 2].z};
-        if (Length(offset) <= distance)
-            return corner;
-    }
-    return kNoCorner;
 }
 } // namespace
 
@@ -417,43 +397,5 @@ float qdvWorkpiece::GetNailTolerance() const
 {
     const float largest = std::min(GetRelativeEpsilon(1), GetRelativeEpsilonOfInitialGeometry(1)); // of a part, its own
     return NailOps::GetTolerance(largest, m_precision);
-}
-
-bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
-{
-    constexpr std::size_t kTrianglesOfBox = 12;
-    if (mesh.GetTrianglesCount() != kTrianglesOfBox)
-        return false;
-
-    const Box box = mesh.GetBoundingBox();
-    std::uint32_t corners = 0; // a bit for each corner that belongs to a triangle
-    for (std::size_t triangle = 0; triangle < kTrianglesOfBox; ++triangle)
-    {
-        std::uint32_t upper = kAllSides;
-        std::uint32_t lower = kAllSides;
-        for (std::uint32_t i = 0; i < 3; ++i)
-        {
-            const std::uint32_t corner = FindCorner(box, mesh.GetTriangleVertex(triangle, i));
-            if (corner == kNoCorner)
-                return false;
-            corners |= 1u << corner;
-            upper &= corner;
-            lower &= ~corner;
-        }
-        if (upper == 0 && lower == 0)
-            return false; // the triangle runs through the inside of the box
-    }
-    if (corners != 0xff)
-        return false;
-    LogLine() << "Box stock detected!";
-    return true;
-}
-
-bool qdvWorkpiece::IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock)
-{
-    if (stock.GetMeshes().size() != 1 || !IsBoxMesh(*stock.GetMeshes().front()))
-        return false;
-    LogLine() << "Box assumed !!";
-    return true;
 }
 } // namespace Verifier

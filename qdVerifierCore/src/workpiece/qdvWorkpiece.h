@@ -4,12 +4,12 @@
 #include "foundation/qdAutoPointer.h"
 #include "meshes/Declarations.h"
 #include "meshes/FractedDeclaration.h"
-#include "qdVerifierCore/src/nails/ChangedSpace.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/NailVolumes.h"
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvRegion.h"
 #include "qdVerifierCore/src/nails/qdvSlices.h"
+#include "qdVerifierCore/src/workpiece/StockChanges.h"
 #include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierGeom/Everywhere.h"
 #include "qdVerifierUtil/src/Declarations.h"
@@ -226,9 +226,9 @@ public:
     Box GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice);
 
     /// The number of changes so far, to be passed to these functions later.
-    std::uint64_t GetChangeCount() const { return m_changeCount; }
-    std::vector<Box> GetChangesSince(std::uint64_t changeCount) const;
-    ChangedSpace GetSpaceChangedSince(std::uint64_t changeCount) const; ///< around all these changes
+    std::uint64_t GetChangeCount() const { return m_changes.GetCount(); }
+    std::vector<Box> GetChangesSince(std::uint64_t changeCount) const { return m_changes.GetBoxesSince(changeCount); }
+    ChangedSpace GetSpaceChangedSince(std::uint64_t changeCount) const { return m_changes.GetSpaceSince(changeCount); }
 
     /// The box of all changes since then, with all heights for a height field. Invalid if there was none.
     Box GetBoxChangedSince(std::uint64_t changeCount) const;
@@ -258,10 +258,6 @@ public:
     /// The handler belongs to the host. Long work asks it whether to stop.
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
     qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
-
-    /// Whether a mesh is just a box with sides along X, Y and Z.
-    static bool IsBoxMesh(const cadcam::qdTMesh<float>& mesh);
-    static bool IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock);
 
 protected:
     /// `model` is named in error messages.
@@ -316,13 +312,6 @@ private:
         std::optional<Box> box;
     };
 
-    /// A changed region, with the number of the last change in it.
-    struct Change : ChangedSpace
-    {
-        std::uint64_t number;
-    };
-    std::span<const Change> FindChangesSince(std::uint64_t changeCount) const;
-
     const std::string m_model;
     bool m_isInitialized = false;
     Filling m_filling;
@@ -330,8 +319,7 @@ private:
     NailVolumes m_nailVolumes;
     qdvSlices<Bounds> m_bounds;
     Box m_cutSinceFlush; ///< contains all that is still to be cut by `FlushChanges`
-    std::uint64_t m_changeCount = 0;
-    std::vector<Change> m_changes; ///< sorted by number
+    StockChanges m_changes;
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;

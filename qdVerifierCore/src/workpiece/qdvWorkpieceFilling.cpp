@@ -5,8 +5,10 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
+#include "qdVerifierCore/src/workpiece/IsBoxMesh.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockMesh.h"
@@ -18,6 +20,17 @@
 
 namespace Verifier
 {
+namespace
+{
+bool IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock)
+{
+    if (stock.GetMeshes().size() != 1 || !IsBoxMesh(*stock.GetMeshes().front()))
+        return false;
+    LogLine() << "Box assumed !!";
+    return true;
+}
+} // namespace
+
 void qdvWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
     misc::Visit(

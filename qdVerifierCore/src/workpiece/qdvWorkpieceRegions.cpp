@@ -4,8 +4,6 @@
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 
 #include <algorithm>
-#include <iterator>
-#include <limits>
 #include <tuple>
 #include <utility>
 
@@ -86,7 +84,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
     InvalidateRegion(kEverywhere, flags);
     m_pieceMemory.reset();
-    m_changes.clear();
+    m_changes.ForgetPlaces();
     CountChange({kEverywhere});
 }
 
@@ -177,56 +175,13 @@ Box qdvWorkpiece::GetReach(Box nails) const
     return nails;
 }
 
-/// Stores a changed region. The latest ones are kept exactly. Of the earlier ones, those two are merged whose common
-/// box grows least.
+/// A change also affects the surface up to the next nails. The surface of a height field looks farther by itself.
 void qdvWorkpiece::CountChange(ChangedSpace space)
 {
-    // Number of exact and of merged boxes; a caller that has missed more asks seldom A change also affects the surface
-    // up to the next nails. The surface of a height field looks farther by itself.
-    constexpr std::ptrdiff_t kCount = 64;
     const float reach = IsExtendedModel() ? GetPrecision() : GetMinNailDistance() / 10;
     space.box = space.box.Grown(reach);
     space.coreRadius -= reach;
-    m_changes.reserve(2 * kCount + 1); // at the first change, which creates the stock: later ones must not lack memory
-    m_changes.push_back({space, ++m_changeCount});
-    if (std::ssize(m_changes) <= 2 * kCount)
-        return;
-
-    const auto getArea = [](const Box& space) { return double{space.GetSize().x} * space.GetSize().y; };
-    std::ptrdiff_t best = 0;
-    double leastAdded = std::numeric_limits<double>::infinity();
-    for (std::ptrdiff_t i = 0; i < kCount; ++i)
-    {
-        Box both = m_changes[i].box;
-        both.Extend(m_changes[i + 1].box);
-        if (const double added = getArea(both) - getArea(m_changes[i + 1].box); added < leastAdded)
-        {
-            leastAdded = added;
-            best = i;
-        }
-    }
-    m_changes[best + 1].Extend(m_changes[best]);
-    m_changes.erase(m_changes.begin() + best);
-}
-
-std::span<const qdvWorkpiece::Change> qdvWorkpiece::FindChangesSince(std::uint64_t changeCount) const
-{
-    return {std::ranges::upper_bound(m_changes, changeCount, {}, &Change::number), m_changes.end()};
-}
-
-std::vector<Box> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
-{
-    std::vector<Box> boxes;
-    std::ranges::transform(FindChangesSince(changeCount), std::back_inserter(boxes), &Change::box);
-    return boxes;
-}
-
-ChangedSpace qdvWorkpiece::GetSpaceChangedSince(std::uint64_t changeCount) const
-{
-    ChangedSpace space;
-    for (const Change& change : FindChangesSince(changeCount))
-        space.Extend(change);
-    return space;
+    m_changes.Add(space);
 }
 
 Box qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
