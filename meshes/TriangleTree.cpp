@@ -5,9 +5,7 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
-#include <emmintrin.h>
 #include <tuple>
 
 namespace cadcam
@@ -21,22 +19,13 @@ using Crossing = TriangleTree::Crossing;
 using Corners = std::array<ExactPoint, 3>;
 
 constexpr double kFar = std::numeric_limits<double>::max();
-constexpr float kMargin = 1.000001f; ///< for distances that are rounded to floats
 
-/// To compare with squared distances from boxes.
-float GetSquaredLimit(double distance)
+BoxTree::Box MakeBox(std::span<const ExactPoint> corners)
 {
-    constexpr double kLongest = 1e19; // whose square is a float
-    return distance < kLongest ? static_cast<float>(distance * distance * kMargin)
-                               : std::numeric_limits<float>::infinity();
-}
-
-/// How long a ray is for each step on an axis.
-ExactPoint GetLengths(const ExactPoint& direction)
-{
-    constexpr double kEndless = 1e200; // times any coordinate, it is still a number
-    const auto invert = [](double step) { return std::abs(step) * kEndless > 1 ? 1 / step : kEndless; };
-    return {invert(direction.x), invert(direction.y), invert(direction.z)};
+    qd3dBoundingBox<double> around;
+    for (const ExactPoint& corner : corners)
+        around.Extend(corner);
+    return {around.GetMinimum(), around.GetMaximum()};
 }
 
 struct LongestSide
@@ -185,94 +174,13 @@ ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))
 {
-    if (IsEmpty())
-        return;
-    std::vector<Piece> pieces = Divide();
-    m_root = Build(pieces);
-}
-
-TriangleTree::Box::Box(const ExactPoint& lowest, const ExactPoint& highest)
-{
-    constexpr float kFar = std::numeric_limits<float>::infinity();
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        minimum[axis] = static_cast<float>(lowest[axis]);
-        maximum[axis] = static_cast<float>(highest[axis]);
-        if (minimum[axis] > lowest[axis])
-            minimum[axis] = std::nextafter(minimum[axis], -kFar);
-        if (maximum[axis] < highest[axis])
-            maximum[axis] = std::nextafter(maximum[axis], kFar);
-    }
-}
-
-TriangleTree::Box TriangleTree::Box::Around(const Corners& corners)
-{
-    qd3dBoundingBox<double> around;
-    for (const ExactPoint& corner : corners)
-        around.Extend(corner);
-    return {around.GetMinimum(), around.GetMaximum()};
-}
-
-void TriangleTree::Box::Extend(const Box& other)
-{
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        minimum[axis] = std::min(minimum[axis], other.minimum[axis]);
-        maximum[axis] = std::max(maximum[axis], other.maximum[axis]);
-    }
-}
-
-int TriangleTree::Box::GetLongestAxis() const
-{
-    int axis = 0;
-    for (int other : {1, 2})
-        if (maximum[other] - minimum[other] > maximum[axis] - minimum[axis])
-            axis = other;
-    return axis;
-}
-
-void TriangleTree::Node::Add(const Box& box, std::uint32_t index)
-{
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        minimum[axis][count] = box.minimum[axis];
-        maximum[axis][count] = box.maximum[axis];
-    }
-    inside[count++] = index;
-}
-
-/// Returns the index of the node that holds them, or of the only triangle.
-std::uint32_t TriangleTree::Build(std::span<Piece> pieces)
-{
-    if (pieces.size() == 1)
-        return pieces.front().triangle | Node::kTriangle;
-    const auto index = static_cast<std::uint32_t>(m_nodes.size());
-    m_nodes.emplace_back();
-    const auto divide = [&](const auto& self, std::span<Piece> part, int halvings) -> void
-    {
-        Box box = part.front().box;
-        for (const Piece& piece : part)
-            box.Extend(piece.box);
-        if (halvings == 0 || part.size() == 1)
-        {
-            const std::uint32_t inside = Build(part);
-            m_nodes[index].Add(box, inside);
-            return;
-        }
-        const int axis = box.GetLongestAxis();
-        const std::size_t half = part.size() / 2;
-        std::ranges::nth_element(part, part.begin() + half, {},
-            [axis](const Piece& piece) { return piece.box.minimum[axis] + piece.box.maximum[axis]; });
-        self(self, part.first(half), halvings - 1);
-        self(self, part.subspan(half), halvings - 1);
-    };
-    divide(divide, pieces, 2);
-    return index;
+    if (!IsEmpty())
+        m_boxes = BoxTree(Divide());
 }
 
 /// At most twice as many as there are triangles. The pieces of a long one are slices: halves of thin triangles can be
 /// as long as the whole.
-std::vector<TriangleTree::Piece> TriangleTree::Divide() const
+std::vector<BoxTree::Item> TriangleTree::Divide() const
 {
     constexpr double kShortest = 3; // times as long as others are on average: shorter pieces make no search faster
     double length = 0;
@@ -287,12 +195,12 @@ std::vector<TriangleTree::Piece> TriangleTree::Divide() const
     const auto count = static_cast<double>(m_triangles.size());
     const double longest = std::max(length / count, kShortest * std::sqrt(area / count));
 
-    std::vector<Piece> pieces;
+    std::vector<BoxTree::Item> pieces;
     pieces.reserve(m_triangles.size());
     for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
     {
         const Corners corners = m_triangles[i].GetExactCorners();
-        const Box box = Box::Around(corners);
+        const BoxTree::Box box = MakeBox(corners);
         const int axis = box.GetLongestAxis();
         const double low = box.minimum[axis];
         const double size = box.maximum[axis] - low;
@@ -312,89 +220,6 @@ std::vector<TriangleTree::Piece> TriangleTree::Divide() const
     return pieces;
 }
 
-/// Rounding changes them by less than `kMargin`.
-TriangleTree::Node::Row TriangleTree::GetSquaredDistances(const Node& node, const Box& place)
-{
-    __m128 sum = _mm_setzero_ps();
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const __m128 above = _mm_sub_ps(_mm_loadu_ps(node.minimum[axis].data()), _mm_set1_ps(place.maximum[axis]));
-        const __m128 below = _mm_sub_ps(_mm_set1_ps(place.minimum[axis]), _mm_loadu_ps(node.maximum[axis].data()));
-        const __m128 outside = _mm_max_ps(_mm_max_ps(above, below), _mm_setzero_ps());
-        sum = _mm_add_ps(sum, _mm_mul_ps(outside, outside));
-    }
-    Node::Row distances;
-    _mm_storeu_ps(distances.data(), sum);
-    return distances;
-}
-
-/// How far along a ray it comes as near to the boxes as the distance, infinite where it doesn't. `lengths` are from
-/// `GetLengths`.
-TriangleTree::Node::Row TriangleTree::GetEntries(
-    const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths)
-{
-    constexpr double kRoom = 1e-9; // so that rounding loses no triangle
-    std::array<double, 4> entries{};
-    std::array<double, 4> exits;
-    exits.fill(std::numeric_limits<float>::max());
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const double low = start[axis] + distance + kRoom;
-        const double high = start[axis] - distance - kRoom;
-        for (int i = 0; i < 4; ++i)
-        {
-            const double toLow = (node.minimum[axis][i] - low) * lengths[axis];
-            const double toHigh = (node.maximum[axis][i] - high) * lengths[axis];
-            entries[i] = std::max(entries[i], std::min(toLow, toHigh));
-            exits[i] = std::min(exits[i], std::max(toLow, toHigh));
-        }
-    }
-    Node::Row distances;
-    for (int i = 0; i < 4; ++i)
-        distances[i] = entries[i] <= exits[i] ? static_cast<float>(entries[i]) : std::numeric_limits<float>::infinity();
-    return distances;
-}
-
-/// Calls `use(triangle)` for all in boxes that aren't farther away than the limit, which may fall meanwhile. The
-/// nearest box comes first, so that others are seldom looked at.
-template <class Measure, class Use>
-void TriangleTree::Search(const float& limit, const Measure& getDistances, const Use& use) const
-{
-    struct Found
-    {
-        float distance;
-        std::uint32_t index;
-    };
-    constexpr std::size_t kMost = 64; // each level leaves three for later, and there are at most 16
-    std::array<Found, kMost> found;   // the nearest last
-    std::size_t count = 0;
-    found[count++] = {0, m_root};
-    while (count > 0)
-    {
-        const auto [distance, index] = found[--count];
-        if (!(distance <= limit))
-            continue;
-        if (index & Node::kTriangle)
-        {
-            use(m_triangles[index ^ Node::kTriangle]);
-            continue;
-        }
-        const Node& node = m_nodes[index];
-        const Node::Row distances = getDistances(node);
-        const std::size_t first = count;
-        const __m128 isNear = _mm_cmple_ps(_mm_loadu_ps(distances.data()), _mm_set1_ps(limit));
-        auto near = static_cast<std::uint32_t>(_mm_movemask_ps(isNear)) & ((1U << node.count) - 1);
-        for (; near != 0; near &= near - 1)
-        {
-            const int i = std::countr_zero(near);
-            std::size_t place = count++;
-            for (; place > first && found[place - 1].distance < distances[i]; --place)
-                found[place] = found[place - 1];
-            found[place] = {distances[i], node.inside[i]};
-        }
-    }
-}
-
 std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place, double limit) const
 {
     if (IsEmpty())
@@ -402,20 +227,19 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint&
 
     constexpr double kRounding = 1e-6; // of places and corners, which are floats
     Nearest nearest{limit, {}, nullptr};
-    float squaredLimit = GetSquaredLimit(limit);
-    const Box box(place, place);
-    const auto use = [&](const Triangle& triangle)
+    float squaredLimit = BoxTree::GetSquaredLimit(limit);
+    const auto use = [&](std::uint32_t number)
     {
+        const Triangle& triangle = m_triangles[number];
         const ExactPoint point = triangle.GetNearestPoint(place);
         const double distance = Length(place - point);
         const double margin = !nearest.triangle ? 0 : &triangle < nearest.triangle ? kRounding : -kRounding;
         if (distance >= nearest.distance + margin)
             return;
         nearest = {distance, point, &triangle};
-        squaredLimit = GetSquaredLimit(distance + kRounding);
+        squaredLimit = BoxTree::GetSquaredLimit(distance + kRounding);
     };
-    Search(
-        squaredLimit, [&box](const Node& node) { return GetSquaredDistances(node, box); }, use);
+    m_boxes.ForNear({place, place}, squaredLimit, use);
     return nearest.triangle ? std::optional(nearest) : std::nullopt;
 }
 
@@ -426,32 +250,28 @@ std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
         return std::nullopt;
 
     std::optional<Verifier::geom::NearestOfConvex> nearest;
-    qd3dBoundingBox<double> around;
-    for (const ExactPoint& corner : convexBody)
-        around.Extend(corner);
-    float squaredLimit = GetSquaredLimit(limit);
-    const Box box(around.GetMinimum(), around.GetMaximum());
-    const auto use = [&](const Triangle& triangle)
+    float squaredLimit = BoxTree::GetSquaredLimit(limit);
+    const auto use = [&](std::uint32_t number)
     {
-        if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, triangle.GetExactCorners(), limit))
+        const Corners corners = m_triangles[number].GetExactCorners();
+        if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, corners, limit))
         {
             nearest = found;
             limit = found->distance;
-            squaredLimit = GetSquaredLimit(limit);
+            squaredLimit = BoxTree::GetSquaredLimit(limit);
         }
     };
-    Search(
-        squaredLimit, [&box](const Node& node) { return GetSquaredDistances(node, box); }, use);
+    m_boxes.ForNear(MakeBox(convexBody), squaredLimit, use);
     return nearest;
 }
 
 std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& start, const ExactPoint& direction) const
 {
-    const ExactPoint lengths = GetLengths(direction);
     Nearest first{kFar, {}, nullptr};
     float limit = std::numeric_limits<float>::max();
-    const auto use = [&](const Triangle& triangle)
+    const auto use = [&](std::uint32_t number)
     {
+        const Triangle& triangle = m_triangles[number];
         const Corners corners = triangle.GetExactCorners();
         if (!Verifier::geom::RayHitsTriangle(start, direction, corners))
             return;
@@ -459,25 +279,22 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindFirst(const ExactPoint& s
         if (const double distance = Dot(corners[0] - start, normal) / Dot(direction, normal); distance < first.distance)
         {
             first = {distance, start + direction * distance, &triangle};
-            limit = static_cast<float>(distance * kMargin);
+            limit = static_cast<float>(distance * BoxTree::kMargin);
         }
     };
     if (!IsEmpty())
-        Search(
-            limit, [&](const Node& node) { return GetEntries(node, 0, start, lengths); }, use);
+        m_boxes.ForPassed(start, direction, 0, limit, use);
     return first.triangle ? std::optional(first) : std::nullopt;
 }
 
 std::vector<std::int32_t> TriangleTree::FindNearSegment(
     const ExactPoint& start, const ExactPoint& end, double distance) const
 {
-    constexpr float kWhole = kMargin; // of the segment
-    const ExactPoint lengths = GetLengths(end - start);
+    constexpr float kWhole = BoxTree::kMargin; // of the segment
     std::vector<std::int32_t> owners;
     if (!IsEmpty())
-        Search(
-            kWhole, [&](const Node& node) { return GetEntries(node, distance, start, lengths); },
-            [&](const Triangle& triangle) { owners.push_back(triangle.owner); });
+        m_boxes.ForPassed(start, end - start, distance, kWhole,
+            [&](std::uint32_t number) { owners.push_back(m_triangles[number].owner); });
     KeepEachOnce(owners);
     return owners;
 }
@@ -494,23 +311,20 @@ void TriangleTree::ForCrossings(const Row& row, const Use& use) const
     std::tie(from[row.axis], to[row.axis]) = std::pair(-kFar, kFar);
     std::tie(from[(row.axis + 1) % 3], to[(row.axis + 1) % 3]) = std::pair(row.places.front(), row.places.back());
     from[(row.axis + 2) % 3] = to[(row.axis + 2) % 3] = row.place;
-    thread_local std::vector<const Triangle*> triangles;
+    thread_local std::vector<std::uint32_t> triangles;
     triangles.clear();
     constexpr float kTouching = 0;
-    const Box box(from, to);
-    Search(
-        kTouching, [&box](const Node& node) { return GetSquaredDistances(node, box); },
-        [](const Triangle& triangle) { triangles.push_back(&triangle); });
+    m_boxes.ForNear({from, to}, kTouching, [](std::uint32_t number) { triangles.push_back(number); });
     KeepEachOnce(triangles); // a line can meet several pieces of one
-    for (const Triangle* const triangle : triangles)
+    for (const std::uint32_t number : triangles)
     {
-        const auto& [a, b, c] = triangle->corners;
+        const auto& [a, b, c] = m_triangles[number].corners;
         const std::array corners{Project(a, row.axis), Project(b, row.axis), Project(c, row.axis)};
         const auto [first, last] = FindCovered(corners, row.place);
         for (auto place = std::ranges::lower_bound(row.places, first); place != row.places.end() && *place < last;
              ++place)
             if (const auto height = FindHeight(corners, *place, row.place))
-                use(place - row.places.begin(), Crossing{*height, triangle->owner});
+                use(place - row.places.begin(), Crossing{*height, m_triangles[number].owner});
     }
 }
 

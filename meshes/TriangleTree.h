@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meshes/BoxTree.h"
 #include "qdVerifierGeom/ConvexDistance.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -91,52 +92,12 @@ public:
     static bool IsInside(const Crossings& ofLine, double height, bool byOwner = false);
 
 private:
-    struct Box
-    {
-        Box(const ExactPoint& lowest, const ExactPoint& highest); ///< surely holds them
-        static Box Around(const std::array<ExactPoint, 3>& corners);
-        void Extend(const Box& other);
-        int GetLongestAxis() const;
-
-        std::array<float, 3> minimum;
-        std::array<float, 3> maximum;
-    };
-
-    /// A triangle or a piece of it.
-    struct Piece
-    {
-        Box box;
-        std::uint32_t triangle;
-    };
-
-    /// Up to four boxes side by side, so that one step compares all of them with a place.
-    struct alignas(64) Node
-    {
-        static constexpr std::uint32_t kTriangle = 0x80000000; ///< marks the index of a triangle
-
-        using Row = std::array<float, 4>; ///< a number for each box
-
-        void Add(const Box& box, std::uint32_t index);
-
-        std::array<Row, 3> minimum; ///< by axis
-        std::array<Row, 3> maximum;
-        std::array<std::uint32_t, 4> inside; ///< the node or the triangle that the box holds
-        std::uint32_t count = 0;
-    };
-
-    static Node::Row GetSquaredDistances(const Node& node, const Box& place);
-    static Node::Row GetEntries(const Node& node, double distance, const ExactPoint& start, const ExactPoint& lengths);
-    template <class Measure, class Use>
-    void Search(const float& limit, const Measure& getDistances, const Use& use) const;
-
     template <class Use>
     void ForCrossings(const Row& row, const Use& use) const;
 
-    std::vector<Piece> Divide() const;
-    std::uint32_t Build(std::span<Piece> pieces);
+    std::vector<BoxTree::Item> Divide() const;
 
     std::vector<Triangle> m_triangles;
-    std::vector<Node> m_nodes;
-    std::uint32_t m_root = 0; ///< a node, or the only triangle
+    BoxTree m_boxes; ///< around triangles or pieces of them, by index
 };
 } // namespace cadcam
