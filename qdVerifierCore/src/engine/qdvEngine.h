@@ -21,6 +21,7 @@
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
+#include "qdVerifierCore/src/rendering/OpenGLDepths.h"
 #include "qdVerifierCore/src/rendering/TargetPictures.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"

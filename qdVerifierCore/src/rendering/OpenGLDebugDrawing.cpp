@@ -59,7 +59,7 @@ void DrawTriangles(const std::vector<qdvDebugDrawGroup::Triangle>& triangles, bo
 void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
 {
     using Group = qdvDebugDrawGroup;
-    glPushAttrib(
+    const AttributeGuard attributes(
         GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     glDepthFunc(HasReversedDepths() ? GL_GREATER : GL_LESS); // the first of equal places is seen
     DrawTriangles(shapes.triangles, true);
@@ -83,6 +83,5 @@ void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
         glRasterPos3f(text.place.x, text.place.y, text.place.z);
         BitmapFont::Draw(text.text);
     }
-    glPopAttrib();
 }
 } // namespace Verifier::OpenGLOutput

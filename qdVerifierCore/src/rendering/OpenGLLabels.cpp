@@ -18,7 +18,6 @@ class ScreenSpace
 public:
     explicit ScreenSpace(const View& view)
     {
-        glPushAttrib(GL_ALL_ATTRIB_BITS);
         for (const GLenum capability : {GL_LIGHTING, GL_STENCIL_TEST})
             glDisable(capability);
         glEnable(GL_BLEND);
@@ -35,12 +34,12 @@ public:
     {
         glMatrixMode(GL_MODELVIEW);
         glPopMatrix();
-        glPopAttrib();
     }
     ScreenSpace& operator=(ScreenSpace&&) = delete;
 
 private:
     const OwnProjection m_projection;
+    const AttributeGuard m_attributes{GL_ALL_ATTRIB_BITS};
 };
 
 Place ToScreen(const View& view, const Place& place)

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLView.h"
+#include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <span>

@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/Require.h"
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/rendering/OpenGLDepths.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/qdvTransform3d.h"
@@ -21,17 +22,7 @@ namespace Verifier::OpenGLOutput
 {
 namespace
 {
-/// Saves the groups of attributes in which something changes while it lives. All must be named at once: drivers forget
-/// to put others back later.
-class AttributeGuard
-{
-public:
-    explicit AttributeGuard(GLbitfield groups) { glPushAttrib(groups); }
-    ~AttributeGuard() { glPopAttrib(); }
-    AttributeGuard& operator=(AttributeGuard&&) = delete;
-};
-
-/// The same for where things are placed.
+/// Saves where things are placed, and puts that back at the end.
 class PlacementGuard
 {
 public:
@@ -61,26 +52,6 @@ void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
     glClipPlane(clipPlane, equation);
 }
 
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Sight::kFarthest / 2)
-{
-    cadcam::qdTPoint3d<double> place;
-    const double share = (view.isReversed ? Sight::kFarthest - depth : depth) / double{Sight::kFarthest};
-    gluUnProject(
-        x, y, share, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
-    return place;
-}
-
-/// Draws and reads in the window as the view did, whatever the host has set up since. Its matrices are left out.
-void ReturnTo(const View& view)
-{
-    const auto& [left, bottom, width, height] = view.viewport;
-    const bool areReversed = view.isReversed != (view.depthRange[0] > view.depthRange[1]);
-    glViewport(left, bottom, width, height);
-    glDepthRange(view.depthRange[0], view.depthRange[1]);
-    glDepthFunc(areReversed ? GL_GEQUAL : GL_LEQUAL);
-    glClearDepth(areReversed ? 0 : 1);
-}
-
 void DrawShapes(GLenum shape, std::span<const PictureVertex> corners)
 {
     if (corners.empty())
@@ -103,152 +74,6 @@ void SetLayer(Layer layer)
     const float back = HasReversedDepths() ? -1.0f : 1.0f;
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(back * factor, back * (units + kStep * static_cast<float>(layer)));
-}
-
-bool IsInside(const View& view, std::int64_t x, std::int64_t fromBottom)
-{
-    const auto& [left, bottom, width, height] = view.viewport;
-    return x >= left && x - left < width && fromBottom >= bottom && fromBottom - bottom < height;
-}
-
-GLint GetDepthParameter(GLenum parameter)
-{
-    GLint value = 0;
-    glGetFramebufferAttachmentParameteriv(GL_READ_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, parameter, &value);
-    return value;
-}
-
-/// Returns the format of the host's depths, as these can only be copied into the same format.
-GLenum GetDepthFormat()
-{
-    GLint stencilSize = 0;
-    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE) != GL_NONE)
-        stencilSize = GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_STENCIL_SIZE);
-    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_COMPONENT_TYPE) == GL_FLOAT)
-        return stencilSize > 0 ? GL_DEPTH32F_STENCIL8 : GL_DEPTH_COMPONENT32F;
-    if (stencilSize > 0)
-        return GL_DEPTH24_STENCIL8;
-    switch (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_DEPTH_SIZE))
-    {
-    case 16:
-        return GL_DEPTH_COMPONENT16;
-    case 24:
-        return GL_DEPTH_COMPONENT24;
-    default:
-        return GL_DEPTH_COMPONENT32;
-    }
-}
-
-/// A framebuffer with one depth for each pixel, into which the host's depths are copied. It takes the place of the
-/// host's framebuffer while it lives.
-class SingleSamples
-{
-public:
-    SingleSamples(GLint host, int left, int bottom, int width, int height) : m_host(host)
-    {
-        const GLenum format = GetDepthFormat();
-        glGenFramebuffers(1, &m_frame);
-        glGenRenderbuffers(1, &m_buffer);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
-        glBindRenderbuffer(GL_RENDERBUFFER, m_buffer);
-        glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
-        glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_buffer);
-        glDisable(GL_SCISSOR_TEST);
-        glBlitFramebuffer(
-            left, bottom, left + width, bottom + height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
-    }
-    ~SingleSamples()
-    {
-        glBindFramebuffer(GL_FRAMEBUFFER, m_host);
-        glDeleteFramebuffers(1, &m_frame);
-        glDeleteRenderbuffers(1, &m_buffer);
-    }
-    SingleSamples& operator=(SingleSamples&&) = delete;
-
-private:
-    const AttributeGuard m_attributes{GL_SCISSOR_BIT};
-    GLint m_host;
-    GLuint m_frame = 0;
-    GLuint m_buffer = 0;
-};
-
-/// Reads depths row by row from the bottom. They go from 0 at the eye to `kFarthest`, whatever part of the range the
-/// host draws in, which is also where nothing was drawn. Drivers read whole numbers several times as fast as others.
-/// Windows with several samples for each pixel can be read directly, framebuffers of the host can't.
-Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Depths depths = {})
-{
-    depths.assign(static_cast<std::size_t>(width) * height, Sight::kFarthest);
-    if (GetOpenGLInteger(GL_DEPTH_BITS) == 0)
-        return depths;
-    const GLint frame = GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING);
-    std::optional<SingleSamples> singleSamples;
-    if (frame != 0 && GetOpenGLInteger(GL_SAMPLES) > 0)
-        singleSamples.emplace(frame, left, bottom, width, height);
-    std::array<GLfloat, 2> range{};
-    glGetFloatv(GL_DEPTH_RANGE, range.data());
-    if (HasReversedProjection())
-        std::swap(range[0], range[1]);
-    const auto& [nearest, farthest] = range;
-    glPixelTransferf(GL_DEPTH_SCALE, 1 / (farthest - nearest));
-    glPixelTransferf(GL_DEPTH_BIAS, nearest / (nearest - farthest));
-    glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT,
-        GL_UNSIGNED_INT, depths.data());
-    return depths;
-}
-
-/// The least width and height of a view in which lines can be found: a pixel with others all around.
-constexpr int kLeastPixels = 3;
-
-/// Finds from where the view looks. The depths are missing.
-Sight FindSight()
-{
-    using Matrix = cadcam::qdMatrix<double, 4, 4>;
-    constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
-    const View view = GetCurrentView();
-    const auto& [left, bottom, width, height] = view.viewport;
-    cadcam::qdTPoint3d<double> eye;
-    double nearness = 0;
-    gluUnProject4(left + width / 2.0, bottom + height / 2.0, view.isReversed, kParallel, view.model.data(),
-        view.projection.data(), view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
-    const double x = width / 2.0;
-    const double y = height / 2.0;
-    Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
-        Matrix(view.model) * Matrix(view.projection) *
-            Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, view.isReversed ? -0.5 : 0.5, 0, x, y, 0.5, 1}),
-        std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
-    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2));
-    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
-    sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
-    return sight;
-}
-
-/// Narrows the sight to the part of the window that shows a box.
-void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
-{
-    constexpr int kMargin = 2; // pixels beside lines
-    using Corner = math::TVector3<float>;
-    std::array<Corner, 8> corners;
-    box.GetCorners(corners, geom::CornerOrder::TwoQuads);
-    geom::TAlignedBox3<double> pixels;
-    for (const Corner& corner : corners)
-    {
-        const auto [x, y, z, w] =
-            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * sight.toPixels).GetValues();
-        if (w <= 0)
-            return; // it reaches behind the eye
-        pixels.Extend(geom::TAlignedBox3<double>::Vector(x / w, y / w, 0));
-    }
-    const auto narrow = [](int& start, int& size, double low, double high)
-    {
-        const int first = static_cast<int>(std::clamp<double>(low - kMargin, 0, size - kLeastPixels));
-        size = static_cast<int>(std::clamp<double>(high + kMargin, first + kLeastPixels, size)) - first;
-        start += first;
-        return -static_cast<double>(first);
-    };
-    const double x = narrow(sight.left, sight.width, pixels.min.x, pixels.max.x);
-    const double y = narrow(sight.bottom, sight.height, pixels.min.y, pixels.max.y);
-    sight.toPixels = sight.toPixels * cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, 0, 1});
 }
 
 /// Returns the triangles at which a surface turns away from the eye within a pixel. They are lit as the surface is half
@@ -354,18 +179,6 @@ void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section
 }
 } // namespace
 
-View GetCurrentView()
-{
-    View view;
-    glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
-    view.projection = GetProjection();
-    glGetIntegerv(GL_VIEWPORT, view.viewport.data());
-    glGetFloatv(GL_DEPTH_RANGE, view.depthRange.data());
-    view.isReversed = HasReversedProjection();
-    view.context = platform::OpenGLContext::GetCurrent();
-    return view;
-}
-
 void RequireView()
 {
     CheckErrors();
@@ -391,56 +204,6 @@ void CheckErrors(const std::source_location& place)
     LogLine(place) << text.c_str();
     if (qdDebugSettings::GetThrowGlError())
         misc::ThrowException(text.c_str());
-}
-
-std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
-{
-    const platform::OpenGLContextScope context(view.context);
-    if (!context.IsCurrent())
-        return std::nullopt;
-    if (!IsInside(view, x, std::int64_t{view.viewport[3]} - y - 1))
-        return std::nullopt;
-    const OpenGLStateGuard state;
-    ReturnTo(view);
-    const int fromBottom = view.viewport[3] - y - 1;
-    const std::uint32_t depth = ReadDepths(x, fromBottom, 1, 1).front();
-    CheckErrors();
-    if (depth == Sight::kFarthest)
-        return std::nullopt;
-
-    const auto place = UnProject(view, x, fromBottom, depth);
-    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>(place),
-        static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
-}
-
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)
-{
-    const platform::OpenGLContextScope context(view.context);
-    if (!context.IsCurrent())
-        return {};
-    const OpenGLStateGuard state;
-    ReturnTo(view);
-    const OwnProjection projection;
-    glMultMatrixd(view.projection.data());
-    glMatrixMode(GL_MODELVIEW);
-    glLoadMatrixd(view.model.data());
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glClear(GL_DEPTH_BUFFER_BIT);
-    DrawSurface(picture);
-    const auto& [left, bottom, width, height] = view.viewport;
-    const Sight::Depths depths = ReadDepths(left, bottom, width, height);
-
-    constexpr int kMostSamples = 512; // on a side
-    const int step = std::max(width, height) / kMostSamples + 1;
-    geom::TAlignedBox3<float> box;
-    for (int y = 0; y < height; y += step)
-        for (int x = 0; x < width; x += step)
-        {
-            const std::uint32_t depth = depths[static_cast<std::size_t>(width) * y + x];
-            if (depth < Sight::kFarthest)
-                box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
-        }
-    return box;
 }
 
 bool IsBlending()

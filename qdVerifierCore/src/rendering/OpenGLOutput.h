@@ -1,48 +1,20 @@
 #pragma once
 
-#include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/rendering/VisibleLines.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <functional>
-#include <optional>
 #include <source_location>
 
 /// Drawing into the host's current OpenGL context, with its view and its lights, while an `OpenGLStateGuard` lives.
 namespace Verifier::OpenGLOutput
 {
-/// From where a picture was seen, and in which window.
-struct View
-{
-    std::array<double, 16> model{};
-    std::array<double, 16> projection{};
-    std::array<int, 4> viewport{};
-    std::array<float, 2> depthRange{0, 1};
-    bool isReversed = false;         ///< see `HasReversedProjection`
-    platform::OpenGLContext context; ///< the window's; calls that ask for a view make it current
-};
-View GetCurrentView();
-
 /// Throws when the current context has a core profile, where hosts can set neither a view nor lights. Takes errors like
 /// `CheckErrors`.
 void RequireView();
 
 /// Takes the errors that the context has gathered, and logs the first one. With the setting ThrowGlError it throws.
 void CheckErrors(const std::source_location& place = std::source_location::current());
-
-/// A point that the screen shows, and how far the next pixel is from there.
-struct ScreenPoint
-{
-    cadcam::qdTPoint3d<float> place;
-    float pixelSize;
-};
-
-/// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn and
-/// outside of the view.
-std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
-
-/// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture);
 
 /// Whether the host mixes what it draws with what lies behind.
 bool IsBlending();

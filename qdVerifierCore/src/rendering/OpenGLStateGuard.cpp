@@ -143,6 +143,16 @@ OwnProjection::~OwnProjection()
     glMatrixMode(GL_MODELVIEW);
 }
 
+AttributeGuard::AttributeGuard(std::uint32_t groups)
+{
+    glPushAttrib(groups);
+}
+
+AttributeGuard::~AttributeGuard()
+{
+    glPopAttrib();
+}
+
 OpenGLStateGuard::OpenGLStateGuard()
     : m_program(GetOpenGLInteger(GL_CURRENT_PROGRAM)),
       m_vertexArray(GetOpenGLInteger(GL_VERTEX_ARRAY_BINDING)),

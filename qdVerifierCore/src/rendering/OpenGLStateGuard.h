@@ -27,6 +27,16 @@ public:
     OwnProjection& operator=(OwnProjection&&) = delete;
 };
 
+/// Saves the groups of attributes in which something changes while it lives, like `GL_ENABLE_BIT`. All must be named at
+/// once: drivers forget to put others back later.
+class AttributeGuard
+{
+public:
+    explicit AttributeGuard(std::uint32_t groups);
+    ~AttributeGuard();
+    AttributeGuard& operator=(AttributeGuard&&) = delete;
+};
+
 /// Saves all that this library changes in the host's OpenGL context, and restores it at the end. While the guard lives,
 /// drawing, reading and sending images work the same way whatever the host has set up. Only the host's view, lights,
 /// fog, clip planes, blending and wire mode stay in force.

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/rendering/Sight.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <array>
+
+namespace Verifier::OpenGLOutput
+{
+/// From where a picture was seen, and in which window.
+struct View
+{
+    std::array<double, 16> model{};
+    std::array<double, 16> projection{};
+    std::array<int, 4> viewport{};
+    std::array<float, 2> depthRange{0, 1};
+    bool isReversed = false;         ///< see `HasReversedProjection`
+    platform::OpenGLContext context; ///< the window's; calls that ask for a view make it current
+};
+View GetCurrentView();
+
+/// Draws and reads in the window as the view did, whatever the host has set up since. Its matrices are left out.
+void ReturnTo(const View& view);
+
+/// The place that is seen at a pixel, counted from the left bottom corner, if it lies at this depth.
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Sight::kFarthest / 2);
+
+/// Finds from where the current view looks. The depths are missing.
+Sight FindSight();
+
+/// Narrows the sight to the part of the window that shows a box.
+void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box);
+} // namespace Verifier::OpenGLOutput
