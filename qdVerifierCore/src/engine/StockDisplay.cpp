@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLEdges.h"
 #include "qdVerifierCore/src/rendering/PictureMaker.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"

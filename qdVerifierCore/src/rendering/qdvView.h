@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/OpenGLSection.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
