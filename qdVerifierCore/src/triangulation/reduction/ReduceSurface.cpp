@@ -5,15 +5,12 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/reduction/ComingTriangles.h"
 #include "qdVerifierCore/src/triangulation/reduction/FirstSurface.h"
-#include "qdVerifierCore/src/triangulation/reduction/SurfaceFans.h"
 #include "qdVerifierCore/src/triangulation/reduction/TidyThinTriangles.h"
-#include "qdVerifierGeom/PointDistances.h"
+#include "qdVerifierCore/src/triangulation/reduction/VertexTrial.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 
 #include <cmath>
-#include <deque>
-#include <limits>
 #include <numeric>
 #include <queue>
 
@@ -21,46 +18,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-constexpr float kNever = std::numeric_limits<float>::infinity();
-constexpr std::uint32_t kNone = SurfaceFans::kNone;
-constexpr std::size_t kLargestFan = 40; ///< of a vertex that may go
-constexpr float kSmooth = 0.9f;         ///< the cosine of the angle between triangles that count as one side
-constexpr float kUnwatched = 1.0f / 64; ///< of the tolerance: what lies nearer needn't be watched
-constexpr float kLittle = 0.25f;        ///< of the tolerance: edges that move less don't stray between their ends
-constexpr float kUnmoved = 1e-4f;       ///< of the tolerance: a surface that moves less stays where it is
-
-/// The squared distance between the lines from `a` to `b` and from `c` to `d`.
-float GetSquaredDistance(const Vector& a, const Vector& b, const Vector& c, const Vector& d)
-{
-    const Vector first = b - a;
-    const Vector second = d - c;
-    const Vector between = c - a;
-    const float firstSquare = Dot(first, first);
-    const float secondSquare = Dot(second, second);
-    const float both = Dot(first, second);
-    const float ofFirst = Dot(first, between);
-    const float ofSecond = Dot(second, between);
-    const float area = firstSquare * secondSquare - both * both;
-    const auto divide = [](float share, float whole) { return whole > 0 ? std::clamp(share / whole, 0.0f, 1.0f) : 0; };
-    const float onSecond =
-        divide(divide(ofFirst * secondSquare - ofSecond * both, area) * both - ofSecond, secondSquare);
-    const float onFirst = divide(ofFirst + onSecond * both, firstSquare);
-    const Vector way = between + onSecond * second - onFirst * first;
-    return Dot(way, way);
-}
-
-/// Puts triangles in their order around the vertex. Returns whether they close one ring.
-bool SortRing(Fan& fan)
-{
-    for (auto leaf = fan.begin(); leaf + 1 != fan.end(); ++leaf)
-    {
-        const auto next = std::ranges::find(leaf + 1, fan.end(), leaf->last, &Leaf::next);
-        if (next == fan.end())
-            return false;
-        std::iter_swap(leaf + 1, next);
-    }
-    return fan.back().last == fan.front().next;
-}
+constexpr float kUnmoved = 1e-4f; ///< of the tolerance: a surface that moves less stays where it is
 
 /// Orders vertices so that neighbours come together, in groups of about the same size.
 std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std::span<std::uint32_t> vertices)
@@ -103,7 +61,7 @@ public:
           m_mayCome(mayCome),
           m_choices(vertices.size()),
           m_isBetween(vertices.size()),
-          m_firstPlaces(triangles.size()),
+          m_keptPlaces(triangles.size()),
           m_errors(triangles.size()),
           m_watch(progressHandler, static_cast<std::int32_t>(2 * vertices.size() / kAtOnce + 2))
     {
@@ -125,7 +83,8 @@ public:
             const auto groups = Group(m_vertices, vertices);
             std::vector<std::vector<std::uint32_t>> parts = Divide(groups);
             m_between = CreateFinder(std::move(parts.back()));
-            workers.resize(groups.size());
+            while (workers.size() < groups.size())
+                workers.emplace_back(CreateTrial());
             misc::ParallelFor(
                 static_cast<std::int32_t>(groups.size()),
                 [&](std::int32_t i)
@@ -139,7 +98,7 @@ public:
             std::ranges::fill(m_isBetween, false);
         }
         std::erase_if(triangles, [&](std::uint32_t triangle) { return m_triangles[triangle]->IsRemoved(); });
-        Worker worker;
+        Worker worker(CreateTrial());
         worker.triangles = CreateFinder(std::move(triangles));
         Reduce(vertices, worker, threadCount);
         m_watch.Finish();
@@ -147,64 +106,23 @@ public:
     }
 
 private:
-    /// The best neighbour to which a vertex can move.
-    struct Choice
-    {
-        float cost = kNever;
-        std::uint32_t target = kNone;
-    };
-
-    struct NewTriangle
-    {
-        std::uint32_t triangle;
-        std::array<Vector, 3> corners;
-        Vector normal;
-
-        bool IsStraightAbove(const Vector& place) const
-        {
-            const auto isInside = [&](const Vector& from, const Vector& to)
-            { return Dot(Cross(normal, to - from), place - from) >= 0; };
-            return isInside(corners[0], corners[1]) && isInside(corners[1], corners[2]) &&
-                   isInside(corners[2], corners[0]);
-        }
-    };
-
-    /// A place of the first surface, kept with the triangle that is nearest to it now.
-    struct Place
-    {
-        Vector position;
-        Place* next; ///< of the same triangle
-    };
-
-    struct PlaceOfFan
-    {
-        Vector position;
-        Vector normal;
-        Place* kept = nullptr;
-    };
-
-    /// Memory for one vertex at a time.
-    struct Trial
-    {
-        Fan fan;
-        std::vector<PlaceOfFan> places; ///< those of its triangles, and the vertex
-        std::vector<NewTriangle> triangles;
-        std::vector<std::pair<float, std::uint32_t>> targets;
-        FirstSurface::Stretches stretches;
-        bool isFlat; ///< the surface around the vertex
-    };
+    using Choice = VertexTrial::Choice;
 
     /// Removes vertices one after another, the cheapest first.
     struct Worker
     {
         using Candidate = std::pair<float, std::uint32_t>; ///< the cost and the vertex
         std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> queue;
-        Trial trial;
-        Trial trialOfNeighbour;
-        std::deque<Place> places; ///< that it has made
+        VertexTrial trial;
+        VertexTrial trialOfNeighbour;
+        FirstSurface::Stretches stretches;
         TriangleFinder triangles; ///< that it may change
         ComingTriangles coming;
+
+        explicit Worker(const VertexTrial& trial) : trial(trial), trialOfNeighbour(trial) {}
     };
+
+    VertexTrial CreateTrial() { return {m_fans, m_tolerance, m_mayCome, m_keptPlaces}; }
 
     /// The triangles of each group, and those between. Only those of a group change, within its part of space, so the
     /// groups don't disturb each other.
@@ -240,11 +158,11 @@ private:
             {
                 if (!m_watch.GoesOn())
                     return;
-                Trial trial;
+                VertexTrial trial = CreateTrial();
                 const std::size_t first = part * kAtOnce;
                 for (const std::uint32_t vertex : vertices.subspan(first, std::min(kAtOnce, vertices.size() - first)))
                     if (!m_isBetween[vertex])
-                        m_choices[vertex] = Choose(vertex, trial);
+                        m_choices[vertex] = trial.Choose(vertex);
             },
             threadCount);
         for (const std::uint32_t vertex : vertices)
@@ -265,10 +183,10 @@ private:
             Choice& choice = m_choices[vertex];
             if (choice.cost != cost)
                 continue;
-            choice = Choose(vertex, worker.trial); // the surface around it may have changed
+            choice = worker.trial.Choose(vertex); // the surface around it may have changed
             if (choice.cost > cost || IsCheaper(choice.target, choice.cost, worker))
                 Enqueue(vertex, worker);
-            else if (const float error = MeasureFromFirst(vertex, choice, worker.trial);
+            else if (const float error = MeasureFromFirst(choice.cost, worker);
                      error > m_tolerance.surface ||
                      (choice.cost > kUnmoved * m_tolerance.surface && CutsOthers(vertex, choice.target, worker)))
                 choice = {};
@@ -283,23 +201,24 @@ private:
     /// How far the surface would lie from the whole first one when a vertex has moved. The places of the first surface
     /// that are kept tell most of it. Between them errors add up; where these could be too much, the new sides are
     /// measured.
-    float MeasureFromFirst(std::uint32_t vertex, const Choice& choice, Trial& trial) const
+    float MeasureFromFirst(float cost, Worker& worker) const
     {
         float earlier = 0;
-        for (const Leaf& leaf : trial.fan)
+        for (const Leaf& leaf : worker.trial.GetFan())
             earlier = std::max(earlier, m_errors[leaf.corner / 3]);
-        float most = earlier + choice.cost;
+        float most = earlier + cost;
         if (most <= m_tolerance.surface)
             return most;
         constexpr float kReserve = 1.25f; // errors that were measured are those of sides, and may be larger beside them
         most *= kReserve;
-        const float least = choice.cost + std::min(earlier, m_tolerance.surface * kUnwatched);
+        const float least = cost + std::min(earlier, m_tolerance.surface * kUnwatched);
         float error = least;
-        for (std::size_t i = 1; i < trial.triangles.size(); ++i)
+        const auto& triangles = worker.trial.GetTriangles();
+        for (std::size_t i = 1; i < triangles.size(); ++i)
         {
-            const auto& [target, end, last] = trial.triangles[i].corners;
-            const Vector normal = trial.triangles[i - 1].normal + trial.triangles[i].normal;
-            error = std::max(error, m_first.Measure(target, end, normal, least, most, trial.stretches));
+            const auto& [target, end, last] = triangles[i].corners;
+            const Vector normal = triangles[i - 1].normal + triangles[i].normal;
+            error = std::max(error, m_first.Measure(target, end, normal, least, most, worker.stretches));
         }
         return error;
     }
@@ -309,7 +228,7 @@ private:
     bool CutsOthers(std::uint32_t vertex, std::uint32_t target, Worker& worker) const
     {
         worker.coming.Clear();
-        for (const Leaf& leaf : worker.trial.fan)
+        for (const Leaf& leaf : worker.trial.GetFan())
             if (leaf.next != target && leaf.last != target)
                 worker.coming.Add(m_vertices, {target, leaf.next, leaf.last});
         const auto getCorners = [&](std::uint32_t triangle)
@@ -333,223 +252,26 @@ private:
     {
         if (cost <= kUnwatched * m_tolerance.surface || m_choices[vertex].cost == kNever)
             return false;
-        m_choices[vertex] = Choose(vertex, worker.trialOfNeighbour);
+        m_choices[vertex] = worker.trialOfNeighbour.Choose(vertex);
         Enqueue(vertex, worker);
         return m_choices[vertex].cost < cost;
     }
 
-    Choice Choose(std::uint32_t vertex, Trial& trial) const
-    {
-        const Fan& fan = trial.fan;
-        if (!GetFan(vertex, trial))
-            return {};
-        const KindBorder border(m_vertices[vertex], fan, m_tolerance.kinds);
-        trial.targets.clear();
-        for (const Leaf& leaf : fan)
-            if (border.Allows(leaf.next))
-                if (const float reach = GetReach(vertex, leaf.nextPlace, fan); reach <= 4 * m_tolerance.surface)
-                    trial.targets.emplace_back(reach, leaf.next);
-        std::ranges::sort(trial.targets);
-        for (const auto& [reach, target] : trial.targets)
-            if (const float cost = MeasureFromPlaces(vertex, target, reach, trial);
-                cost <= m_tolerance.surface && m_fans.CanJoin(fan, target) && MayCome(trial.triangles))
-                return {cost, target};
-        return {};
-    }
-
-    bool MayCome(const std::vector<NewTriangle>& triangles) const
-    {
-        return !m_mayCome || std::ranges::all_of(triangles, m_mayCome, &NewTriangle::corners);
-    }
-
-    /// Collects the triangles around a vertex. Returns whether it can be removed at all.
-    bool GetFan(std::uint32_t vertex, Trial& trial) const
-    {
-        m_fans.Get(vertex, trial.fan);
-        trial.places.clear();
-        if (trial.fan.size() < 3 || trial.fan.size() > kLargestFan || !SortRing(trial.fan))
-            return false;
-        trial.isFlat = IsFlat(vertex, trial.fan);
-        for (const Leaf& leaf : trial.fan)
-            if (std::ranges::none_of(
-                    trial.places, [&](const PlaceOfFan& place) { return Dot(place.normal, leaf.normal) > kSmooth; }))
-                trial.places.push_back({m_vertices[vertex], leaf.normal});
-        for (const Leaf& leaf : trial.fan)
-            for (Place* place = m_firstPlaces[leaf.corner / 3]; place; place = place->next)
-                trial.places.push_back({place->position, leaf.normal, place});
-        return true;
-    }
-
-    bool IsFlat(std::uint32_t vertex, const Fan& fan) const
-    {
-        const Vector& normal = fan.front().normal;
-        return std::ranges::all_of(fan,
-            [&](const Leaf& leaf)
-            {
-                return Dot(leaf.normal, normal) > kSmooth &&
-                       std::abs(Dot(normal, leaf.nextPlace - m_vertices[vertex])) <= m_tolerance.surface * kUnwatched;
-            });
-    }
-
-    /// How far the place lies from the planes at the vertex.
-    float GetReach(std::uint32_t vertex, const Vector& place, const Fan& fan) const
-    {
-        const Vector way = place - m_vertices[vertex];
-        float reach = 0;
-        for (const Leaf& leaf : fan)
-            reach = std::max(reach, std::abs(Dot(leaf.normal, way)));
-        return reach;
-    }
-
-    /// How far the surface moves from the places around the vertex that are kept of the first surface.
-    float MeasureFromPlaces(std::uint32_t vertex, std::uint32_t target, float reach, Trial& trial) const
-    {
-        if (!FindTriangles(vertex, target, trial))
-            return kNever;
-        if (trial.isFlat && !trial.places.back().kept)
-            return reach;
-        const float limit = m_tolerance.surface * m_tolerance.surface;
-        float farthest = 0;
-        std::uint32_t under = kNone;
-        for (const PlaceOfFan& place : trial.places)
-        {
-            const Nearest nearest = FindNearest(place.position, place.normal, trial);
-            farthest = std::max(farthest, nearest.squaredDistance);
-            if (farthest > limit)
-                return kNever;
-            if (!place.kept)
-                under = nearest.triangle;
-        }
-        if (!trial.isFlat)
-            farthest = std::max(farthest, MeasureSidesFromFan(vertex, under, trial));
-        return std::sqrt(farthest);
-    }
-
-    /// Measures how far new sides of triangles lie from the old ones. Where they cross, the surfaces are farthest from
-    /// each other. Each new side lies between two new triangles; one of all new triangles lies under the vertex.
-    float MeasureSidesFromFan(std::uint32_t vertex, std::uint32_t under, const Trial& trial) const
-    {
-        const auto& triangles = trial.triangles;
-        const auto middle = std::ranges::find(triangles, under, &NewTriangle::triangle) - triangles.begin();
-        const float limit = m_tolerance.surface * m_tolerance.surface;
-        float farthest = 0;
-        for (std::ptrdiff_t side = 1; side < std::ssize(triangles); ++side)
-        {
-            const auto& [target, end, last] = triangles[side].corners;
-            const auto cross = [&](const Vector& place)
-            { farthest = std::max(farthest, GetSquaredDistance(target, end, m_vertices[vertex], place)); };
-            if (side <= middle)
-                for (std::ptrdiff_t i = 0; i < side; ++i)
-                    cross(triangles[i].corners[1]);
-            else
-                for (std::ptrdiff_t i = side; i < std::ssize(triangles); ++i)
-                    cross(triangles[i].corners[2]);
-            if (farthest > limit)
-                return kNever;
-        }
-        return farthest;
-    }
-
-    /// Finds the triangles that there would be after a vertex has moved. Returns whether they are sound.
-    bool FindTriangles(std::uint32_t vertex, std::uint32_t target, Trial& trial) const
-    {
-        trial.triangles.clear();
-        const Vector& p = m_vertices[target];
-        const Vector& old = m_vertices[vertex];
-        const bool isFar = Length(p - old) > m_tolerance.surface * kUnwatched; // else only slivers between them change
-        const Fan& fan = trial.fan;
-        const auto first = std::ranges::find(fan, target, &Leaf::next) - fan.begin();
-        for (std::size_t i = 1; i + 1 < fan.size(); ++i)
-        {
-            const Leaf& leaf = fan[(first + i) % fan.size()];
-            const Vector a = leaf.nextPlace - p;
-            const Vector b = leaf.lastPlace - p;
-            const Vector cross = Cross(a, b);
-            const float area = Length(cross);
-            if (isFar && !(Dot(cross, leaf.normal) >= kLeastTurn * area))
-                return false;
-            if (const float shape = GetShape(a, b, area); isFar && shape < kThinnest)
-            {
-                const Vector oldA = leaf.nextPlace - old;
-                const Vector oldB = leaf.lastPlace - old;
-                if (shape < GetShape(oldA, oldB, Length(Cross(oldA, oldB))))
-                    return false;
-            }
-            const Vector normal = area > 0 ? cross / area : leaf.normal;
-            trial.triangles.push_back({leaf.corner / 3, {p, leaf.nextPlace, leaf.lastPlace}, normal});
-        }
-        return true;
-    }
-
-    struct Nearest
-    {
-        float squaredDistance = kNever;
-        std::uint32_t triangle = kNone;
-    };
-
-    /// The nearest of the new triangles that look the same way as a place does. A place at an edge belongs to both
-    /// sides.
-    static Nearest FindNearest(const Vector& place, const Vector& normal, const Trial& trial)
-    {
-        Nearest nearest;
-        const auto isAlike = [&](const NewTriangle& triangle) { return Dot(triangle.normal, normal) >= kLeastTurn; };
-        for (const NewTriangle& triangle : trial.triangles)
-            if (isAlike(triangle) && triangle.IsStraightAbove(place))
-            {
-                const float height = Dot(triangle.normal, place - triangle.corners[0]);
-                if (height * height < nearest.squaredDistance)
-                    nearest = {height * height, triangle.triangle};
-            }
-        if (nearest.triangle != kNone)
-            return nearest;
-        const bool isLost = std::ranges::none_of(trial.triangles, isAlike);
-        for (const NewTriangle& triangle : trial.triangles)
-            if (isLost || isAlike(triangle))
-            {
-                geom::PointTriangle3Query query{place, triangle.corners, {}, {}};
-                if (const float distance = SquaredDistancePointTriangle3(query); distance < nearest.squaredDistance)
-                    nearest = {distance, triangle.triangle};
-            }
-        return nearest;
-    }
-
-    /// Adds the middles of sharp edges to the places that are watched. The ends of an edge may stay near the surface
-    /// while it strays between them.
-    void AddMiddlesOfEdges(std::uint32_t vertex, Trial& trial) const
-    {
-        for (std::size_t i = 0; i < trial.fan.size(); ++i)
-            if (const Leaf& leaf = trial.fan[i];
-                Dot(leaf.normal, trial.fan[(i + 1) % trial.fan.size()].normal) <= kSmooth)
-                trial.places.push_back({(m_vertices[vertex] + leaf.lastPlace) / 2, leaf.normal});
-    }
-
     void Remove(std::uint32_t vertex, float error, Worker& worker)
     {
-        Trial& trial = worker.trial;
-        const std::uint32_t target = m_choices[vertex].target;
-        if (m_choices[vertex].cost > kLittle * m_tolerance.surface)
-            AddMiddlesOfEdges(vertex, trial);
-        m_fans.Join(trial.fan, target);
-        for (const Leaf& leaf : trial.fan)
-            worker.triangles.Change(
-                leaf.corner / 3, TriangleFinder::GetHull(m_vertices, *m_triangles[leaf.corner / 3]));
-        m_choices[vertex] = {};
-        for (const Leaf& leaf : trial.fan)
+        const auto [cost, target] = std::exchange(m_choices[vertex], {});
+        const Fan& fan = worker.trial.GetFan();
+        m_fans.Join(fan, target);
+        worker.trial.KeepPlaces(cost);
+        for (const Leaf& leaf : fan)
         {
-            m_firstPlaces[leaf.corner / 3] = nullptr;
-            m_errors[leaf.corner / 3] = error;
+            const std::uint32_t triangle = leaf.corner / 3;
+            worker.triangles.Change(triangle, TriangleFinder::GetHull(m_vertices, *m_triangles[triangle]));
+            m_errors[triangle] = error;
         }
-        const float kept = m_tolerance.surface * kUnwatched;
-        for (auto& [position, normal, place] : trial.places)
-            if (const auto [distance, triangle] = FindNearest(position, normal, trial); distance > kept * kept)
-            {
-                if (!place)
-                    place = &worker.places.emplace_back(position);
-                place->next = std::exchange(m_firstPlaces[triangle], place);
-            }
-        for (const NewTriangle& triangle : trial.triangles)
+        for (const VertexTrial::NewTriangle& triangle : worker.trial.GetTriangles())
             UpdateNormal(*m_triangles[triangle.triangle]);
-        for (const Leaf& leaf : trial.fan)
+        for (const Leaf& leaf : fan)
             if (Choice& choice = m_choices[leaf.next]; choice.cost == kNever && !m_isBetween[leaf.next])
             {
                 choice.cost = m_tolerance.surface; // perhaps it can go now: it's asked when the cheaper ones have gone
@@ -581,8 +303,8 @@ private:
     std::vector<char> m_isBetween; ///< groups, while these are reduced
     TriangleFinder m_between;      ///< finds triangles there
 
-    std::vector<Place*> m_firstPlaces; ///< of each triangle
-    std::vector<float> m_errors;       ///< of each triangle, at most
+    std::vector<VertexTrial::KeptPlace*> m_keptPlaces; ///< of each triangle
+    std::vector<float> m_errors;                       ///< of each triangle, at most
     WorkWatch m_watch;
 };
 

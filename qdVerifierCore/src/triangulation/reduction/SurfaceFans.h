@@ -60,6 +60,8 @@ public:
 
     bool Knows(std::uint32_t vertex) const { return vertex - m_first < m_firstCorners.size(); }
 
+    const Vector& GetPlace(std::uint32_t vertex) const { return m_vertices[vertex]; }
+
     void Get(std::uint32_t vertex, Fan& fan) const
     {
         fan.clear();
