@@ -10,7 +10,9 @@
 
 namespace Verifier::Dual
 {
+struct EdgeHit;
 struct GridShare;
+class BoardReader;
 class UprightSides;
 
 using Vector = cadcam::qdTPoint3d<float>;
@@ -50,8 +52,9 @@ struct CrossingCorner
 };
 
 /// Where the surface crosses the edges of the grid in one block, worked out from the nails in three steps:
-/// 1. Each board says which grid points lie in material. Three nails meet in a grid point; where they disagree, they
-///    vote.
+/// 1. Each board says which grid points lie in material, see `BoardReader`. Three nails meet in a grid point; where
+/// they
+///    disagree, they vote.
 /// 2. Each end of a nail is a crossing on the edge along which the nail runs there.
 /// 3. Crossings that contradict the grid points are dropped, and missing ones are added.
 ///
@@ -138,28 +141,13 @@ public:
 private:
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high, const Vector& margins) const;
 
-    /// The end of a nail on an edge, or a crossing that has to stand in for one.
-    struct Hit
-    {
-        int axis;
-        Place edge;
-        Crossing crossing;
-
-        bool IsOnEdgeOf(const Hit& other) const
-        {
-            const auto& [x, y, z] = other.edge;
-            return edge[0] == x && edge[1] == y && edge[2] == z && axis == other.axis;
-        }
-    };
-    class BoardReader;
-
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
-    void MakeAgree(std::vector<Hit>& hits);
-    void AddGrooves(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
-    void AddMissing(const std::vector<BoardReader>& boards, SweptPlaces* ofPicture, std::vector<Hit>& hits);
-    void AddSheets(UprightSides& sides, std::vector<Hit>& hits);
+    void MakeAgree(std::vector<EdgeHit>& hits);
+    void AddGrooves(const std::vector<BoardReader>& boards, std::vector<EdgeHit>& hits);
+    void AddMissing(const std::vector<BoardReader>& boards, SweptPlaces* ofPicture, std::vector<EdgeHit>& hits);
+    void AddSheets(UprightSides& sides, std::vector<EdgeHit>& hits);
     Crossing FindMissing(int axis, const Place& edge, const std::vector<BoardReader>& boards) const;
-    void SetCrossings(const std::vector<Hit>& hits);
+    void SetCrossings(const std::vector<EdgeHit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 
     const qdvExtFieldWorkpiece& m_stock;

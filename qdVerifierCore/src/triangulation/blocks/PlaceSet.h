@@ -77,6 +77,13 @@ private:
 
 constexpr Place kWholeBlock{PlaceSet::kSide, PlaceSet::kSide, PlaceSet::kSide};
 
+/// The places of a row from `first` to before `end`.
+inline PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
+{
+    const auto getBefore = [](std::int32_t x) { return static_cast<PlaceSet::Row>((std::uint64_t(1) << x) - 1); };
+    return getBefore(end) & ~getBefore(first);
+}
+
 /// Calls `use(x)` for the places of a row.
 template <class Use>
 void ForEachPlace(PlaceSet::Row row, const Use& use)
