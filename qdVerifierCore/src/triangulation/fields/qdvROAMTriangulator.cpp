@@ -9,6 +9,88 @@
 
 namespace Verifier
 {
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+using Point = qdvTriangulator::Point;
+
+/// The points that the triangles of a mesh share. Until all are known, they have places: first the ends of all nails,
+/// in the order of x, y and z, as meshes have it, and behind them each patch's own points between nails.
+class SharedPoints
+{
+public:
+    SharedPoints(const Roam::qdvROAMTerrain& terrain, std::size_t patchCount)
+        : m_borders(terrain.GetBorders()),
+          m_first(terrain.GetFirstNail()),
+          m_countY(terrain.GetLastNail().y - m_first.y + 1),
+          m_indices(2 * static_cast<std::size_t>(m_countY) * (terrain.GetLastNail().x - m_first.x + 1)),
+          m_between(patchCount)
+    {
+    }
+
+    /// Returns the place of a corner. Threads may call it at the same time for different patches.
+    std::uint32_t Add(const FieldCorner& corner, std::int32_t patch)
+    {
+        if (corner.place == FieldCorner::Place::Between &&
+            corner.position != m_borders.GetTop(corner.nail)) // one between finer nails may fall together with a top
+        {
+            m_between[patch].push_back(corner.position);
+            return static_cast<std::uint32_t>(m_indices.size() + m_between[patch].size() - 1);
+        }
+        const GridPoint nail = corner.nail - m_first;
+        const std::size_t number = static_cast<std::size_t>(m_countY) * nail.x + nail.y;
+        const std::size_t place = 2 * number + (corner.place != FieldCorner::Place::Base);
+        std::atomic_ref(m_indices[place]).store(kUsed, std::memory_order_relaxed);
+        return static_cast<std::uint32_t>(place);
+    }
+
+    /// Gives each point its index, once all corners were added.
+    void Number(std::size_t expectedCount)
+    {
+        m_points.reserve(expectedCount);
+        for (std::size_t place = 0; place < m_indices.size(); ++place)
+        {
+            if (m_indices[place] != kUsed)
+                continue;
+            const auto number = static_cast<std::int32_t>(place / 2);
+            const GridPoint nail = m_first + GridPoint{number / m_countY, number % m_countY};
+            m_indices[place] = static_cast<std::uint32_t>(m_points.size());
+            m_points.push_back(place % 2 != 0 ? m_borders.GetTop(nail) : m_borders.GetBase(nail));
+        }
+        m_firstBetween = static_cast<std::ptrdiff_t>(m_points.size());
+        for (const std::vector<Point>& points : m_between)
+            m_points.insert(m_points.end(), points.begin(), points.end());
+        std::sort(m_points.begin() + m_firstBetween, m_points.end(), IsBefore);
+        m_points.erase(std::unique(m_points.begin() + m_firstBetween, m_points.end()), m_points.end());
+    }
+
+    std::uint32_t GetIndex(std::uint32_t place, std::int32_t patch) const
+    {
+        if (place < m_indices.size())
+            return m_indices[place];
+        const auto point = std::lower_bound(
+            m_points.begin() + m_firstBetween, m_points.end(), m_between[patch][place - m_indices.size()], IsBefore);
+        return static_cast<std::uint32_t>(point - m_points.begin());
+    }
+
+    const Point& operator[](std::uint32_t index) const { return m_points[index]; }
+    Mesh::Points Take() { return std::move(m_points); }
+
+private:
+    static constexpr std::uint32_t kUsed = 1;
+
+    static bool IsBefore(const Point& a, const Point& b) { return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z); }
+
+    const FieldBorders& m_borders;
+    GridPoint m_first;
+    std::int32_t m_countY;
+    std::vector<std::uint32_t> m_indices;      ///< of the nails' ends
+    std::vector<std::vector<Point>> m_between; ///< nails
+    Mesh::Points m_points;
+    std::ptrdiff_t m_firstBetween = 0; ///< where points between nails begin
+};
+} // namespace
+
 qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
     const geom::TAlignedBox3<float>& part, const ToolWays* toolWays)
     : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part, {}, toolWays)
@@ -42,27 +124,13 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     }
 }
 
-/// Corners first are places: those of the nails' ends, and behind them the patch's own points between nails.
 qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
-    using Mesh = cadcam::qdTMesh<float>;
-    constexpr std::uint32_t kUsed = 1;
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
-    const GridPoint first = m_terrain.GetFirstNail();
-    const GridPoint size = m_terrain.GetLastNail() - first + GridPoint{1, 1};
-    const auto countY = static_cast<std::size_t>(size.y);
-    const auto getPlace = [=](const FieldCorner& corner)
-    {
-        const GridPoint nail = corner.nail - first;
-        return static_cast<std::uint32_t>(2 * (countY * nail.x + nail.y) + (corner.place != FieldCorner::Place::Base));
-    };
-
-    std::vector<std::uint32_t> indices(2 * countY * size.x); // in the order of x, y and z, as meshes have it
-    const auto endOfNails = static_cast<std::uint32_t>(indices.size());
-    std::vector<std::size_t> firstOfPatch(patchCount + 1);
-    std::vector<std::vector<std::uint32_t>> corners(patchCount);
-    std::vector<std::vector<Point>> between(patchCount); // nails
+    SharedPoints points(m_terrain, patches.size());
+    std::vector<std::vector<std::uint32_t>> corners(patches.size()); // as places
+    std::vector<std::size_t> firstOfPatch(patches.size() + 1);
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
@@ -72,18 +140,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             m_terrain.ForEachTriangle(patches[i], lines,
                 [&](const FieldTriangle& triangle)
                 {
-                    for (const FieldCorner& corner : triangle) // one between finer nails may fall together with a top
-                        if (corner.place == FieldCorner::Place::Between &&
-                            corner.position != m_terrain.GetBorders().GetTop(corner.nail))
-                        {
-                            places.push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
-                            between[i].push_back(corner.position);
-                        }
-                        else
-                        {
-                            places.push_back(getPlace(corner));
-                            std::atomic_ref(indices[places.back()]).store(kUsed, std::memory_order_relaxed);
-                        }
+                    for (const FieldCorner& corner : triangle)
+                        places.push_back(points.Add(corner, i));
                 });
             firstOfPatch[i + 1] = places.size() / 3;
             corners[i] = std::move(places);
@@ -91,49 +149,22 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         m_threadCount);
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
-    Mesh::Points points;
-    points.reserve(firstOfPatch.back() / 2 + 2); // as many as closed surfaces have
-    for (std::size_t place = 0; place < indices.size(); ++place)
-    {
-        if (indices[place] != kUsed)
-            continue;
-        const GridPoint nail = first + GridPoint{static_cast<std::int32_t>(place / 2 / countY),
-                                           static_cast<std::int32_t>(place / 2 % countY)};
-        indices[place] = static_cast<std::uint32_t>(points.size());
-        points.push_back(place % 2 != 0 ? m_terrain.GetBorders().GetTop(nail) : m_terrain.GetBorders().GetBase(nail));
-    }
-
-    const auto isBefore = [](const Point& a, const Point& b)
-    { return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z); };
-    const auto firstBetween = static_cast<std::ptrdiff_t>(points.size());
-    for (const std::vector<Point>& places : between)
-        points.insert(points.end(), places.begin(), places.end());
-    std::sort(points.begin() + firstBetween, points.end(), isBefore);
-    points.erase(std::unique(points.begin() + firstBetween, points.end()), points.end());
-
     Mesh::Triangles triangles(firstOfPatch.back());
+    points.Number(triangles.size() / 2 + 2); // as many as closed surfaces have
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
         {
-            const auto getIndex = [&](std::uint32_t place)
-            {
-                if (place < endOfNails)
-                    return indices[place];
-                const auto point = std::lower_bound(
-                    points.begin() + firstBetween, points.end(), between[i][place - endOfNails], isBefore);
-                return static_cast<std::uint32_t>(point - points.begin());
-            };
             auto corner = corners[i].begin();
             for (std::size_t k = firstOfPatch[i]; k < firstOfPatch[i + 1]; ++k, corner += 3)
             {
-                const auto& [a, b, c] =
-                    triangles[k].vertexIndices = {getIndex(corner[0]), getIndex(corner[1]), getIndex(corner[2])};
+                const auto& [a, b, c] = triangles[k].vertexIndices = {
+                    points.GetIndex(corner[0], i), points.GetIndex(corner[1], i), points.GetIndex(corner[2], i)};
                 triangles[k].normal = Normalized(cadcam::GetFaceNormal(points[a], points[b], points[c]));
             }
         },
         m_threadCount);
-    return misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(std::move(points)),
+    return misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(points.Take()),
         misc::MakeAutoPointer<Mesh::Triangles>(std::move(triangles)), measures::qdMeasurable::Units::Metric);
 }
 } // namespace Verifier
