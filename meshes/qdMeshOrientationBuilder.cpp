@@ -134,25 +134,38 @@ bool Orientation<T>::IsFin(std::uint32_t side, std::uint32_t otherSide) const
     return lengths > 0 && Dot(across, otherAcross) >= std::cos(double{m_options.finAngle}) * lengths;
 }
 
-/// The connected triangles, breadth first, turned to agree with the first one.
+/// The connected triangles, breadth first, turned to agree with the first one. Those that agree already come first:
+/// where a mesh is so tangled that no winding suits all, nothing behind the tangle is turned.
 template <class T>
 std::vector<std::uint32_t> Orientation<T>::Walk(std::uint32_t first)
 {
-    std::vector<std::uint32_t> found{first};
-    m_isTaken[first] = true;
-    for (std::size_t i = 0; i < found.size(); ++i)
+    std::vector<std::uint32_t> found;
+    std::vector<std::uint32_t> disputed; // sides whose neighbour has the other winding
+    const auto take = [&](std::uint32_t triangle, bool isTurned)
+    {
+        if (m_isTaken[triangle])
+            return;
+        m_isTaken[triangle] = true;
+        m_isTurned[triangle] = isTurned;
+        found.push_back(triangle);
+    };
+    take(first, false);
+    for (std::size_t i = 0, next = 0; i < found.size(); ++i)
     {
         const std::uint32_t triangle = found[i];
         for (std::uint32_t side = 3 * triangle; side < 3 * triangle + 3; ++side)
         {
             const std::uint32_t otherSide = m_neighbours[side];
-            if (otherSide == kNone || m_isTaken[otherSide / 3])
+            if (otherSide == kNone)
                 continue;
             // Neighbours of one winding run along their edge in opposite directions.
-            m_isTurned[otherSide / 3] = m_isTurned[triangle] != (RunsUpwards(side) == RunsUpwards(otherSide));
-            m_isTaken[otherSide / 3] = true;
-            found.push_back(otherSide / 3);
+            if (RunsUpwards(side) == RunsUpwards(otherSide))
+                disputed.push_back(side);
+            else
+                take(otherSide / 3, m_isTurned[triangle]);
         }
+        for (; i + 1 == found.size() && next < disputed.size(); ++next)
+            take(m_neighbours[disputed[next]] / 3, !m_isTurned[disputed[next] / 3]);
     }
     return found;
 }
