@@ -20,11 +20,6 @@ using SI::qdvSolidSweep;
 
 namespace
 {
-SI::Range<double> GetRange(const VerifierUtil::qdFieldCoordinateScaling& axis)
-{
-    return {axis.GetCoordinate(0), axis.GetCoordinate(axis.count - 1)};
-}
-
 /// The context for cutting the end of a movement later. `earlierCuts` and `waiting` only belong to the present call.
 IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
 {
@@ -34,7 +29,6 @@ IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
     return ofEnd;
 }
 
-constexpr std::int32_t kNone = -1;
 constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
 
@@ -65,64 +59,21 @@ void ReportStep(
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
 
-/// Widens the bounds of the material to half a nail distance on each side, as nails stand beside their grid lines.
-SI::Range<double> GetPlaces(float first, float last, double spacing)
-{
-    return {first - spacing / 2, last + spacing / 2};
-}
-
-/// Narrows a range of lines that lose the same by half a nail distance at each end, so that rounding never adds a line
-/// that loses something else.
-SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
-{
-    return {places.first + spacing / 2, places.last - spacing / 2};
-}
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
-    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis, const SI::Range<float>& heights,
+    SI::qdvConvexSolid solid, const Axis& firstAxis, const Axis& secondAxis, const SI::Range<float>& heights,
     Sides sides)
     : qdvSolidIntersectorInterface(options),
       m_solid(std::move(solid)),
-      m_sides(sides),
-      m_rowAxis(secondAxis),
-      m_space{GetRange(firstAxis), GetRange(secondAxis), SI::Range<double>{heights.first, heights.last}},
-      m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
-      m_columns(firstAxis),
-      m_columnCount(firstAxis.count),
+      m_nails(firstAxis, secondAxis, heights, sides, options.m_interleaving),
       m_sweep(m_solid),
       m_last(m_solid),
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
-    m_solid.SetSpacing(m_spacing);
+    m_solid.SetSpacing(m_nails.GetSpacing());
     // Extended fields have other nails that show the sides of such a floor.
-    m_solid.SetFoot(sides == Sides::Lower ? m_spacing : 0);
-}
-
-/// Calls `use` with the rows of the slice, some at a time. Rows within `alike` lose the same and become one entry.
-template <class Use>
-void qdvSolidIntersectorBase::ForRowsOfSlice(
-    const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Use& use)
-{
-    const qdvFieldInterleaving& slice = m_options.m_interleaving;
-    const std::int32_t end = std::min(rows.last, slice.GetEndRow() - 1);
-    const std::int32_t step = slice.GetRowStep();
-    std::int32_t& count = m_rows.stretches.count;
-    count = 0;
-    for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
-    {
-        last = first;
-        const bool isAlike = first >= alike.first && first <= alike.last;
-        if (isAlike)
-            last += (std::min(alike.last, end) - first) / step * step;
-        m_rows.rows[count] = {first, last, step, !isAlike || alike.first == alike.last};
-        // The same place in all slices, so that all threads compute the same.
-        m_rows.stretches.rows[count++] = m_rowAxis.GetCoordinate(isAlike ? alike.first : first);
-        if (count < SI::RowStretches::kMost && last + step <= end)
-            continue;
-        use(m_rows);
-        count = 0;
-    }
+    m_solid.SetFoot(m_nails.IsHeightField() ? m_nails.GetSpacing() : 0);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
@@ -224,7 +175,7 @@ void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, 
     constexpr double kGain = 3; // the solid also turns between its exact positions, so fewer of them suffice
     SI::DivideIntoStraightSteps(segment,
         {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
-        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_nails.GetSpacing(), context.stampingStep), m_steps);
     if (context.center)
         m_steps.back().bend = GetBend(segment, *context.center);
 }
@@ -240,7 +191,7 @@ bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& seg
 bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
 {
     const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
-    if (m_steps.size() < 2 || m_sides != Sides::Both || !isPlainCut)
+    if (m_steps.size() < 2 || m_nails.IsHeightField() || !isPlainCut)
         return false;
     m_chain.resize(m_steps.size(), qdvSolidSweep(m_solid));
     for (std::size_t i = 0; i < m_steps.size(); ++i)
@@ -273,22 +224,20 @@ bool qdvSolidIntersectorBase::CutSteps(
 {
     BeginPass(stamp, context);
     const misc::AtEnd end([this] { EndPass(); });
-    const auto& material = context.material;
-    SI::qdvSolidSweep::Scan scan{
-        0, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing), {material.min.z, material.max.z}};
+    const SI::ScannedNails::Alike alike = m_nails.FindAlike(m_chain);
+    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
+    scan.alike = alike.columns;
     FindChainScans(isJoined, isEndWaiting, scan);
-    SI::Range<double> range{material.max.y, material.min.y};
+    SI::Range<double> range{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
     for (const ChainScan& part : m_chainScans)
         range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
-    m_openHits.resize(m_columnCount, kNoHit);
-    m_taken.resize(m_columnCount, kNothing);
-    const Alike alike = FindAlike(m_chain);
-    scan.alike = alike.columns;
+    m_openHits.resize(GetColumns().GetCount(), kNoHit);
+    m_taken.resize(GetColumns().GetCount(), kNothing);
     bool changed = false;
     constexpr std::size_t kMany = 8;
     const bool areMany = m_chain.size() >= kMany;
-    ForRowsOfSlice(FindRows(range, material), alike.rows,
-        [&](const RowBlock& block)
+    m_nails.ForBlocks(range, context.material, alike,
+        [&](const SI::ScannedNails::Block& block)
         {
             const SI::RowStretches& places = block.stretches;
             for (ChainScan& part : m_chainScans)
@@ -306,7 +255,7 @@ bool qdvSolidIntersectorBase::CutSteps(
                 SetMaterial(block.rows[i], scan);
                 scan.isOneOfMany = areMany && block.rows[i].isSingle;
                 SetTaken(i, std::exchange(scan.taken, m_taken.data()));
-                if (alike.columns.first != kNone) // steps may pass only some of the columns that this one stands for
+                if (alike.columns.first >= 0) // steps may pass only some of the columns that this one stands for
                     m_taken[alike.columns.first] = kNothing;
                 JoinRow(i, places.rows[i], scan);
                 changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
@@ -315,42 +264,12 @@ bool qdvSolidIntersectorBase::CutSteps(
     return changed;
 }
 
-SI::Range<std::int32_t> qdvSolidIntersectorBase::FindRows(
-    const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const
-{
-    const float halfRow = m_rowAxis.spacing / 2;
-    return SI::FindLines(m_rowAxis, {std::max(static_cast<float>(places.first), material.min.y) - halfRow,
-                                        std::min(static_cast<float>(places.last), material.max.y) + halfRow});
-}
-
 /// Whether a movement starts exactly where the last one ended, so that this position has to be cut only once. That
 /// doesn't hold if the last one only completed earlier cuts: it skipped all other nails.
 bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
     const bool isEndKnown = IsWaiting(m_end) || (m_end == End::IsCut && !m_lastStamp.completes);
     return isEndKnown && m_last->GetEnd() == sweep->GetStart() && m_last->GetAxis() == sweep->GetAxis();
-}
-
-qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
-    std::span<const qdvSolidSweep> sweeps, const qdvSolidSweep* next) const
-{
-    if (m_sides == Sides::Lower)
-        return {{kNone, kNone}, {kNone, kNone}};
-    constexpr SI::Range<double> kAll{-SI::qdvNailInterval::kFar, SI::qdvNailInterval::kFar};
-    SI::Range<double> rows = kAll;
-    SI::Range<double> places = kAll;
-    const auto keep = [&](const qdvSolidSweep& sweep)
-    {
-        Keep(rows, sweep->GetAlike(1));
-        Keep(places, sweep->GetAlike(0));
-    };
-    std::ranges::for_each(sweeps, keep);
-    if (next)
-        keep(*next);
-    rows = LeaveBorder(rows, m_rowAxis.spacing);
-    const auto columns = m_columns.Find(LeaveBorder(places, m_spacing));
-    return {SI::FindLines(m_rowAxis, {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
-        columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
 void qdvSolidIntersectorBase::FindChainScans(bool isJoined, bool isEndWaiting, const qdvSolidSweep::Scan& scan)
@@ -396,7 +315,7 @@ void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float
         if (const auto stretch = part.stretches.Get(index);
             index < part.stretches.count && stretch.first <= stretch.last)
             places = {std::min(places.first, stretch.first), std::max(places.last, stretch.last)};
-    const auto [first, last] = m_columns.Find(places);
+    const auto [first, last] = GetColumns().Find(places);
     if (first > last)
         return;
     if (gaps)
@@ -425,7 +344,7 @@ void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolid
             continue;
         const qdvSolidSweep& sweep = *part.sweep;
         std::size_t i = m_hits.size();
-        sweep->ScanRow(y, stretch, m_columns, part.AddTo(scan), m_hits);
+        sweep->ScanRow(y, stretch, GetColumns(), part.AddTo(scan), m_hits);
         for (; i < m_hits.size(); ++i)
         {
             const qdvSolidSweep::Hit& hit = m_hits[i];
@@ -524,7 +443,7 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
         return;
     const Vector& end = m_last->GetEnd();
     const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last->GetAxis())
-                                          .GetInterval(GetColumn(column) - end.x, m_rowAxis.GetCoordinate(row) - end.y);
+                                          .GetInterval(GetColumn(column) - end.x, m_nails.GetRow(row) - end.y);
     if (!taken.IsEmpty())
         take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
@@ -538,7 +457,7 @@ bool qdvSolidIntersectorBase::IsCountedApart(const qdvMoveConstantVertexData& ne
 
 bool qdvSolidIntersectorBase::CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const
 {
-    return m_sides == Sides::Lower && segment.GetStartAxisPosition().IsUpright() &&
+    return m_nails.IsHeightField() && segment.GetStartAxisPosition().IsUpright() &&
            segment.GetEndAxisPosition().IsUpright();
 }
 
@@ -549,10 +468,10 @@ void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, co
     RemovedVolume ofLast(m_lastStamp);
     RemovedVolume ofNext(next);
     const NailVolumes& volumes = *(ofLast.GetNails() ? ofLast : ofNext).GetNails();
-    const auto& material = context.material;
-    const qdvSolidSweep::Scan scan{qdvSolidSweep::End, nullptr, GetPlaces(material.min.x, material.max.x, m_spacing)};
-    ForRowsOfSlice(FindRows(m_last->GetRows(scan), material), {kNone, kNone},
-        [&](RowBlock& block)
+    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
+    scan.parts = qdvSolidSweep::End;
+    m_nails.ForBlocks(m_last->GetRows(scan), context.material, {},
+        [&](SI::ScannedNails::Block& block)
         {
             m_last->FindStretches(scan, block.stretches);
             for (std::int32_t i = 0; i < block.stretches.count; ++i)
@@ -580,28 +499,30 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     const double lowest = std::min(step.from.z, step.to.z);
-    const bool lowers = m_sides == Sides::Lower && (context.cuts || !context.adds);
+    const bool lowers = m_nails.IsHeightField() && (context.cuts || !context.adds);
     if (lowers && lowest >= m_solid.GetBoundingRadius())
         return false;
+    const SI::Range<double>& heights = m_nails.GetSpace()[2];
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0 && !step.IsTurning();
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
-           lowest + m_solid.GetHalfHeight() < (lowers ? m_space[2].first : m_space[2].last);
+           lowest + m_solid.GetHalfHeight() < (lowers ? heights.first : heights.last);
 }
 
 /// Whether material may ever reach beyond the tool's upper end, seen along its axis. A cut removes everything above the
 /// tool from a height field, so an upper end that points down always counts there.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || (m_sides == Sides::Lower && step.axis.z < 0))
+    if (context.adds || (m_nails.IsHeightField() && step.axis.z < 0))
         return true;
     const SI::qdvTiltedSolid solid(m_solid, step.axis);
     double highest = 0;
     for (int i = 0; i < 3; ++i)
     {
+        const SI::Range<double>& space = m_nails.GetSpace()[i];
         const double lean = step.axis[i];
         const double reach = solid.GetReach(lean);
-        const double low = std::max(std::min(step.from[i], step.to[i]) - reach, m_space[i].first);
-        const double high = std::min(std::max(step.from[i], step.to[i]) + reach, m_space[i].last);
+        const double low = std::max(std::min(step.from[i], step.to[i]) - reach, space.first);
+        const double high = std::min(std::max(step.from[i], step.to[i]) + reach, space.last);
         highest += std::max(lean * low, lean * high);
     }
     return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
@@ -615,22 +536,21 @@ bool qdvSolidIntersectorBase::Cut(const qdvSolidSweep& sweep, std::uint32_t part
         return false;
     BeginPass(stamp, context);
     const misc::AtEnd end([this] { EndPass(); });
-    const auto& material = context.material;
-    qdvSolidSweep::Scan scan{parts, next, GetPlaces(material.min.x, material.max.x, m_spacing),
-        {material.min.z, material.max.z}, m_space[2].last};
-    const auto range = sweep->GetRows(scan);
-    bool changed = false;
-    const Alike alike = FindAlike({&sweep, 1}, next);
+    const SI::ScannedNails::Alike alike = m_nails.FindAlike({&sweep, 1}, next);
+    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
+    scan.parts = parts;
+    scan.next = next;
     scan.alike = alike.columns;
+    bool changed = false;
     const auto hasNails = [&](const SI::RowStretch& stretch)
     {
         if (stretch.first > stretch.last || !next)
             return stretch.first <= stretch.last;
-        const auto columns = m_columns.Find(stretch); // mostly none, as the next movement removes nearly everything
+        const auto columns = GetColumns().Find(stretch); // mostly none, as the next movement removes nearly everything
         return columns.first <= columns.last;
     };
-    ForRowsOfSlice(FindRows(range, material), alike.rows,
-        [&](RowBlock& block)
+    m_nails.ForBlocks(sweep->GetRows(scan), context.material, alike,
+        [&](SI::ScannedNails::Block& block)
         {
             sweep->FindStretches(scan, block.stretches);
             for (std::int32_t i = 0; i < block.stretches.count && !(changed && context.stopsAtFirstHit); ++i)
@@ -641,7 +561,7 @@ bool qdvSolidIntersectorBase::Cut(const qdvSolidSweep& sweep, std::uint32_t part
                 m_hits.clear();
                 SetMaterial(block.rows[i], scan);
                 const double y = block.stretches.rows[i];
-                sweep->ScanRow(y, stretch, m_columns, scan, m_hits);
+                sweep->ScanRow(y, stretch, GetColumns(), scan, m_hits);
                 if (!m_hits.empty())
                     changed |= CutRows(block.rows[i], y, m_hits, sweep);
             }

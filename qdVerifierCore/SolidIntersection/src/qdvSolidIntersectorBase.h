@@ -1,11 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/ScannedNails.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
-#include <array>
 #include <span>
 #include <vector>
 
@@ -34,18 +34,13 @@ public:
     void ForWaiting(std::int32_t column, std::int32_t row, const Take& take) const override;
 
 protected:
-    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using Axis = SI::ScannedNails::Axis;
+    using Sides = SI::ScannedNails::Sides;
     using Hits = std::span<const SI::qdvSolidSweep::Hit>;
-
-    enum class Sides
-    {
-        Lower, ///< for height fields: only the underside of the tool matters, unless it adds material
-        Both
-    };
 
     /// All material lies between the two heights, now and later.
     qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid,
-        const Scaling& firstAxis, const Scaling& secondAxis, const SI::Range<float>& heights, Sides sides);
+        const Axis& firstAxis, const Axis& secondAxis, const SI::Range<float>& heights, Sides sides);
 
     /// Called before the rows of one movement are cut, with what is the same for all of them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
@@ -88,8 +83,8 @@ protected:
     /// Tells the scan between which heights the nails of some rows have material, so that it can skip the others.
     virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
 
-    const SI::GridColumns& GetColumns() const { return m_columns; }
-    double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
+    const SI::GridColumns& GetColumns() const { return m_nails.GetColumns(); }
+    double GetColumn(std::int32_t column) const { return GetColumns().GetPlace(column); }
 
 private:
     using Vector = SI::StraightStep::Vector;
@@ -155,41 +150,14 @@ private:
         }
     };
 
-    /// Neighbouring rows and columns that lose exactly the same interval, since only the cylindrical part of the tool
-    /// passes them. One is computed for all.
-    struct Alike
-    {
-        SI::Range<std::int32_t> rows;
-        SI::Range<std::int32_t> columns;
-    };
-    Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
-
-    /// The rows with coordinates within `places` that have material.
-    SI::Range<std::int32_t> FindRows(const SI::Range<double>& places, const geom::TAlignedBox3<float>& material) const;
-
-    /// Rows that are scanned at once. Each entry of `rows` stands for one row, or for several that lose the same.
-    struct RowBlock
-    {
-        std::array<SI::RowsOfSlice, SI::RowStretches::kMost> rows;
-        SI::RowStretches stretches;
-    };
-    template <class Use>
-    void ForRowsOfSlice(const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Use& use);
-
     SI::qdvConvexSolid m_solid;
-    Sides m_sides;
-    Scaling m_rowAxis;
-    std::array<SI::Range<double>, 3> m_space; ///< the box of all nails
-    float m_spacing;                          ///< the smaller of the two distances between nails
-    SI::GridColumns m_columns;
-    std::int32_t m_columnCount;
+    SI::ScannedNails m_nails;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the last step; its end may still have to be cut
     std::vector<SI::StraightStep> m_steps;
     /// How many steps each turning move took, if `PrintSolidStampingStats` is set.
     std::vector<std::size_t> m_stepCounts;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
-    RowBlock m_rows; ///< a member, so that it needn't be cleared for each short movement
 
     // Used while a chain of steps is cut; members, so that their memory is allocated once.
     std::vector<SI::qdvSolidSweep> m_chain;

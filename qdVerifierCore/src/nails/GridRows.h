@@ -83,6 +83,7 @@ public:
 
     const double* GetPlaces() const { return m_places.data(); }
     double GetPlace(std::int32_t column) const { return m_places[column]; }
+    std::int32_t GetCount() const { return m_count; }
 
     /// The columns within a range of coordinates.
     Range<std::int32_t> Find(const Range<double>& places) const
