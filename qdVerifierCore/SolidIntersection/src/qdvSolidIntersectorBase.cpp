@@ -5,13 +5,10 @@
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <numeric>
 #include <utility>
 
 namespace Verifier
@@ -31,16 +28,6 @@ IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
 
 constexpr std::size_t kNoHit = -1;
 constexpr SI::Range<float> kNothing{3e38f, -3e38f};
-
-/// The `bend` of a step (see `StraightStep`) for an arc about a centre.
-SI::StraightStep::Vector GetBend(const qdvRevolvedLinearToolTrace& arc, const cadcam::qdTPoint3d<float>& center)
-{
-    using Vector = SI::StraightStep::Vector;
-    const Vector axis = cadcam::Normalized(Vector(arc.GetStartAxis()));
-    const Vector first = Cross(axis, Vector(arc.GetStartPoint() - center));
-    const Vector last = Cross(axis, Vector(arc.GetEndPoint() - center));
-    return axis * std::copysign(2 / (Length(first) + Length(last)), Dot(Cross(first, last), axis));
-}
 
 /// Whether the movement is steeper than 45 degrees. Then the next one passes nearly the same nails anyway, and cutting
 /// the end of this one later would save nothing.
@@ -67,6 +54,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
     : qdvSolidIntersectorInterface(options),
       m_solid(std::move(solid)),
       m_nails(firstAxis, secondAxis, heights, sides, options.m_interleaving),
+      m_steps(m_solid, m_nails),
       m_sweep(m_solid),
       m_last(m_solid),
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
@@ -80,13 +68,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     FlushUnlessGoingOn(segments.front(), context);
-    m_steps.clear();
-    for (const qdvRevolvedLinearToolTrace& segment : segments)
-        Divide(segment, context);
-    const bool isTurning = m_steps.size() > segments.size();
-    if (isTurning && qdDebugSettings::GetPrintSolidStampingStats())
-        m_stepCounts.push_back(m_steps.size() / 2 + 1);
-
+    m_steps.Divide(segments, m_options, context);
     const qdvRevolvedLinearToolTrace& last = segments.back();
     const End end = ChooseEnd(last, stamp, context);
     bool changed = MakeChain(context) ? CutChain(stamp, context, end) : CutOneByOne(last, stamp, context, end);
@@ -97,7 +79,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         m_lastContext = MakeEndContext(context);
         changed = changed || MeetsMaterialAtEnd();
     }
-    return {changed, isTurning};
+    return {changed, m_steps.Get().size() > segments.size()};
 }
 
 /// What becomes of the end of a movement. It is usually cut together with the next one. That doesn't pay when drilling,
@@ -121,15 +103,16 @@ bool qdvSolidIntersectorBase::CutOneByOne(const qdvRevolvedLinearToolTrace& segm
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end)
 {
     bool changed = false;
-    for (const SI::StraightStep& step : m_steps)
+    const auto steps = m_steps.Get();
+    for (const SI::StraightStep& step : steps)
     {
-        if (m_steps.size() > 1 && !context.caller.IsEmpty())
+        if (steps.size() > 1 && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
-        m_sweep.SetStep(step, HasUpperSide(step, context), HasUpperEnd(step, context));
+        m_steps.SetStep(m_sweep, step, context);
         const std::uint32_t start = GoesOn(m_sweep) ? 0u : qdvSolidSweep::Start;
         if (IsWaiting(m_end))
             changed |= CutLastEnd(segment, stamp, context);
-        const End ofStep = &step == &m_steps.back() ? end : End::WaitsForStep;
+        const End ofStep = &step == &steps.back() ? end : End::WaitsForStep;
         const std::uint32_t parts = start | qdvSolidSweep::Middle | (IsWaiting(ofStep) ? 0u : qdvSolidSweep::End);
         changed |= Cut(m_sweep, parts, stamp, context);
         KeepLast(m_sweep, stamp, ofStep);
@@ -163,23 +146,6 @@ void qdvSolidIntersectorBase::KeepLast(qdvSolidSweep& sweep, const qdvMoveConsta
     m_end = end;
 }
 
-void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
-{
-    // The size of the solid without its offset decides how finely a turn is divided: all points of the offset surface
-    // move with the points below them.
-    const double growth = std::max(m_options.m_offset, 0.0f);
-    const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
-    const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
-    const double reach = std::hypot(radius, halfHeight + std::abs(m_solid.GetPivot()));
-
-    constexpr double kGain = 3; // the solid also turns between its exact positions, so fewer of them suffice
-    SI::DivideIntoStraightSteps(segment,
-        {m_solid.GetMiddle(), m_solid.GetMiddle() + m_solid.GetPivot(), std::max(reach / kGain, 2 * radius)},
-        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_nails.GetSpacing(), context.stampingStep), m_steps);
-    if (context.center)
-        m_steps.back().bend = GetBend(segment, *context.center);
-}
-
 /// Whether a tool with a flat bottom moves within the plane of that bottom, and mostly cuts with it.
 bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const
 {
@@ -191,14 +157,12 @@ bool qdvSolidIntersectorBase::SlidesOnFlat(const qdvRevolvedLinearToolTrace& seg
 bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
 {
     const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
-    if (m_steps.size() < 2 || m_nails.IsHeightField() || !isPlainCut)
+    const auto steps = m_steps.Get();
+    if (steps.size() < 2 || m_nails.IsHeightField() || !isPlainCut)
         return false;
-    m_chain.resize(m_steps.size(), qdvSolidSweep(m_solid));
-    for (std::size_t i = 0; i < m_steps.size(); ++i)
-    {
-        const SI::StraightStep& step = m_steps[i];
-        m_chain[i].SetStep(step, HasUpperSide(step, context), HasUpperEnd(step, context));
-    }
+    m_chain.resize(steps.size(), qdvSolidSweep(m_solid));
+    for (std::size_t i = 0; i < steps.size(); ++i)
+        m_steps.SetStep(m_chain[i], steps[i], context);
     return true;
 }
 
@@ -420,18 +384,9 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
         Flush();
 }
 
-void qdvSolidIntersectorBase::LogSteps()
-{
-    const std::size_t total = std::accumulate(m_stepCounts.begin(), m_stepCounts.end(), std::size_t(0));
-    LogLine() << "Stamping-Steps ---  Total: " << total << " / avg: " << total / m_stepCounts.size()
-              << " / max: " << std::ranges::max(m_stepCounts);
-    m_stepCounts.clear();
-}
-
 bool qdvSolidIntersectorBase::Flush()
 {
-    if (!m_stepCounts.empty())
-        LogSteps();
+    m_steps.LogCounts();
     const bool changed = m_end == End::WaitsForMove && Cut(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
     m_end = End::IsNone; // only now, as memory may run out
     return changed;
@@ -491,41 +446,6 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
     look.checks = true;
     look.stopsAtFirstHit = true;
     return Cut(m_last, qdvSolidSweep::End, m_lastStamp, look);
-}
-
-/// Whether material may stay above the tool. It can't if an upright tool is widest at its top, and this is above the
-/// stock. The limit is the stock's greatest possible height, not its present one: each thread sees only its own nails,
-/// and all threads must decide the same.
-bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
-{
-    const double lowest = std::min(step.from.z, step.to.z);
-    const bool lowers = m_nails.IsHeightField() && (context.cuts || !context.adds);
-    if (lowers && lowest >= m_solid.GetBoundingRadius())
-        return false;
-    const SI::Range<double>& heights = m_nails.GetSpace()[2];
-    const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0 && !step.IsTurning();
-    return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
-           lowest + m_solid.GetHalfHeight() < (lowers ? heights.first : heights.last);
-}
-
-/// Whether material may ever reach beyond the tool's upper end, seen along its axis. A cut removes everything above the
-/// tool from a height field, so an upper end that points down always counts there.
-bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
-{
-    if (context.adds || (m_nails.IsHeightField() && step.axis.z < 0))
-        return true;
-    const SI::qdvTiltedSolid solid(m_solid, step.axis);
-    double highest = 0;
-    for (int i = 0; i < 3; ++i)
-    {
-        const SI::Range<double>& space = m_nails.GetSpace()[i];
-        const double lean = step.axis[i];
-        const double reach = solid.GetReach(lean);
-        const double low = std::max(std::min(step.from[i], step.to[i]) - reach, space.first);
-        const double high = std::min(std::max(step.from[i], step.to[i]) + reach, space.last);
-        highest += std::max(lean * low, lean * high);
-    }
-    return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
 }
 
 bool qdvSolidIntersectorBase::Cut(const qdvSolidSweep& sweep, std::uint32_t parts,

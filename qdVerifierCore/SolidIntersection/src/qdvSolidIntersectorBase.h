@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/MoveSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/ScannedNails.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
@@ -15,7 +15,7 @@ class NailVolumes;
 
 /// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z.
 ///
-/// 1. `Divide` turns the segments of a move into straight steps (`swept/StraightSteps.h`).
+/// 1. `MoveSteps` turns the segments of a move into straight steps.
 /// 2. For each step a `qdvSolidSweep` computes, row by row, which interval of each nail the solid passes.
 /// 3. A derived class removes these intervals from the nails, adds them, or only reports them.
 ///
@@ -107,8 +107,6 @@ private:
         const IntersectorCallContext& context);
     void KeepLast(SI::qdvSolidSweep& sweep, const qdvMoveConstantVertexData& stamp, End end); ///< takes the sweep
 
-    bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
-    bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const qdvMoveConstantVertexData& stamp,
         const IntersectorCallContext& context, const SI::qdvSolidSweep* next = nullptr);
     void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
@@ -120,8 +118,6 @@ private:
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     bool SlidesOnFlat(const qdvRevolvedLinearToolTrace& segment) const;
-    void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
-    void LogSteps();
 
     /// Prepares the scan of all steps together. Returns false where they must be cut one by one.
     bool MakeChain(const IntersectorCallContext& context);
@@ -152,11 +148,9 @@ private:
 
     SI::qdvConvexSolid m_solid;
     SI::ScannedNails m_nails;
+    SI::MoveSteps m_steps;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the last step; its end may still have to be cut
-    std::vector<SI::StraightStep> m_steps;
-    /// How many steps each turning move took, if `PrintSolidStampingStats` is set.
-    std::vector<std::size_t> m_stepCounts;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     // Used while a chain of steps is cut; members, so that their memory is allocated once.
