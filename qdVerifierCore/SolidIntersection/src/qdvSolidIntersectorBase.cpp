@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <utility>
 
@@ -26,9 +25,6 @@ IntersectorCallContext MakeEndContext(const IntersectorCallContext& context)
     return ofEnd;
 }
 
-constexpr std::size_t kNoHit = -1;
-constexpr SI::Range<float> kNothing{3e38f, -3e38f};
-
 /// Whether the movement is steeper than 45 degrees. Then the next one passes nearly the same nails anyway, and cutting
 /// the end of this one later would save nothing.
 bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
@@ -45,7 +41,6 @@ void ReportStep(
     const auto getTip = [&segment](float time) { return segment.GetStartPoint() + segment.GetMoveVector() * time; };
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
-
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
@@ -57,6 +52,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_steps(m_solid, m_nails),
       m_sweep(m_solid),
       m_last(m_solid),
+      m_chain(m_solid, GetColumns()),
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
     m_solid.SetSpacing(m_nails.GetSpacing());
@@ -160,9 +156,9 @@ bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
     const auto steps = m_steps.Get();
     if (steps.size() < 2 || m_nails.IsHeightField() || !isPlainCut)
         return false;
-    m_chain.resize(steps.size(), qdvSolidSweep(m_solid));
+    m_chain.Resize(steps.size());
     for (std::size_t i = 0; i < steps.size(); ++i)
-        m_steps.SetStep(m_chain[i], steps[i], context);
+        m_steps.SetStep(m_chain.GetSteps()[i], steps[i], context);
     return true;
 }
 
@@ -171,14 +167,15 @@ bool qdvSolidIntersectorBase::CutChain(
 {
     if (IsCountedApart(stamp))
         Flush();
-    const bool isJoined = GoesOn(m_chain.front());
+    const auto chain = m_chain.GetSteps();
+    const bool isJoined = GoesOn(chain.front());
     const bool changed = CutSteps(isJoined, IsWaiting(end), stamp, context);
     if (IsWaiting(m_end)) // the chain has removed most of it
     {
-        const bool onlyStands = m_chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
-        Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &m_chain[onlyStands] : nullptr);
+        const bool onlyStands = chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
+        Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &chain[onlyStands] : nullptr);
     }
-    KeepLast(m_chain.back(), stamp, end);
+    KeepLast(chain.back(), stamp, end);
     return changed;
 }
 
@@ -188,41 +185,23 @@ bool qdvSolidIntersectorBase::CutSteps(
 {
     BeginPass(stamp, context);
     const misc::AtEnd end([this] { EndPass(); });
-    const SI::ScannedNails::Alike alike = m_nails.FindAlike(m_chain);
+    const SI::ScannedNails::Alike alike = m_nails.FindAlike(m_chain.GetSteps());
     qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
     scan.alike = alike.columns;
-    FindChainScans(isJoined, isEndWaiting, scan);
-    SI::Range<double> range{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
-    for (const ChainScan& part : m_chainScans)
-        range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
-    m_openHits.resize(GetColumns().GetCount(), kNoHit);
-    m_taken.resize(GetColumns().GetCount(), kNothing);
-    bool changed = false;
     constexpr std::size_t kMany = 8;
-    const bool areMany = m_chain.size() >= kMany;
-    m_nails.ForBlocks(range, context.material, alike,
+    const bool areMany = m_chain.GetSteps().size() >= kMany;
+    bool changed = false;
+    m_nails.ForBlocks(m_chain.Begin(scan, isJoined, isEndWaiting), context.material, alike,
         [&](const SI::ScannedNails::Block& block)
         {
-            const SI::RowStretches& places = block.stretches;
-            for (ChainScan& part : m_chainScans)
+            m_chain.FindStretches(block.stretches, scan);
+            for (std::int32_t i = 0; i < block.stretches.count; ++i)
             {
-                const bool isReached =
-                    places.rows[0] <= part.rows.last && places.rows[places.count - 1] >= part.rows.first;
-                part.stretches.count = isReached ? places.count : 0;
-                part.stretches.rows = places.rows;
-                if (isReached)
-                    part.sweep->GetScanner().FindStretches(part.AddTo(scan), part.stretches);
-            }
-            for (std::int32_t i = 0; i < places.count; ++i)
-            {
-                scan.taken = nullptr;
-                SetMaterial(block.rows[i], scan);
+                const double y = block.stretches.rows[i];
                 scan.isOneOfMany = areMany && block.rows[i].isSingle;
-                SetTaken(i, std::exchange(scan.taken, m_taken.data()));
-                if (alike.columns.first >= 0) // steps may pass only some of the columns that this one stands for
-                    m_taken[alike.columns.first] = kNothing;
-                JoinRow(i, places.rows[i], scan);
-                changed |= CutNails(block.rows[i], places.rows[i], m_joinedHits);
+                SetMaterial(block.rows[i], scan);
+                m_chain.ScanRow(i, y, scan);
+                changed |= CutChainRows(block.rows[i], y, m_chain);
             }
         });
     return changed;
@@ -234,143 +213,6 @@ bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 {
     const bool isEndKnown = IsWaiting(m_end) || (m_end == End::IsCut && !m_lastStamp.completes);
     return isEndKnown && m_last->GetEnd() == sweep->GetStart() && m_last->GetAxis() == sweep->GetAxis();
-}
-
-void qdvSolidIntersectorBase::FindChainScans(bool isJoined, bool isEndWaiting, const qdvSolidSweep::Scan& scan)
-{
-    m_chainScans.clear();
-    const auto add = [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next)
-    {
-        parts = sweep.GetOwnParts(parts);
-        if (parts == 0)
-            return;
-        ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
-        part.rows = sweep->GetRows(part.AddTo(scan));
-    };
-    const auto addStep = [&](std::size_t i)
-    {
-        const qdvSolidSweep& sweep = m_chain[i];
-        const bool goesOn = i == 0 ? isJoined : sweep->GetAxis() == m_chain[i - 1]->GetAxis();
-        const bool isLast = i + 1 == m_chain.size();
-        const bool isContinued = !isLast && sweep->GetAxis() == m_chain[i + 1]->GetAxis();
-        const bool isTurnNext = !isLast && m_chain[i + 1]->IsTurning() && !m_solid.IsBallMill();
-        const bool needsEnd = !isContinued && !(isLast && isEndWaiting);
-        add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
-            isTurnNext ? &m_chain[i + 1] : nullptr);
-    };
-    // The last step comes first, then every second one of the rest, and so on: a step between two others finds nearly
-    // everything removed, and its nails can be skipped.
-    const std::size_t last = m_chain.size() - 1;
-    const std::size_t all = std::bit_ceil(last);
-    addStep(last);
-    for (std::size_t step = all; step > 0; step /= 2)
-        for (std::size_t i = step % all; i < last; i += 2 * step)
-            addStep(i);
-    for (std::size_t i = 0; i < last; ++i)
-        if (m_chain[i]->GetAxis() == m_chain[i + 1]->GetAxis()) // the next step removes most of what is left there
-            add(m_chain[i], qdvSolidSweep::End, &m_chain[i + 1]);
-}
-
-/// Prepares `m_taken` for a row: nothing is removed yet, but gaps in the nails count as if it were.
-void qdvSolidIntersectorBase::SetTaken(std::int32_t index, const SI::Range<float>* gaps)
-{
-    SI::Range<double> places{SI::qdvNailInterval::kFar, -SI::qdvNailInterval::kFar};
-    for (const ChainScan& part : m_chainScans)
-        if (const auto stretch = part.stretches.Get(index);
-            index < part.stretches.count && stretch.first <= stretch.last)
-            places = {std::min(places.first, stretch.first), std::max(places.last, stretch.last)};
-    const auto [first, last] = GetColumns().Find(places);
-    if (first > last)
-        return;
-    if (gaps)
-        std::copy(gaps + first, gaps + last + 1, m_taken.begin() + first);
-    else
-        std::fill(m_taken.begin() + first, m_taken.begin() + last + 1, kNothing);
-}
-
-/// Collects what all steps of the chain remove from one row (or from several that lose the same). Hits of successive
-/// steps on a nail mostly overlap and become one.
-void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
-{
-    m_joinedHits.clear();
-    const misc::AtEnd close(
-        [this]
-        {
-            for (const JoinedHit& joined : m_joinedHits)
-                m_openHits[joined.column] = kNoHit;
-        });
-    m_hits.clear();
-    bool areApart = false;
-    for (const ChainScan& part : m_chainScans)
-    {
-        const auto stretch = part.stretches.Get(row);
-        if (row >= part.stretches.count || stretch.first > stretch.last || y < part.rows.first || y > part.rows.last)
-            continue;
-        const qdvSolidSweep& sweep = *part.sweep;
-        std::size_t i = m_hits.size();
-        sweep->ScanRow(y, stretch, GetColumns(), part.AddTo(scan), m_hits);
-        for (; i < m_hits.size(); ++i)
-        {
-            const qdvSolidSweep::Hit& hit = m_hits[i];
-            SI::Range<float>& taken = m_taken[hit.column];
-            const bool isApart = hit.lowest > taken.last || hit.highest < taken.first;
-            taken = isApart ? SI::Range<float>{hit.lowest, hit.highest}
-                            : SI::Range<float>{std::min(taken.first, hit.lowest), std::max(taken.last, hit.highest)};
-            std::size_t& open = m_openHits[hit.column];
-            if (isApart || open == kNoHit)
-            {
-                areApart |= open != kNoHit;
-                const JoinedHit::End end{&sweep, i};
-                m_joinedHits.emplace_back(hit.column, hit.followers, hit.lowest, hit.highest, end, end, open);
-                open = m_joinedHits.size() - 1;
-                continue;
-            }
-            JoinedHit& joined = m_joinedHits[open];
-            if (hit.lowest < joined.low)
-            {
-                joined.low = hit.lowest;
-                joined.lowEnd = {&sweep, i};
-            }
-            if (hit.highest > joined.high)
-            {
-                joined.high = hit.highest;
-                joined.highEnd = {&sweep, i};
-            }
-        }
-    }
-    if (areApart)
-        UniteJoinedHits();
-}
-
-/// Unites joined hits of the same nail that overlap after all. Each is compared with all earlier ones: the result must
-/// not depend on hits that are skipped in other slices, or it would change with the number of threads.
-void qdvSolidIntersectorBase::UniteJoinedHits()
-{
-    for (JoinedHit& hit : m_joinedHits)
-        for (std::size_t i = hit.earlier; i != kNoHit; i = m_joinedHits[i].earlier)
-        {
-            JoinedHit& other = m_joinedHits[i];
-            if (other.low > hit.high || other.high < hit.low)
-                continue;
-            if (other.high > hit.high)
-            {
-                hit.high = other.high;
-                hit.highEnd = other.highEnd;
-            }
-            if (other.low < hit.low)
-            {
-                hit.low = other.low;
-                hit.lowEnd = other.lowEnd;
-            }
-            other.low = SI::kFarthest; // marks it as empty
-        }
-}
-
-cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
-    const JoinedHit& joined, double y, bool isUpper) const
-{
-    const auto& [sweep, hit] = isUpper ? joined.highEnd : joined.lowEnd;
-    return sweep->GetSurfaceNormal(m_hits[hit], GetColumn(joined.column), y, isUpper);
 }
 
 /// Cuts the end of the last movement, unless this one starts there. The context of a movement elsewhere would only know

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/MoveSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/ScannedNails.h"
+#include "qdVerifierCore/SolidIntersection/src/StepChain.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
@@ -16,7 +17,8 @@ class NailVolumes;
 /// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z.
 ///
 /// 1. `MoveSteps` turns the segments of a move into straight steps.
-/// 2. For each step a `qdvSolidSweep` computes, row by row, which interval of each nail the solid passes.
+/// 2. For each step a `qdvSolidSweep` computes, row by row, which interval of each nail the solid passes. Many steps
+///    form a `StepChain`.
 /// 3. A derived class removes these intervals from the nails, adds them, or only reports them.
 ///
 /// A step consists of three parts: the solid at the start, at the end, and the movement between them. Where the next
@@ -57,28 +59,8 @@ protected:
         return 0;
     }
 
-    /// An interval that several steps together remove from a nail. `lowEnd` and `highEnd` tell which hits bound it:
-    /// their steps know the surface normals.
-    struct JoinedHit
-    {
-        struct End
-        {
-            const SI::qdvSolidSweep* sweep;
-            std::size_t hit;
-        };
-
-        std::int32_t column;
-        std::int32_t followers;
-        float low;
-        float high;
-        End lowEnd;
-        End highEnd;
-        std::size_t earlier; ///< the previous joined hit of the same column, or `kNoHit`
-    };
-    cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
-
-    /// Removes joined hits from their nails, in all of the rows. Returns whether any nail changed.
-    virtual bool CutNails(const SI::RowsOfSlice&, double, std::span<const JoinedHit>) { return false; }
+    /// Removes what all steps of a chain have hit, in all of the rows. Returns whether any nail changed.
+    virtual bool CutChainRows(const SI::RowsOfSlice&, double /*y*/, const SI::StepChain&) { return false; }
 
     /// Tells the scan between which heights the nails of some rows have material, so that it can skip the others.
     virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
@@ -124,41 +106,14 @@ private:
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end);
     bool CutSteps(bool isJoined, bool isEndWaiting, const qdvMoveConstantVertexData& stamp,
         const IntersectorCallContext& context);
-    void FindChainScans(bool isJoined, bool isEndWaiting, const SI::qdvSolidSweep::Scan& scan);
-    void SetTaken(std::int32_t index, const SI::Range<float>* gaps); ///< for the row with this index in the block
-    void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
-    void UniteJoinedHits();
-
-    /// What is scanned for one step of a chain: which parts of it, and where.
-    struct ChainScan
-    {
-        const SI::qdvSolidSweep* sweep;
-        std::uint32_t parts;
-        const SI::qdvSolidSweep* next;
-        SI::Range<double> rows{};
-        SI::RowStretches stretches{};
-
-        SI::qdvSolidSweep::Scan AddTo(SI::qdvSolidSweep::Scan scan) const
-        {
-            scan.parts = parts;
-            scan.next = next;
-            return scan;
-        }
-    };
 
     SI::qdvConvexSolid m_solid;
     SI::ScannedNails m_nails;
     SI::MoveSteps m_steps;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the last step; its end may still have to be cut
-    std::vector<SI::qdvSolidSweep::Hit> m_hits;
-
-    // Used while a chain of steps is cut; members, so that their memory is allocated once.
-    std::vector<SI::qdvSolidSweep> m_chain;
-    std::vector<ChainScan> m_chainScans;
-    std::vector<JoinedHit> m_joinedHits;   ///< those of the present row
-    std::vector<std::size_t> m_openHits;   ///< by column: the last joined hit there, or `kNoHit`
-    std::vector<SI::Range<float>> m_taken; ///< by column: the interval of that hit, or a gap in the nail
+    SI::StepChain m_chain;
+    std::vector<SI::qdvSolidSweep::Hit> m_hits; ///< a member, so that its memory is allocated once
 
     End m_end = End::IsNone;
     cadcam::qdTPoint3d<float> m_lastPoint; ///< position of the tool at the end of the last step

@@ -64,14 +64,14 @@ bool qdvSolidIntersectorTwoSides::CutRows(
     return changed;
 }
 
-bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, std::span<const JoinedHit> hits)
+bool qdvSolidIntersectorTwoSides::CutChainRows(const SI::RowsOfSlice& rows, double y, const SI::StepChain& chain)
 {
-    for (const JoinedHit& joined : hits)
-        __builtin_prefetch(m_board.GetNail(joined.column, rows.first).begin());
+    for (const SI::StepChain::Hit& hit : chain.GetHits())
+        __builtin_prefetch(m_board.GetNail(hit.column, rows.first).begin());
     bool changed = false;
-    for (const JoinedHit& joined : hits)
-        changed |= m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,
-            [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
+    for (const SI::StepChain::Hit& hit : chain.GetHits())
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows}, hit.low, hit.high,
+            [&](bool isUpper) { return chain.GetSurfaceNormal(hit, y, isUpper); });
     return changed;
 }
 } // namespace Verifier

@@ -20,7 +20,7 @@ private:
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
-    bool CutNails(const SI::RowsOfSlice& rows, double y, std::span<const JoinedHit> hits) override;
+    bool CutChainRows(const SI::RowsOfSlice& rows, double y, const SI::StepChain& chain) override;
 
     qdvListSurface& m_board;
     std::optional<SI::ListSurfaceWriter> m_writer;
