@@ -1,12 +1,9 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
-#include "foundation/AtEnd.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/RemovedVolumes.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -47,17 +44,17 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
     SI::qdvConvexSolid solid, const Axis& firstAxis, const Axis& secondAxis, const SI::Range<float>& heights,
     Sides sides)
     : qdvSolidIntersectorInterface(options),
+      StepCutter({firstAxis, secondAxis, heights, sides, options.m_interleaving}),
       m_solid(std::move(solid)),
-      m_nails(firstAxis, secondAxis, heights, sides, options.m_interleaving),
-      m_steps(m_solid, m_nails),
+      m_steps(m_solid, GetNails()),
       m_sweep(m_solid),
       m_last(m_solid),
       m_chain(m_solid, GetColumns()),
       m_lastContext{options.m_interleaving, false, {{}, NailDirection(2, 0)}}
 {
-    m_solid.SetSpacing(m_nails.GetSpacing());
+    m_solid.SetSpacing(GetNails().GetSpacing());
     // Extended fields have other nails that show the sides of such a floor.
-    m_solid.SetFoot(m_nails.IsHeightField() ? m_nails.GetSpacing() : 0);
+    m_solid.SetFoot(GetNails().IsHeightField() ? GetNails().GetSpacing() : 0);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
@@ -67,7 +64,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
     m_steps.Divide(segments, m_options, context);
     const qdvRevolvedLinearToolTrace& last = segments.back();
     const End end = ChooseEnd(last, stamp, context);
-    bool changed = MakeChain(context) ? CutChain(stamp, context, end) : CutOneByOne(last, stamp, context, end);
+    bool changed = MakeChain(context) ? CutTogether(stamp, context, end) : CutOneByOne(last, stamp, context, end);
     m_lastPoint = last.GetEndPoint();
     m_lastAxis = last.GetEndAxis();
     if (m_end == End::WaitsForMove)
@@ -110,7 +107,7 @@ bool qdvSolidIntersectorBase::CutOneByOne(const qdvRevolvedLinearToolTrace& segm
             changed |= CutLastEnd(segment, stamp, context);
         const End ofStep = &step == &steps.back() ? end : End::WaitsForStep;
         const std::uint32_t parts = start | qdvSolidSweep::Middle | (IsWaiting(ofStep) ? 0u : qdvSolidSweep::End);
-        changed |= Cut(m_sweep, parts, stamp, context);
+        changed |= CutStep(m_sweep, parts, stamp, context);
         KeepLast(m_sweep, stamp, ofStep);
         if (changed && context.stopsAtFirstHit)
         {
@@ -129,7 +126,7 @@ bool qdvSolidIntersectorBase::CutLastEnd(const qdvRevolvedLinearToolTrace& segme
     const bool isCounted = IsCountedApart(stamp);
     const bool isShared = GoesOn(m_sweep) && !ToolTraceUtil::IsMovingAlongToolAxis(segment) &&
                           (!isCounted || (CanCountEnd(segment) && m_last.FindUpright()));
-    const bool changed = Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isShared ? &m_sweep : nullptr);
+    const bool changed = CutStep(m_last, qdvSolidSweep::End, m_lastStamp, context, isShared ? &m_sweep : nullptr);
     if (isShared && isCounted)
         CountEnd(stamp, context);
     return changed && m_lastStamp.move == stamp.move;
@@ -154,7 +151,7 @@ bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
 {
     const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
     const auto steps = m_steps.Get();
-    if (steps.size() < 2 || m_nails.IsHeightField() || !isPlainCut)
+    if (steps.size() < 2 || GetNails().IsHeightField() || !isPlainCut)
         return false;
     m_chain.Resize(steps.size());
     for (std::size_t i = 0; i < steps.size(); ++i)
@@ -162,48 +159,20 @@ bool qdvSolidIntersectorBase::MakeChain(const IntersectorCallContext& context)
     return true;
 }
 
-bool qdvSolidIntersectorBase::CutChain(
+bool qdvSolidIntersectorBase::CutTogether(
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, End end)
 {
     if (IsCountedApart(stamp))
         Flush();
     const auto chain = m_chain.GetSteps();
     const bool isJoined = GoesOn(chain.front());
-    const bool changed = CutSteps(isJoined, IsWaiting(end), stamp, context);
+    const bool changed = CutChain(m_chain, isJoined, IsWaiting(end), stamp, context);
     if (IsWaiting(m_end)) // the chain has removed most of it
     {
         const bool onlyStands = chain.front().GetOwnParts(qdvSolidSweep::Middle) == 0;
-        Cut(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &chain[onlyStands] : nullptr);
+        CutStep(m_last, qdvSolidSweep::End, m_lastStamp, context, isJoined ? &chain[onlyStands] : nullptr);
     }
     KeepLast(chain.back(), stamp, end);
-    return changed;
-}
-
-/// Scans all steps of the chain together, row by row.
-bool qdvSolidIntersectorBase::CutSteps(
-    bool isJoined, bool isEndWaiting, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-{
-    BeginPass(stamp, context);
-    const misc::AtEnd end([this] { EndPass(); });
-    const SI::ScannedNails::Alike alike = m_nails.FindAlike(m_chain.GetSteps());
-    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
-    scan.alike = alike.columns;
-    constexpr std::size_t kMany = 8;
-    const bool areMany = m_chain.GetSteps().size() >= kMany;
-    bool changed = false;
-    m_nails.ForBlocks(m_chain.Begin(scan, isJoined, isEndWaiting), context.material, alike,
-        [&](const SI::ScannedNails::Block& block)
-        {
-            m_chain.FindStretches(block.stretches, scan);
-            for (std::int32_t i = 0; i < block.stretches.count; ++i)
-            {
-                const double y = block.stretches.rows[i];
-                scan.isOneOfMany = areMany && block.rows[i].isSingle;
-                SetMaterial(block.rows[i], scan);
-                m_chain.ScanRow(i, y, scan);
-                changed |= CutChainRows(block.rows[i], y, m_chain);
-            }
-        });
     return changed;
 }
 
@@ -229,7 +198,7 @@ void qdvSolidIntersectorBase::FlushUnlessGoingOn(
 bool qdvSolidIntersectorBase::Flush()
 {
     m_steps.LogCounts();
-    const bool changed = m_end == End::WaitsForMove && Cut(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
+    const bool changed = m_end == End::WaitsForMove && CutStep(m_last, qdvSolidSweep::End, m_lastStamp, m_lastContext);
     m_end = End::IsNone; // only now, as memory may run out
     return changed;
 }
@@ -240,7 +209,7 @@ void qdvSolidIntersectorBase::ForWaiting(std::int32_t column, std::int32_t row, 
         return;
     const Vector& end = m_last->GetEnd();
     const SI::qdvNailInterval taken = SI::qdvTiltedSolid(m_solid, m_last->GetAxis())
-                                          .GetInterval(GetColumn(column) - end.x, m_nails.GetRow(row) - end.y);
+                                          .GetInterval(GetColumn(column) - end.x, GetNails().GetRow(row) - end.y);
     if (!taken.IsEmpty())
         take({static_cast<float>(end.z + taken.low), static_cast<float>(end.z + taken.high)});
 }
@@ -254,7 +223,7 @@ bool qdvSolidIntersectorBase::IsCountedApart(const qdvMoveConstantVertexData& ne
 
 bool qdvSolidIntersectorBase::CanCountEnd(const qdvRevolvedLinearToolTrace& segment) const
 {
-    return m_nails.IsHeightField() && segment.GetStartAxisPosition().IsUpright() &&
+    return GetNails().IsHeightField() && segment.GetStartAxisPosition().IsUpright() &&
            segment.GetEndAxisPosition().IsUpright();
 }
 
@@ -265,19 +234,9 @@ void qdvSolidIntersectorBase::CountEnd(const qdvMoveConstantVertexData& next, co
     RemovedVolume ofLast(m_lastStamp);
     RemovedVolume ofNext(next);
     const NailVolumes& volumes = *(ofLast.GetNails() ? ofLast : ofNext).GetNails();
-    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
-    scan.parts = qdvSolidSweep::End;
-    m_nails.ForBlocks(m_last->GetRows(scan), context.material, {},
-        [&](SI::ScannedNails::Block& block)
-        {
-            m_last->FindStretches(scan, block.stretches);
-            for (std::int32_t i = 0; i < block.stretches.count; ++i)
-            {
-                const double volume = MeasureEnd(m_last, block.rows[i].first, block.stretches.Get(i), volumes);
-                ofLast.Add(volume);
-                ofNext.Add(-volume);
-            }
-        });
+    const double volume = MeasureEnd(m_last, volumes, context.material);
+    ofLast.Add(volume);
+    ofNext.Add(-volume);
 }
 
 bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
@@ -287,47 +246,6 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
     look.cuts = false;
     look.checks = true;
     look.stopsAtFirstHit = true;
-    return Cut(m_last, qdvSolidSweep::End, m_lastStamp, look);
-}
-
-bool qdvSolidIntersectorBase::Cut(const qdvSolidSweep& sweep, std::uint32_t parts,
-    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, const qdvSolidSweep* next)
-{
-    parts = sweep.GetOwnParts(parts);
-    if (parts == 0)
-        return false;
-    BeginPass(stamp, context);
-    const misc::AtEnd end([this] { EndPass(); });
-    const SI::ScannedNails::Alike alike = m_nails.FindAlike({&sweep, 1}, next);
-    qdvSolidSweep::Scan scan = m_nails.MakeScan(context.material);
-    scan.parts = parts;
-    scan.next = next;
-    scan.alike = alike.columns;
-    bool changed = false;
-    const auto hasNails = [&](const SI::RowStretch& stretch)
-    {
-        if (stretch.first > stretch.last || !next)
-            return stretch.first <= stretch.last;
-        const auto columns = GetColumns().Find(stretch); // mostly none, as the next movement removes nearly everything
-        return columns.first <= columns.last;
-    };
-    m_nails.ForBlocks(sweep->GetRows(scan), context.material, alike,
-        [&](SI::ScannedNails::Block& block)
-        {
-            sweep->FindStretches(scan, block.stretches);
-            for (std::int32_t i = 0; i < block.stretches.count && !(changed && context.stopsAtFirstHit); ++i)
-            {
-                const auto stretch = block.stretches.Get(i);
-                if (!hasNails(stretch))
-                    continue;
-                m_hits.clear();
-                SetMaterial(block.rows[i], scan);
-                const double y = block.stretches.rows[i];
-                sweep->ScanRow(y, stretch, GetColumns(), scan, m_hits);
-                if (!m_hits.empty())
-                    changed |= CutRows(block.rows[i], y, m_hits, sweep);
-            }
-        });
-    return changed;
+    return CutStep(m_last, qdvSolidSweep::End, m_lastStamp, look);
 }
 } // namespace Verifier

@@ -58,7 +58,7 @@ bool qdvSolidIntersectorOneSide::CutRows(
     return writer.HasChanged();
 }
 
-double qdvSolidIntersectorOneSide::MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row,
+double qdvSolidIntersectorOneSide::MeasureRow(const SI::qdvSolidSweep& sweep, std::int32_t row,
     const SI::Range<double>& stretch, const NailVolumes& volumes) const
 {
     const auto [first, last] = GetColumns().Find(stretch);

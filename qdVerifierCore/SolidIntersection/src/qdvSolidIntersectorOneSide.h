@@ -26,7 +26,7 @@ private:
     void EndPass() override { m_writer.reset(); }
     bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
-    double MeasureEnd(const SI::qdvSolidSweep& sweep, std::int32_t row, const SI::Range<double>& stretch,
+    double MeasureRow(const SI::qdvSolidSweep& sweep, std::int32_t row, const SI::Range<double>& stretch,
         const NailVolumes& volumes) const override;
 
     qdvHeightField2d& m_board;
