@@ -10,9 +10,6 @@ namespace Verifier::SI
 {
 namespace
 {
-/// Paths with a shorter horizontal part count as vertical.
-constexpr double kShortestPath = 1e-6;
-
 constexpr double kFar = qdvNailInterval::kFar;
 constexpr Range<double> kNowhere{kFar, -kFar};
 constexpr double kNever = -1; ///< as the time of a hit: unknown
@@ -45,17 +42,11 @@ void ContactScanner::Set(const StraightStep& step, bool hasUpperSide)
     const double lengthOfMean = std::sqrt(1 - Dot(step.turn, step.turn) / 4);
     m_turningAxis = {GetAxis() * lengthOfMean, step.turn};
     m_bounds.Set(m_solid, m_turningAxis, m_start, m_end);
-    m_pivot = m_start + GetAxis() * solid.GetPivot();
-    m_motion = step.IsTurning() ? m_end - m_start : step.passing;
-    m_turning = step.IsTurning() ? step.turn : step.turning;
-    m_startTime = step.startTime;
     m_room = GetOverlap() + Dot(step.turn, step.turn) / 8 * solid.GetBoundingRadius();
     Vector path = m_end - m_start;
     if (step.IsTurning() && std::hypot(path.x, path.y) <= kShortestPath)
         path.x += 4 * kShortestPath; // the turn moves the solid sideways, which needs some horizontal direction
     m_path = {std::hypot(path.x, path.y), path.z};
-    if (m_path.length <= kShortestPath)
-        return;
     m_directionX = path.x / m_path.length;
     m_directionY = path.y / m_path.length;
     m_along = Band({0, m_directionX, m_directionY});
@@ -112,9 +103,6 @@ double ContactScanner::GetHeightBetweenContacts(const Passages& passages, std::i
 
 bool ContactScanner::IsLowestAtStart(double x, double y) const
 {
-    if (m_path.length <= kShortestPath)
-        return m_path.rise >= 0;
-
     const double along = GetAlong(x - m_start.x, y - m_start.y);
     const double beside = GetBeside(x - m_start.x, y - m_start.y);
     const Piece& piece = m_curves.FindSpan(beside).lower;
@@ -161,8 +149,6 @@ void ContactScanner::KeepPassed(Range& columns, double y, const Piece& piece, do
 /// pass in between. A few more may stay.
 void ContactScanner::KeepPlace(RowStretches& stretches, Place place) const
 {
-    if (m_path.length <= kShortestPath)
-        return;
     const bool hasUpper = place == Place::Between && m_hasUpperSide;
     for (std::int32_t i = 0; i < stretches.count; ++i)
     {
@@ -327,22 +313,10 @@ __attribute__((target_clones("avx2", "default"))) void ContactScanner::PassTurni
 void ContactScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
 {
     StepScanner::FindStretches(scan, stretches);
-    const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
-    const auto shadow = m_solid.GetShadow(m_end - m_start, heights, m_overlap);
-    const auto clip = [&](Band along, Range alongs, Band beside, Range besides) // copies, for a vectorized loop
-    {
-        stretches.Replace(m_start.x, m_start.y,
-            [&](Range columns, double y)
-            {
-                along.Clip(columns, along.GetStart(y), alongs);
-                beside.Clip(columns, beside.GetStart(y), besides);
-                return columns;
-            });
-    };
-    clip(shadow.along, shadow.alongs, shadow.beside, shadow.besides);
-    if (m_path.length > kShortestPath)
-        clip(m_along, GetAlongs(scan.parts), m_beside,
-            {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap});
+    KeepShadow(scan, stretches);
+    KeepWithin({m_along, m_beside, GetAlongs(scan.parts),
+                   {m_curves.GetSpans().front().first - m_overlap, m_curves.GetSpans().back().last + m_overlap}},
+        stretches);
     if (scan.parts == Middle && !TurnsFast())
         KeepPlace(stretches, Place::Between);
     if (!scan.next)
@@ -354,9 +328,6 @@ void ContactScanner::FindStretches(const Scan& scan, RowStretches& stretches) co
 void ContactScanner::ScanRow(
     double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    if (m_path.length <= kShortestPath)
-        return ScanVerticalPath(y, stretch, columns, scan, hits);
-
     ForBlocks(FindMaterial(stretch, columns, scan), scan.alike,
         [&](std::int32_t first, std::int32_t count)
         {
@@ -511,65 +482,18 @@ inline qdvNailInterval ContactScanner::Measure(
                                     : getInterval(highSample, highPlace).high};
 }
 
-/// On a vertical path, the solid covers each nail from its lower surface at the lowest position to its upper surface at
-/// the highest one.
-void ContactScanner::ScanVerticalPath(
-    double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
-{
-    const Place low = m_path.rise < 0 ? Place::End : Place::Start;
-    const Place high = !m_hasUpperSide ? low : m_path.rise > 0 ? Place::End : Place::Start;
-    if (!IsWanted(low, high, scan.parts))
-        return;
-    const auto nails = FindMaterial(stretch, columns, scan);
-    const auto [lowest, highest] = MakeRange(m_start.z, m_end.z);
-    const bool hasUpperSide = m_hasUpperSide; // copies let the compiler vectorize the loop
-    const double ceiling = m_highest;
-    ForBlocks(nails, scan.alike,
-        [&](std::int32_t block, std::int32_t count)
-        {
-            NailIntervals covered; // by the solid, relative to its middle
-            m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, covered);
-            Scan::Stretches lost;
-            const std::int32_t rounded = RoundUp(count);
-#pragma omp simd
-            for (std::int32_t lane = 0; lane < rounded; ++lane)
-            {
-                lost.lows[lane] = static_cast<float>(covered.low[lane] + lowest);
-                lost.highs[lane] = static_cast<float>(hasUpperSide ? covered.high[lane] + highest : ceiling);
-            }
-            const Scan::Lanes met = scan.FindMaterial(block, count, lost);
-            const bool isNextTurning = scan.next && scan.next->GetScanner().IsTurning();
-            NailIntervals atItsEnd; // the next step removes nails of which it covers as much at its end
-            if (isNextTurning && met.count > 0)
-                scan.next->GetScanner().IntersectAtEnd(columns.GetPlaces() + block, y, count, atItsEnd);
-            for (const std::int32_t lane : met)
-                if (isNextTurning ? atItsEnd.low[lane] > lost.lows[lane] || atItsEnd.high[lane] < lost.highs[lane]
-                                  : !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
-                    hits.emplace_back(block + lane, low, high, lost.lows[lane], lost.highs[lane], kNever, kNever,
-                        scan.CountFollowers(block + lane));
-        });
-}
-
-/// The normal at a point where the moving solid left the end of a nail, at a time from 0 to 1.
-StepScanner::Vector ContactScanner::GetMovingNormal(const Vector& point, double time, bool isUpper) const
-{
-    const Vector axis = m_turningAxis.GetAt(time);
-    const Vector fromPivot = point - m_pivot - (m_end - m_start) * time;
-    const bool isOnPath = time > 0 && time < 1;
-    const Vector motion = m_motion + m_turning * Dot(axis, fromPivot) - axis * Dot(m_turning, fromPivot);
-    return qdvTiltedSolid::GetSweptNormal(
-        m_solid.GetSolid(), axis, fromPivot, motion, isUpper, isOnPath, m_room + GetTurnAccuracy(m_solid.GetSolid()));
-}
-
 StepScanner::Vector ContactScanner::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    const double height = isUpper ? hit.highest : hit.lowest;
-    if (const double time = !m_isTurning ? m_startTime
-                            : isUpper    ? hit.highTime
-                                         : hit.lowTime;
-        m_turning != Vector{} && time >= 0)
-        return GetMovingNormal({x, y, height}, time, isUpper);
+    const Vector point{x, y, isUpper ? hit.highest : hit.lowest};
+    if (const double time = isUpper ? hit.highTime : hit.lowTime; m_isTurning && time >= 0)
+    {
+        const qdvConvexSolid& solid = m_solid.GetSolid();
+        const Vector path = m_end - m_start;
+        const Vector pivot = m_start + GetAxis() * solid.GetPivot(); // at the start of the path
+        return qdvTiltedSolid::GetSweptNormal(solid, m_turningAxis.GetAt(time), point - pivot - path * time,
+            {path, m_turningAxis.turn}, isUpper, time > 0 && time < 1, m_room + GetTurnAccuracy(solid));
+    }
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
-    return m_solid.GetNormal(Vector{x, y, height} - (place == Place::Start ? m_start : m_end), isUpper);
+    return m_solid.GetNormal(point - (place == Place::Start ? m_start : m_end), isUpper);
 }
 } // namespace Verifier::SI

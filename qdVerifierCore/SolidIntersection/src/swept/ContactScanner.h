@@ -11,7 +11,7 @@
 
 namespace Verifier::SI
 {
-/// Scans a step of any convex solid on a straight path. Its axis can have any direction, and may turn.
+/// Scans a step of any convex solid on a straight path across the nails. Its axis can have any direction, and may turn.
 ///
 /// 1. `qdvContactCurves` knows the points at which the solid touches the surfaces that it leaves below and above. They
 ///    tell where on the path each nail is passed, and at which heights.
@@ -87,10 +87,6 @@ private:
     double GetSkippedHeight(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts) const;
     void SampleNails(const Block& block, const Passages& passages, std::span<Nail> nails, NailSamples& samples) const;
     qdvNailInterval Measure(const Passages& passages, const NailSamples& samples, const Nail& nail) const;
-    void ScanVerticalPath(double y, const RowStretch& stretch, const GridColumns& columns, const Scan& scan,
-        std::vector<Hit>& hits) const;
-
-    Vector GetMovingNormal(const Vector& point, double time, bool isUpper) const;
 
     double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
@@ -117,10 +113,6 @@ private:
 
     // For the normals.
     TurningAxis m_turningAxis;
-    Vector m_pivot;  ///< its position at the start of the path
-    Vector m_motion; ///< how it moves, and how the axis turns; for a single position, in the step that led there
-    Vector m_turning;
-    double m_startTime = 0;
     double m_room = 0; ///< how far the turn may get the solid off its true path, with the rounding margin
 };
 } // namespace Verifier::SI

@@ -18,6 +18,9 @@ constexpr double kSearchMargin = 1e-5;
 /// part; with 0, results that should only be very far away would be infinite or undefined.
 constexpr double kUpright = 1e-9;
 
+/// Paths with a shorter horizontal part count as vertical.
+constexpr double kShortestPath = 1e-6;
+
 /// Directions count as parallel, or as perpendicular, if the sine or the cosine of their angle is smaller. Formulas
 /// would divide by it.
 constexpr double kParallel = 1e-12;

@@ -105,6 +105,24 @@ void StepScanner::FindStretches(const Scan& scan, RowStretches& stretches) const
     stretches.lowest.fill(m_lowest);
 }
 
+void StepScanner::KeepShadow(const Scan& scan, RowStretches& stretches) const
+{
+    const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
+    KeepWithin(m_solid.GetShadow(m_end - m_start, heights, m_overlap), stretches);
+}
+
+void StepScanner::KeepWithin(const qdvTiltedSolid::Shadow& area, RowStretches& stretches) const
+{
+    const auto [along, beside, alongs, besides] = area; // copies, for a vectorized loop
+    stretches.Replace(m_start.x, m_start.y,
+        [=](Range columns, double y)
+        {
+            along.Clip(columns, along.GetStart(y), alongs);
+            beside.Clip(columns, beside.GetStart(y), besides);
+            return columns;
+        });
+}
+
 bool StepScanner::IsLater(const qdvSolidSweep& next, double x, double y)
 {
     const StepScanner& scanner = next.GetScanner();

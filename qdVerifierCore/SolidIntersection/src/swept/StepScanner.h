@@ -199,6 +199,10 @@ protected:
     static bool IsLeftToNext(const Scan& scan, double x, double y) { return scan.next && IsLater(*scan.next, x, y); }
     static bool IsLater(const qdvSolidSweep& next, double x, double y);
 
+    /// Narrows the stretches to nails that meet the solid somewhere on its path between the heights of the material.
+    void KeepShadow(const Scan& scan, RowStretches& stretches) const;
+    void KeepWithin(const qdvTiltedSolid::Shadow& area, RowStretches& stretches) const;
+
     /// The columns of a stretch, without those at either end where the step meets no material: mostly the side that the
     /// previous pass of the tool has cut.
     SI::Range<std::int32_t> FindMaterial(const RowStretch& stretch, const GridColumns& columns, const Scan& scan) const;

@@ -25,6 +25,8 @@ void qdvSolidSweep::SetStep(const StraightStep& step, bool hasUpperSide, bool ha
         Set<RingScanner>(step, hasUpperSide);
     else if (m_isBallMill && !hasUpperEnd && leansClearly())
         Set<BallMillScanner>(step, hasUpperSide);
+    else if (VerticalScanner::IsVertical(step))
+        Set<VerticalScanner>(step, hasUpperSide);
     else
         Set<ContactScanner>(step, hasUpperSide);
 }

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/ContactScanner.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RingScanner.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/UprightScanner.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/VerticalScanner.h"
 
 #include <variant>
 
@@ -72,6 +73,6 @@ private:
     const qdvConvexSolid* m_solid;
     bool m_isBallMill;
     std::uint32_t m_parts = All;
-    std::variant<UprightScanner, RingScanner, BallMillScanner, ContactScanner> m_scanner;
+    std::variant<UprightScanner, RingScanner, BallMillScanner, VerticalScanner, ContactScanner> m_scanner;
 };
 } // namespace Verifier::SI

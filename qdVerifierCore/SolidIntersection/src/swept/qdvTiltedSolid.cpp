@@ -127,8 +127,10 @@ Vector qdvTiltedSolid::GetNormal(const Vector& point, bool isUpper) const
 ///
 /// Points where nails end are only exact within `near`, so all comparisons are tolerant.
 Vector qdvTiltedSolid::GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-    const Vector& motion, bool isUpper, bool isOnPath, double near)
+    const Motion& motionOfSolid, bool isUpper, bool isOnPath, double near)
 {
+    const auto& [passing, turning] = motionOfSolid;
+    const Vector motion = passing + turning * Dot(axis, fromPivot) - axis * Dot(turning, fromPivot); // at the point
     // Cosines between normals and the movement.
     constexpr double kFaceAlong = 0.06; // an outer disc slides along its own plane if it is smaller
     constexpr double kWallAlong = 0.25; // the same for walls; larger, as points on narrow tips are less exact

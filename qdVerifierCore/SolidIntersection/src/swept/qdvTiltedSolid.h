@@ -49,14 +49,20 @@ public:
     /// it.
     Vector GetNormal(const Vector& point, bool isUpper) const;
 
+    /// How a solid moves in a step.
+    struct Motion
+    {
+        Vector passing;   ///< of its pivot
+        Vector turning{}; ///< the change of its axis
+    };
+
     /// The normal of the surface that a moving solid leaves, at a point where a nail enters or leaves the solid. Near
     /// an edge of the solid, it is mostly the edge that leaves this surface.
     ///
-    /// `fromPivot` is the point relative to the solid's pivot, and `motion` the movement of the solid there, in this
-    /// step. At both ends of a path (`isOnPath` is false), only points within `near` of an edge belong to it. The axis
-    /// must have the length 1.
+    /// `fromPivot` is the point relative to the solid's pivot. At both ends of a path (`isOnPath` is false), only
+    /// points within `near` of an edge belong to it. The axis must have the length 1.
     static Vector GetSweptNormal(const qdvConvexSolid& solid, const Vector& axis, const Vector& fromPivot,
-        const Vector& motion, bool isUpper, bool isOnPath, double near);
+        const Motion& motionOfSolid, bool isUpper, bool isOnPath, double near);
 
 private:
     const qdvConvexSolid* m_solid;
