@@ -23,6 +23,8 @@
 #include "tools/shaped/qdSpeedShapeTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 
+#include <array>
+
 namespace cadcam
 {
 namespace
@@ -36,9 +38,17 @@ void Place(Mesh& mesh, const qdGenericTool::Placement& placement)
     for (auto& point : mesh.GetPoints())
         TransformPoint(point, placement, false);
     const auto column = [&](int i) { return qdTPoint3d<double>{placement(0, i), placement(1, i), placement(2, i)}; };
-    if (Dot(column(0), Cross(column(1), column(2))) < 0)
+    const std::array sides{Cross(column(1), column(2)), Cross(column(2), column(0)), Cross(column(0), column(1))};
+    const bool isMirrored = Dot(column(0), sides[0]) < 0;
+    for (auto& normal : mesh.GetNormals())
+        normal =
+            Normalized(normal.x * sides[0] + normal.y * sides[1] + normal.z * sides[2]) * (isMirrored ? -1.0 : 1.0);
+    if (isMirrored)
         for (auto& triangle : mesh.GetTriangles())
+        {
             std::swap(triangle.vertexIndices[1], triangle.vertexIndices[2]);
+            std::swap(triangle.normalIndices[1], triangle.normalIndices[2]);
+        }
 }
 
 class ToolMesher : public qdToolBranchVisitor

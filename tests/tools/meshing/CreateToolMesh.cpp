@@ -30,6 +30,7 @@
 #include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/outlines/GetCuttingPartContour.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -246,6 +247,29 @@ TEST(CreateToolMesh, HasAllPartsOfInsertsInInches)
     const auto getVolume = [&](std::uint32_t parts) { return GetVolume(*CreateToolMesh(insert, parts, 0.001)); };
     EXPECT_GT(getVolume(kHolderPart), 0);
     EXPECT_NEAR(getVolume(kAllParts), getVolume(kCuttingPart) + getVolume(kHolderPart), kFine);
+}
+
+/// CAD systems give the corners of curved faces normals of their own.
+TEST(CreateToolMesh, TurnsNormalsAtCornersWithTheirPart)
+{
+    const auto part = misc::MakeAutoPointer<DoubleMesh>(kMetric);
+    part->GetPoints() = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
+    part->GetTriangles().push_back({.vertexIndices = {0, 1, 2}, .normalIndices = {0, 0, 1}, .normal = {0, 0, 1}});
+    part->GetNormals() = {{0, 0, 1}, {0, 0.6, 0.8}};
+    const auto definition = misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(qdMeshSolidDefinition<double>(part));
+    const std::pair<qdGenericTool::Placement, DoublePoint> cases[] = {
+        {GetRotationMatrix<double>({1, 0, 0}, 90), {0, -0.8, 0.6}},
+        {GetMirrorMatrix<double>({0, 1, 0}, {}), {0, -0.6, 0.8}},
+    };
+    for (const auto& [placement, expected] : cases)
+    {
+        const qdGenericTool tool(
+            {}, {}, {}, {{definition, misc::MakeAutoPointer<qdGenericTool::Placement>(placement)}}, kMetric);
+        const auto mesh = CreateToolMesh(tool, kAllParts, kFine);
+        const auto& [corners, normals, normal] = mesh->GetTriangles()[0];
+        const auto bent = std::ranges::find(corners, 2u) - corners.begin();
+        EXPECT_NEAR(Length(mesh->GetNormals()[normals[bent]] - expected), 0, 1e-9);
+    }
 }
 
 /// Faces move by the growth, corners may move farther.
