@@ -146,7 +146,7 @@ void DrawTool(const SelectedMove& selected)
     const bool isRapid = selected.IsRapid();
     const auto& tolerances = selected.parameters.collisionTolerances;
     ImGui::Text("Index: %lld", static_cast<long long>(selected.move.GetParameters().cutToolIndex));
-    ImGui::Text("Number: %d", selected.tool.GetCustomId());
+    ImGui::Text("Number: %d", selected.engine.GetSimulationList().GetCustomToolId(selected.move.GetParameters()));
     if (ImGui::BeginTable("##parts", kColumns, ImGuiTableFlags_SizingFixedFit))
     {
         ImGui::TableNextRow();

@@ -162,7 +162,7 @@ TEST(ExperimentalMethods, InvertTheStockAgainWithItsMoves)
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
 }
 
-/// Adds up the material on the nails that it gets.
+/// Adds up the material on the nails that it gets, and notes which tools have left it.
 struct NailCounter : VerifierUtil::qdRawNailAccess::Callback
 {
     void ReceiveNails(std::span<const VerifierUtil::qdRawNailAccess::Nail> nails) override
@@ -170,17 +170,22 @@ struct NailCounter : VerifierUtil::qdRawNailAccess::Callback
         ++callCount;
         nailCount += nails.size();
         for (const auto& nail : nails)
+        {
+            for (const auto& point : nail.points)
+                toolIds[point.moveNumber] = point.toolId;
             for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
             {
                 length += nail.points[i + 1].height - nail.points[i].height;
                 lastTop = nail.points[i + 1];
             }
+        }
     }
 
     int callCount = 0;
     std::size_t nailCount = 0;
     double length = 0;
     VerifierUtil::qdRawNailAccess::Point lastTop;
+    std::map<std::uint32_t, std::int32_t> toolIds; ///< by move
 };
 
 TEST(ExperimentalMethods, SendNailsToTheHost)
@@ -432,6 +437,51 @@ TEST(ExperimentalMethods, GoBackBetweenToolsThatAreSetAgain)
         methods.Restore(point);
         methods.GetAllCustomToolIds(ids);
         EXPECT_EQ(ids.size(), 5);
+    }
+}
+
+/// Hosts that set the same mill before each operation can still tell these apart.
+TEST(ExperimentalMethods, KeepNumbersOfToolsThatAreSetAgain)
+{
+    const auto mill = MillingHost::MakeEndMill(4, 40);
+    for (const bool isLoaded : {false, true})
+    {
+        SCOPED_TRACE(isLoaded ? "loaded" : "as it was");
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        auto& methods = host.engine->GetExperimentalMethods();
+        const auto cut = [&](float x, std::int32_t id)
+        {
+            host.engine->SetTool(mill, id);
+            host.engine->Cut(host.At(x, -10, 10), host.At(x, 50, 10));
+        };
+        const auto expectIds = [&](const std::vector<std::int32_t>& expected)
+        {
+            if (isLoaded)
+                LoadSimulation(*host.engine, SaveSimulation(*host.engine));
+            std::vector<std::int32_t> ids;
+            methods.GetAllCustomToolIds(ids);
+            EXPECT_EQ(ids, expected);
+            NailCounter nails;
+            methods.SetNailCallback(&nails, nullptr, nullptr, 1);
+            methods.GetAllNails();
+            methods.SetNailCallback(nullptr, nullptr, nullptr, 1);
+            for (std::uint32_t move = 0; move < expected.size(); ++move)
+                EXPECT_EQ(nails.toolIds[move], expected[move]);
+        };
+        cut(10, 7);
+        const misc::qdstring first = methods.CreateRestorePoint();
+        cut(20, 7);
+        const misc::qdstring second = methods.CreateRestorePoint();
+        cut(30, 7);
+        methods.SetAllCustomToolIds({1, 2, 3});
+        expectIds({1, 2, 3});
+        methods.Restore(second);
+        expectIds({1, 2});
+        cut(30, 2);
+        cut(40, 9);
+        expectIds({1, 2, 2, 9});
+        methods.Restore(first);
+        expectIds({1});
     }
 }
 

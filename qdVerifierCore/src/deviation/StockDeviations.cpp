@@ -137,7 +137,7 @@ void FindHoles(const qdvBoard& board, const qdvBoard::Points& nail, Crossings& t
 std::int32_t GetToolId(const qdvSimulationList& simulation, std::int32_t moveNumber)
 {
     const qdvToolMove* const move = simulation.FindMoveOfNail(moveNumber);
-    return move ? simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
+    return move ? simulation.GetCustomToolId(move->GetParameters()) : -1;
 }
 
 /// Of a height field, those beside a cell; else also those that only touch it.

@@ -182,7 +182,8 @@ bool CurrentSimulation::HasMoved(std::uint64_t toolIndex) const
     const qdvMoveList& moves = m_list.GetMoveList();
     const auto number = static_cast<std::int64_t>(toolIndex + m_list.GetRepeatedTools().CountTools());
     return m_player.HasMoved(toolIndex) ||
-           (!moves.IsEmpty() && m_list.GetToolNumber(moves.GetMoveUnsafe(moves.GetCount() - 1)) == number);
+           (!moves.IsEmpty() &&
+               m_list.GetToolNumber(moves.GetMoveUnsafe(moves.GetCount() - 1).GetParameters()) == number);
 }
 
 void CurrentSimulation::OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting)

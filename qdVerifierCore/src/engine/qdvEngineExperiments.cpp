@@ -149,7 +149,7 @@ void DescribeToolsAndMoves(const qdvSimulationList& simulation, std::map<std::in
         const auto* trace = dynamic_cast<const qdvLinearToolTrace*>(&move.GetTrace());
         if (!trace)
             continue;
-        const auto toolNumber = static_cast<std::int32_t>(simulation.GetToolNumber(move));
+        const auto toolNumber = static_cast<std::int32_t>(simulation.GetToolNumber(move.GetParameters()));
         VerifierUtil::ToolRecord& toolRecord = tools[toolNumber];
         float& length = lengths[toolNumber];
         VerifierUtil::MoveRecord record{trace->GetStartPosition(), trace->GetEndPosition(), toolNumber, length, 0};
@@ -354,21 +354,16 @@ void qdvEngine::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<st
 
 void qdvEngine::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    const qdvSimulationList& simulation = m_simulation.GetList();
-    ids.clear();
-    for (const std::uint64_t tool : simulation.ListSetTools())
-        ids.push_back(simulation.GetToolList().GetTool(tool).GetCustomId());
+    ids = m_simulation.GetList().GetCustomToolIds();
 }
 
 void qdvEngine::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvSimulationList& simulation = m_simulation.GetList();
-    const std::vector<std::uint64_t> tools = simulation.ListSetTools();
-    if (ids.size() != tools.size())
+    qdvSimulationList& simulation = m_simulation.GetList();
+    if (ids.size() != simulation.GetCustomToolIds().size())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
-    for (std::size_t index = 0; index < ids.size(); ++index)
-        simulation.GetToolList().GetTool(tools[index]).SetCustomId(ids[index]);
+    simulation.SetCustomToolIds(ids);
     m_display.ChangeLook(); // colours may depend on the tools
 }
 

@@ -134,7 +134,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     Set(normal, cadcam::Normalize(data.normal));
     Set(moveId, isOwnMove ? move->GetParameters().moveId : -1.0f);
     Set(partId, std::max(0, data.chunkId));
-    Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
+    Set(toolId, move ? m_simulation.GetList().GetCustomToolId(move->GetParameters()) : -1);
     m_gougeExcess.PrepareForStock(shown);
     if (!m_gougeExcess.HasMeasured(shown))
         data.gougeExcess = qdvVertexData::kNone;

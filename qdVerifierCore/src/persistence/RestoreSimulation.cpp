@@ -58,6 +58,9 @@ public:
                     m_behaviorChanges.empty() && m_nextEvent == m_stored.events.items.size() &&
                     m_nextRestorePoint == GetRestorePoints().end()); // nothing happens after the last move
         m_simulation.GetRepeatedTools().GrowTo(m_repeatedTools.all, RepeatedToolList::kAll);
+        if (const std::vector<std::int32_t>& ids = m_repeatedTools.customIds;
+            !ids.empty() && ids.size() == m_simulation.GetCustomToolIds().size())
+            m_simulation.SetCustomToolIds(ids);
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves);
         return std::move(m_simulation);
     }

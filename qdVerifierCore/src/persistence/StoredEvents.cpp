@@ -278,6 +278,9 @@ SimulationEventPointer Hide(const SimulationEventPointer& event)
     misc::qdMemoryIOStream stream;
     qdVerifierBOArchive archive(stream);
     archive << event;
+    if (const auto* const tools = dynamic_cast<const RepeatedToolsInFile*>(event.Get());
+        tools && !tools->value.customIds.empty())
+        archive << tools->value.customIds; // older versions don't read so far
     const std::span bytes(static_cast<const std::uint8_t*>(stream.GetData()), stream.GetSize());
     const float distance = IsNewer(*event) ? HiddenBytes::kNewerDistance : HiddenBytes::kDistance;
     return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
@@ -292,6 +295,9 @@ SimulationEventPointer Unhide(const Places& places)
     qdVerifierBIArchive archive(stream);
     SimulationEventPointer event;
     archive >> event;
+    if (auto* const tools = dynamic_cast<RepeatedToolsInFile*>(event.Get());
+        tools && stream.GetPosition() < stream.GetSize())
+        archive >> tools->value.customIds;
     return event;
 }
 } // namespace

@@ -20,6 +20,7 @@ struct StoredRepeatedTools
 
     std::vector<RepeatedTools> all;
     std::map<std::int64_t, std::uint64_t> restorePoints;
+    std::vector<std::int32_t> customIds; ///< of all tools, if one has several; come after the event
 };
 
 /// Files have no other place for them than the last of their events.

@@ -37,7 +37,9 @@ StoredSimulationList::StoredSimulationList(qdVerifierBOArchive& archive, const q
     if (const auto repeated = simulation.GetRepeatedTools().GetItems(); !repeated.empty())
     {
         repeatedTools =
-            misc::MakeAutoPointer<RepeatedToolsInFile>(StoredRepeatedTools{{repeated.begin(), repeated.end()}, {}});
+            misc::MakeAutoPointer<RepeatedToolsInFile>(StoredRepeatedTools{{repeated.begin(), repeated.end()}, {}, {}});
+        if (simulation.HasToolsWithSeveralIds())
+            repeatedTools->value.customIds = simulation.GetCustomToolIds();
         events.items.push_back({moveList.GetCount(), repeatedTools});
     }
     const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();

@@ -124,7 +124,7 @@ private:
         if (const float pitch = FindPitch(move.GetTrace()); m_settings.nailsPerPitch > 0 && pitch >= m_finestPitch)
             detail.size = std::min(detail.size, pitch / static_cast<float>(m_settings.nailsPerPitch));
         const auto& wanted = toolData.GetRefinePredefinitions();
-        if (const auto found = wanted.find(tool.GetCustomId()); found != wanted.end())
+        if (const auto found = wanted.find(m_simulation.GetCustomToolId(move.GetParameters())); found != wanted.end())
             detail.factor = std::max(1, found->second);
         return detail;
     }

@@ -155,7 +155,7 @@ Color FindToolColor(const PointToColor& point)
     const Stops& stops = point.scheme.GetStops();
     if (!point.move || stops.empty())
         return std::nullopt;
-    const std::int64_t number = point.sources.simulation.GetToolNumber(*point.move);
+    const std::int64_t number = point.sources.simulation.GetToolNumber(point.move->GetParameters());
     const auto stop = std::ranges::find(stops, number,
         [](const qdvColorScheme::Stop& candidate) { return static_cast<std::int64_t>(candidate.value); });
     return stop == stops.end() ? stops.front().color : stop->color;

@@ -275,7 +275,7 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
     if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
-        look.tool = m_look.sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
+        look.tool = m_look.sources.simulation.GetCustomToolId(move->GetParameters());
     if (move && m_options.requestedAttributes & Options::RequestModeIdAttributes)
         look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
     if (m_options.requestedAttributes & Options::RequestChunkIdAttributes)

@@ -143,7 +143,7 @@ VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationRe
     VerificationResult composed;
     composed.relativeToolIndex = toolNumber;
     composed.moveId = parameters.moveId;
-    composed.customToolId = m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId();
+    composed.customToolId = m_simulationList.GetCustomToolId(parameters);
     if (result.flags == 0)
         return composed;
 

@@ -38,7 +38,7 @@ void qdvRawNailAccess::Describe(const qdvSurfaceElement& point, float base, Poin
     const qdvMoveList& moves = m_simulation.GetMoveList();
     result.moveNumber = static_cast<std::uint32_t>(point.data.GetMove());
     if (result.moveNumber < moves.GetCount())
-        result.toolId = m_simulation.GetToolList().GetToolOfMove(moves.GetMoveUnsafe(result.moveNumber)).GetCustomId();
+        result.toolId = m_simulation.GetCustomToolId(moves.GetMoveUnsafe(result.moveNumber).GetParameters());
 }
 
 void qdvRawNailAccess::Add(const qdvBoard& board, std::size_t index)

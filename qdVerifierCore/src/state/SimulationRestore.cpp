@@ -87,6 +87,7 @@ void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistor
     if (hasHistory)
     {
         m_simulationList.Restore(*time);
+        m_simulationList.UpdateCustomIdsOfTools();
         m_player.Restore(*time);
     }
     m_points.currentTime = *time;

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
+#include <algorithm>
+
 namespace Verifier
 {
 template <class List, class Function>
@@ -40,19 +42,63 @@ void qdvSimulationList::AppendTool(
 {
     misc::Require(tool, "Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
     m_toolData.PrecomputeNewTool(*tool); // first, as it throws for some tools
+    ForgetLaterCustomToolIds();
     SetToolBehavior(static_cast<std::int32_t>(m_tools.GetCount()), behavior);
     m_tools.AppendTool(tool);
 }
 
 void qdvSimulationList::RepeatTools(std::uint64_t count)
 {
+    ForgetLaterCustomToolIds();
     m_repeatedTools.Add({m_tools.GetCount() - count, count, m_moves.GetCount()});
 }
 
-std::int64_t qdvSimulationList::GetToolNumber(const qdvToolMove& move) const
+std::int64_t qdvSimulationList::GetToolNumber(const qdvAdditionalMoveParameters& move) const
 {
-    const qdvAdditionalMoveParameters& parameters = move.GetParameters();
-    return parameters.cutToolIndex + static_cast<std::int64_t>(m_repeatedTools.CountTools(parameters.moveNumber));
+    return move.cutToolIndex + static_cast<std::int64_t>(m_repeatedTools.CountTools(move.moveNumber));
+}
+
+std::int32_t qdvSimulationList::GetCustomToolId(const qdvAdditionalMoveParameters& move) const
+{
+    if (HasToolsWithSeveralIds())
+        if (const auto number = static_cast<std::uint64_t>(GetToolNumber(move)); number < m_customToolIds.size())
+            return m_customToolIds[number];
+    return m_tools.GetTool(move.cutToolIndex).GetCustomId();
+}
+
+std::vector<std::int32_t> qdvSimulationList::GetCustomToolIds() const
+{
+    std::vector<std::int32_t> ids;
+    for (const std::uint64_t tool : ListSetTools())
+        ids.push_back(
+            ids.size() < m_customToolIds.size() ? m_customToolIds[ids.size()] : m_tools.GetTool(tool).GetCustomId());
+    return ids;
+}
+
+void qdvSimulationList::SetCustomToolIds(const std::vector<std::int32_t>& ids)
+{
+    m_customToolIds = ids;
+    UpdateCustomIdsOfTools();
+    m_customToolIds.clear();
+    if (GetCustomToolIds() != ids) // the tools can't tell them alone
+        m_customToolIds = ids;
+}
+
+/// Each gets its last one, which it has when it is set again.
+void qdvSimulationList::UpdateCustomIdsOfTools()
+{
+    if (!HasToolsWithSeveralIds())
+        return;
+    const std::vector<std::uint64_t> tools = ListSetTools();
+    for (std::size_t i = 0; i < std::min(tools.size(), m_customToolIds.size()); ++i)
+        m_tools.GetTool(tools[i]).SetCustomId(m_customToolIds[i]);
+}
+
+/// Called before other tools come in place of those that were taken back. If the host goes forward to these all the
+/// same, equal ones have a single id.
+void qdvSimulationList::ForgetLaterCustomToolIds()
+{
+    m_customToolIds.resize(std::min(m_customToolIds.size(), m_tools.GetCount() + m_repeatedTools.CountTools()));
 }
 
 std::vector<std::uint64_t> qdvSimulationList::ListSetTools() const
@@ -121,6 +167,7 @@ void qdvSimulationList::ForgetMoves()
     DiscardMoves(0);
     m_wireMoves = remembered;
     m_repeatedTools.Clear();
+    m_customToolIds.clear();
     m_events.Clear();
 }
 
@@ -128,6 +175,7 @@ void qdvSimulationList::ClearTools()
 {
     m_tools.Clear();
     m_repeatedTools.Clear();
+    m_customToolIds.clear();
     m_toolData.Reset();
 }
 

@@ -54,10 +54,14 @@ public:
     RepeatedToolList& GetRepeatedTools() { return m_repeatedTools; }
 
     /// Which of all tools that the host has set has made this move, counted from 0 and with those set again.
-    std::int64_t GetToolNumber(const qdvToolMove& move) const;
+    std::int64_t GetToolNumber(const qdvAdditionalMoveParameters& move) const;
 
-    /// For each of all tools that the host has set, its index in the tool list.
-    std::vector<std::uint64_t> ListSetTools() const;
+    // The host's own numbers of all tools that it has set. A tool that was set again may have several.
+    std::int32_t GetCustomToolId(const qdvAdditionalMoveParameters& move) const;
+    std::vector<std::int32_t> GetCustomToolIds() const;
+    bool HasToolsWithSeveralIds() const { return !m_customToolIds.empty(); }
+    void SetCustomToolIds(const std::vector<std::int32_t>& ids); ///< as many as there are
+    void UpdateCustomIdsOfTools();                               ///< after `Restore`, but not in a copy
 
     void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
 
@@ -103,10 +107,13 @@ private:
     static void ForEachPart(List& list, const Function& function);
 
     void KeepCounted(std::uint64_t count);
+    std::vector<std::uint64_t> ListSetTools() const; ///< for each that the host has set, its index in the tool list
+    void ForgetLaterCustomToolIds();
 
     qdvToolList m_tools;
     qdvAdditionalToolData m_toolData;
     RepeatedToolList m_repeatedTools;
+    std::vector<std::int32_t> m_customToolIds; ///< empty if each tool has one; may reach beyond a restored state
     qdvMoveList m_moves;
     qdvEventList m_events;
     qdvTimeTrackedParameterList m_parameters;

@@ -79,8 +79,7 @@ public:
 
     virtual bool IsTurningSpindleOn() = 0;
 
-    /// The host's numbers of all tools that were ever set, in their order. Throws for another number of them. A tool
-    /// that was set again while it was active has a single one, the last that is given.
+    /// The host's numbers of all tools that were ever set, in their order. Throws for another number of them.
     virtual void GetAllCustomToolIds(std::vector<std::int32_t>& ids) = 0;
     virtual void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) = 0;
 
