@@ -284,10 +284,10 @@ const ToolWays::Stretch::Pieces& ToolWays::Stretch::GetPieces() const
 std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
 {
     std::vector<Piece> found;
-    found.reserve(BoxTree::kInBox * BoxTree::kInBox);
     boxes.ForEach(box,
         [&](std::size_t i)
         {
+            found.reserve(BoxTree::kInBox * BoxTree::kInBox); // only here: most tools were never near
             const Stretch::Pieces& pieces = stretches[i]->GetPieces();
             pieces.boxes.ForEach(box, [&](std::size_t piece) { found.push_back(pieces.all[piece]); });
         });

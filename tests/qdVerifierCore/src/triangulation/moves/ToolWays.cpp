@@ -115,6 +115,17 @@ TEST(ToolWays, AreKeptTogetherForToolsOfOneShape)
     EXPECT_EQ(ways.GetGroups().size(), 4) << "a flat mill as a flute and as a shaft, a ball mill, and a hollow one";
 }
 
+/// Else pictures after hundreds of tools would spend most of their time on it.
+TEST(ToolWays, AskForNoMemoryWhereTheirToolWasNever)
+{
+    const ToolWays::Part part{MakeTool(), 0};
+    ToolWays ways;
+    ways.Add(new qdvToolMove(qdvSweepHelixToolTrace({{kRadius, 0, 30}, {}}, {0, 0, 30}, {0, 0, 1}, 90, 0, 0), {}),
+        {&part, 1});
+    const ToolWays::Box above{{0, 0, 60}, {kRadius, kRadius, 80}};
+    EXPECT_EQ(ways.GetGroups().front().FindPieces(above).capacity(), 0u);
+}
+
 TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfMoves)
 {
     const ToolWays::Part part{MakeTool(), 0};
