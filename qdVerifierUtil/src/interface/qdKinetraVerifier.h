@@ -647,7 +647,8 @@ public:
     /// Measures in slices that are as high and wide as the precision, until there is another stock. That is what the
     /// volumes, the cutter depth and the angles by height and by radius tell. They count from the left of the way (0)
     /// over ahead to the right (pi). Shorter cuts of a grid's line than the minimum length don't count; the second one
-    /// is for the middle of the tip. Does nothing without a stock.
+    /// is for the middle of the tip. Does nothing without a stock. Turning tools are never measured, so even their
+    /// volumes are 0 here: `GetRemovedVolumes` tells them.
     virtual void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) = 0;
     virtual void StopEngagementTracking() = 0;
     virtual float GetEngagementPrecision() const = 0;
