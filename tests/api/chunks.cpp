@@ -308,6 +308,18 @@ TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedWithOtherNails)
     }
 }
 
+/// Only the first row of its nails lies in some blocks, and other nails stand elsewhere.
+TEST(Chunks, StayDeletedAlthoughTheyHardlyReachIntoABlock)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_FIELD);
+    host.engine->Cut(host.At(-10, 27, -1), host.At(110, 27, -1));
+    host.CutAcross(27);
+    host.engine->DeleteChunksTouching({{90, 50, 10}}, 0);
+    host.engine->SetPrecision(1.3f);
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 3u);
+}
+
 /// Finer nails may find a web that still holds what was deleted. Then it comes back, and nothing else goes with it.
 TEST(Chunks, GoAloneWhenTheMovesAreSimulatedWithOtherNails)
 {

@@ -63,9 +63,13 @@ MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
     for (const NailStretch& stretch : material.stretches) // now that the boxes are known
     {
         PieceOfBlock& piece = block.pieces[stretch.piece];
+        constexpr float kLittle = 0.01f; // share of its length, so that the longest counts in a single row of nails
         const float length = stretch.box.max[stretch.direction] - stretch.box.min[stretch.direction];
         const auto middle = stretch.box.GetCenter();
-        const float depth = std::max(0.0f, length - Length(middle - piece.box.GetCenter()));
+        float depth = length;
+        for (const std::uint32_t axis : {(stretch.direction + 1) % 3, (stretch.direction + 2) % 3})
+            depth *=
+                std::min(middle[axis] - piece.box.min[axis], piece.box.max[axis] - middle[axis]) + kLittle * length;
         piece.Add({0, 0, {}, qdvVertexData::kNone, depth, middle});
     }
     return block;
