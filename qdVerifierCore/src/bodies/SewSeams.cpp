@@ -111,7 +111,7 @@ bool JoinSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, std::s
     std::vector<char> isJoined(border.size());
     std::vector<std::uint32_t> left(border.size());
     std::iota(left.begin(), left.end(), 0);
-    for (const float width : widths)
+    const auto join = [&](float width)
     {
         for (const auto& [gap, first, second, isOpposite] : FindPairs(points, border, left, reaches, width))
             if (!isJoined[first] && !isJoined[second])
@@ -122,7 +122,10 @@ bool JoinSides(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, std::s
                 joined.Unite(border[first].to, isOpposite ? other.from : other.to);
             }
         std::erase_if(left, [&](std::uint32_t side) { return isJoined[side]; });
-    }
+    };
+    for (const float share : {0.001f, 0.01f, 0.1f}) // most are so near, and wide searches find very many short sides
+        join(share * widths.front());
+    std::ranges::for_each(widths, join);
     if (left.size() == border.size())
         return false;
     MoveCorners(mesh, joined);
