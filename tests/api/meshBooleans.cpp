@@ -1,5 +1,6 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -61,6 +62,18 @@ TEST(MeshBooleans, AreRepeatedForFinerNailsThatMeetThem)
         host.engine->SetPrecision(0.1f);
         host.engine->ResimulateStock();
         EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), 0.6 * 0.6 * 14.8, 1) << model;
+    }
+}
+
+/// Hosts whose tools are meshes subtract them all along their way.
+TEST(MeshBooleans, BesideTheStockLeaveNothingInFiles)
+{
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        const std::size_t size = SaveSimulation(*host.engine).size();
+        EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({50, 10, 5}, {60, 20, 30})));
+        EXPECT_EQ(SaveSimulation(*host.engine).size(), size) << model;
     }
 }
 

@@ -214,7 +214,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     const auto combine = [&]
     {
         changed = Verifier::CombineWithMesh(stock, *mesh, how);
-        return true; // also a mesh between the nails: finer ones may meet it
+        return changed || stock.GetSpace().Overlaps(mesh->GetBoundingBox()); // then finer nails may meet it
     };
     ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}), combine);
     if (how == MeshBoolean::Subtract)
