@@ -43,7 +43,6 @@ public:
     static std::string ConvertToString(const T& value);
 
 private:
-    mutable std::mutex m_mutex; ///< for all below; numbers are read without it
     std::conditional_t<std::is_arithmetic_v<T>, std::atomic<T>, T> m_value;
     T m_default;
     bool m_isAtDefault = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 
 namespace qdDebugSettings::detail
@@ -25,9 +26,15 @@ public:
     const std::string& GetName() const { return m_name; }
     const std::string& GetDescription() const { return m_description; }
 
+    // Other threads wait from one to the other.
+    void Hold() { m_mutex.lock(); }
+    void GoOn() { m_mutex.unlock(); }
+
 protected:
     RegisteredSettingBase(const char* name, const char* description) : m_name(name), m_description(description) {}
     ~RegisteredSettingBase() = default;
+
+    mutable std::mutex m_mutex; ///< for value and default; numbers are read without it
 
 private:
     const std::string m_name;

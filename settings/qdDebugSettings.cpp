@@ -48,16 +48,21 @@ std::atomic<std::uint64_t> theChangeCount = 0;
 std::mutex theFileNameMutex;
 misc::qdstring theFileName = "VerifierEngine.ini";
 
-/// All that other threads may lock while settings load, so that a process that is forked meanwhile can load them, too.
+/// All that other threads may lock while settings load or are read, so that a process that is forked meanwhile can do
+/// the same.
 void Hold()
 {
     theFile.Hold(); // first, as a pass writes to the log
     theFileNameMutex.lock();
     Verifier::qdvLogFileSink::GetInstance().Hold();
+    for (const auto& [key, setting] : theRegistry)
+        setting->Hold();
 }
 
 void GoOn()
 {
+    for (const auto& [key, setting] : theRegistry)
+        setting->GoOn();
     Verifier::qdvLogFileSink::GetInstance().GoOn();
     theFileNameMutex.unlock();
     theFile.GoOn();

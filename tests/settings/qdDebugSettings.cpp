@@ -139,6 +139,12 @@ TEST_F(LoadedSettingsTest, LoadInProcessesThatForkMeanwhile)
             while (!stop.stop_requested())
                 LoadSettings();
         });
+    const std::jthread reader(
+        [](const std::stop_token& stop)
+        {
+            while (!stop.stop_requested())
+                GetLogFilesLocation(); // as most calls of an engine do
+        });
     for (int i = 0; i < 100; ++i)
     {
         const pid_t worker = fork();
