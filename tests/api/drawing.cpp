@@ -10,6 +10,7 @@
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/sawing/qdChainSawTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
 #include "tools/turning/inserts/qdRegularTurningTools.h"
 
 #include <GL/glu.h>
@@ -1045,6 +1046,29 @@ TEST(StockPictures, AreTrueAfterManyShortMoves)
         EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
         EXPECT_EQ(renderer.GetLineCount(), anew.GetLineCount());
     }
+}
+
+/// Passes take away all that was left in the blocks at the corners of a bar.
+TEST(StockPictures, FollowEachPassOfATurningTool)
+{
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.1f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(15, 6, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    const auto at = [](float x, float z) {
+        return MillingHost::Frame{{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    for (float radius = 5.5f; radius > 3; radius -= 0.5f)
+    {
+        host.engine->Cut(at(radius, 17), at(radius, 5));
+        host.engine->Cut(at(radius, 5), at(8, 5));
+        host.engine->Render(&renderer);
+    }
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
 }
 
 /// There, light depends on nails far away. Between the last two pictures, nails change just beside a piece of the

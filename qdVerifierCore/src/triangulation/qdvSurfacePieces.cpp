@@ -176,7 +176,7 @@ public:
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
             const Dual::BlockSurface& surface = *known[i];
-            const bool wasMade = surface.sight.IsValid() || !surface.triangles.empty(); // else it had no surface
+            const bool wasMade = surface.sight.IsValid() || !surface.vertices.empty(); // else it had no surface
             AlignedBox space =
                 GetSpace({block, block}, wasMade || m_stock.HasLevelNails() ? Dual::BlockSurface::kNear : kFar);
             space.Extend(surface.sight);
