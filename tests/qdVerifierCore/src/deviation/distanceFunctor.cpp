@@ -72,6 +72,7 @@ TEST(DistanceFunctor, TellsInsideFromOutsideHoweverTrianglesMeet)
     }
 }
 
+#ifndef __SANITIZE_ADDRESS__ // a worker would wait for memory if that thread was just asking for some
 /// A server may fork a worker while a thread is preparing the targets. The worker doesn't have it.
 TEST(DistanceFunctor, IsPreparedAnewInAForkedProcess)
 {
@@ -90,6 +91,7 @@ TEST(DistanceFunctor, IsPreparedAnewInAForkedProcess)
     waitpid(worker, &status, 0);
     EXPECT_EQ(status, 0);
 }
+#endif
 
 /// An island on a plate, whose low walls are missing.
 TEST(DistanceFunctor, MeasuresFromFacesWhereTheyAre)
