@@ -4,7 +4,7 @@
 #include "qdVerifierCore/src/triangulation/fields/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldLines.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMPatchGrid.h"
-#include "qdVerifierCore/src/triangulation/moves/BoxTree.h"
+#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
 #include "qdVerifierCore/src/workpiece/FindSmoothNormal.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -96,7 +96,7 @@ private:
     struct Slopes
     {
         std::vector<GridPoint> nails;
-        BoxTree falls;
+        OrderedBoxes falls;
     };
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;

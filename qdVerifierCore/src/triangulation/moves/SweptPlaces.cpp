@@ -54,11 +54,11 @@ void SweptPlaces::Open(const Source& box)
     Box near = Box::Between(middle, middle).Grown({reach + cutter.radius, reach + cutter.radius, Box::kFar});
     near.min.z = middle.z - cutter.length; // a tool that is farther down has passed below the stock
     const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
-    const std::vector<BoxTree::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
+    const std::vector<OrderedBoxes::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
     const auto level = std::min(box.level, static_cast<std::uint32_t>(levels.size())) - 1;
-    const BoxTree::Level& boxes = levels[level];
-    const std::size_t first = box.index * BoxTree::kInBox;
-    const auto end = static_cast<std::uint32_t>(std::min(first + BoxTree::kInBox, boxes.size()));
+    const OrderedBoxes::Level& boxes = levels[level];
+    const std::size_t first = box.index * OrderedBoxes::kInBox;
+    const auto end = static_cast<std::uint32_t>(std::min(first + OrderedBoxes::kInBox, boxes.size()));
     for (auto i = static_cast<std::uint32_t>(first); i < end; ++i)
     {
         const Box& inside = boxes[i];

@@ -287,7 +287,7 @@ std::vector<ToolWays::Piece> ToolWays::Group::FindPieces(const Box& box) const
     boxes.ForEach(box,
         [&](std::size_t i)
         {
-            found.reserve(BoxTree::kInBox * BoxTree::kInBox); // only here: most tools were never near
+            found.reserve(OrderedBoxes::kInBox * OrderedBoxes::kInBox); // only here: most tools were never near
             const Stretch::Pieces& pieces = stretches[i]->GetPieces();
             pieces.boxes.ForEach(box, [&](std::size_t piece) { found.push_back(pieces.all[piece]); });
         });

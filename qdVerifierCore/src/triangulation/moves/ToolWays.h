@@ -5,7 +5,7 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
-#include "qdVerifierCore/src/triangulation/moves/BoxTree.h"
+#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
 
 #include <algorithm>
 #include <array>
@@ -108,7 +108,7 @@ public:
         struct Pieces
         {
             std::vector<Piece> all;
-            BoxTree boxes;            ///< around each of them
+            OrderedBoxes boxes;       ///< around each of them
             std::vector<bool> goOn{}; ///< for each move but the first: see `ToolWays::GoesOn`
         };
 
@@ -131,7 +131,7 @@ public:
         float deviation; ///< how far pieces may be off the path
         std::vector<Cutter> cutters{};
         std::vector<const Stretch*> stretches{};
-        BoxTree boxes{};                    ///< around each stretch, empty where the tool went before
+        OrderedBoxes boxes{};               ///< around each stretch, empty where the tool went before
         std::vector<std::uint32_t> known{}; ///< a hash table of stretches, without one that takes more moves
 
         /// The pieces that reach a box, in their order. Where the tool went again, they may come once only.

@@ -1,8 +1,8 @@
-#include "qdVerifierCore/src/triangulation/moves/BoxTree.h"
+#include "qdVerifierCore/src/triangulation/moves/OrderedBoxes.h"
 
 namespace Verifier
 {
-void BoxTree::Add(const Box& box)
+void OrderedBoxes::Add(const Box& box)
 {
     std::size_t index = GetCount();
     for (std::size_t level = 0; level == 0 || m_levels[level - 1].size() > 1; ++level, index /= kInBox)
@@ -14,13 +14,13 @@ void BoxTree::Add(const Box& box)
     }
 }
 
-void BoxTree::ExtendLast(const Box& box)
+void OrderedBoxes::ExtendLast(const Box& box)
 {
     for (Level& level : m_levels)
         level.back().Extend(box);
 }
 
-void BoxTree::Truncate(std::size_t count)
+void OrderedBoxes::Truncate(std::size_t count)
 {
     m_levels.front().resize(count);
     for (std::size_t i = 1; i < m_levels.size(); ++i)

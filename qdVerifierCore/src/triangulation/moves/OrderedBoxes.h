@@ -10,7 +10,7 @@ namespace Verifier
 {
 /// Boxes in their order, in larger ones around each `kInBox` of them, and so on. So it is fast to find those near a
 /// place, if boxes that follow each other lie side by side.
-class BoxTree
+class OrderedBoxes
 {
 public:
     using Box = geom::TAlignedBox3<float>;
