@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 
 #include <algorithm>
 #include <cmath>

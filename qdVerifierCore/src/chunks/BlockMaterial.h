@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
-#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/crossings/PlaceSet.h"
 
 #include <array>
 #include <cstddef>

@@ -3,8 +3,8 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>

@@ -8,7 +8,7 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/fields/SimplifyPlanes.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/PutOnSweep.h"
+#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/cells/PutOnSweep.h"
 
 #include <algorithm>
 #include <cmath>

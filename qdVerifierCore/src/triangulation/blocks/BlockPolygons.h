@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 
 #include <array>
 #include <map>

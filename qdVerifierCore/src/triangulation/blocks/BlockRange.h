@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/crossings/PlaceSet.h"
 
 namespace Verifier::Dual
 {

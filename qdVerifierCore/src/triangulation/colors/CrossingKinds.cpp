@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptRoundings.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldBorders.h"
 

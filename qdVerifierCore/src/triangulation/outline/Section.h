@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/NailsInSight.h"
-#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/crossings/PlaceSet.h"
 #include "qdVerifierCore/src/triangulation/outline/End.h"
 
 #include <optional>

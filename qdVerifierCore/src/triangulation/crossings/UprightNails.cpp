@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightNails.h"
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 
 #include <optional>
 #include <span>

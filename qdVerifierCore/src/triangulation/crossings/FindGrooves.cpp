@@ -1,7 +1,7 @@
-#include "qdVerifierCore/src/triangulation/blocks/FindGrooves.h"
+#include "qdVerifierCore/src/triangulation/crossings/FindGrooves.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/BoardReader.h"
+#include "qdVerifierCore/src/triangulation/crossings/BoardReader.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
 #include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/blocks/BoardReader.h"
+#include "qdVerifierCore/src/triangulation/crossings/BoardReader.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/PlaceSet.h"
-#include "qdVerifierCore/src/triangulation/blocks/SharpNails.h"
-#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/crossings/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/crossings/SharpNails.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <optional>

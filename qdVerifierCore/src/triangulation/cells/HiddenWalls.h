@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 
 #include <optional>
 #include <span>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/GridPoint.h"
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/blocks/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightNails.h"
 
 #include <limits>
 #include <optional>

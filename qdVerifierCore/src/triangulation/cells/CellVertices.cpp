@@ -1,11 +1,11 @@
-#include "qdVerifierCore/src/triangulation/blocks/CellVertices.h"
+#include "qdVerifierCore/src/triangulation/cells/CellVertices.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
-#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
-#include "qdVerifierCore/src/triangulation/blocks/PutOnRim.h"
-#include "qdVerifierCore/src/triangulation/blocks/PutOnSweep.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
+#include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/cells/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/cells/PutOnRim.h"
+#include "qdVerifierCore/src/triangulation/cells/PutOnSweep.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptRoundings.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,13 +1,13 @@
-#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/tooltraces/FindPassingTime.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
+#include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptRoundings.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
-#include "qdVerifierCore/src/triangulation/blocks/SweptRoundings.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptRoundings.h"
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 
 #include <cmath>
 #include <vector>

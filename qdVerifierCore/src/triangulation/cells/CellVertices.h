@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/outline/CellOutlines.h"
 
 #include <optional>

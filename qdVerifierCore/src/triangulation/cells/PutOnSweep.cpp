@@ -1,6 +1,6 @@
-#include "qdVerifierCore/src/triangulation/blocks/PutOnSweep.h"
+#include "qdVerifierCore/src/triangulation/cells/PutOnSweep.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/cells/FindVertex.h"
 
 #include <algorithm>
 #include <vector>

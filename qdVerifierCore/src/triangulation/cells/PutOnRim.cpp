@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/blocks/PutOnRim.h"
+#include "qdVerifierCore/src/triangulation/cells/PutOnRim.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/colors/KindBorders.h"

@@ -1,8 +1,8 @@
-#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
-#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/cells/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "qdVerifierCore/src/triangulation/blocks/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 
-#include "qdVerifierCore/src/triangulation/blocks/BoardReader.h"
-#include "qdVerifierCore/src/triangulation/blocks/FindGrooves.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
-#include "qdVerifierCore/src/triangulation/blocks/UprightSides.h"
+#include "qdVerifierCore/src/triangulation/crossings/BoardReader.h"
+#include "qdVerifierCore/src/triangulation/crossings/FindGrooves.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightSides.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
-#include "qdVerifierCore/src/triangulation/blocks/FindVertex.h"
+#include "qdVerifierCore/src/triangulation/cells/FindVertex.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 

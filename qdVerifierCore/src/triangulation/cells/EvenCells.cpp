@@ -1,8 +1,8 @@
-#include "qdVerifierCore/src/triangulation/blocks/EvenCells.h"
+#include "qdVerifierCore/src/triangulation/cells/EvenCells.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/blocks/CellEdges.h"
-#include "qdVerifierCore/src/triangulation/blocks/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
+#include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
 
 #include <algorithm>
 #include <cmath>

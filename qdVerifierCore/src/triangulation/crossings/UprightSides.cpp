@@ -1,7 +1,7 @@
-#include "qdVerifierCore/src/triangulation/blocks/UprightSides.h"
+#include "qdVerifierCore/src/triangulation/crossings/UprightSides.h"
 
 #include "qdVerifierCore/src/nails/FollowWall.h"
-#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/blocks/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
