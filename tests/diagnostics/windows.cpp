@@ -8,7 +8,7 @@
 #include "settings/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/api/OpenGLView.h"
-#include "tests/diagnostics/Screen.h"
+#include "tests/diagnostics/WindowReader.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -84,7 +84,7 @@ protected:
     bool m_isEngineIdle = true;
     qdvRecordedEngine m_engine;
     OverlayMenu m_menu{m_engine};
-    Screen m_screen{[this]
+    WindowReader m_screen{[this]
         {
             m_menu.Draw(m_isEngineIdle);
             if (m_isEngineIdle)

@@ -82,9 +82,9 @@ private:
 };
 } // namespace
 
-Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Depths depths)
+Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::Depths depths)
 {
-    depths.assign(static_cast<std::size_t>(width) * height, Sight::kFarthest);
+    depths.assign(static_cast<std::size_t>(width) * height, Screen::kFarthest);
     if (GetOpenGLInteger(GL_DEPTH_BITS) == 0)
         return depths;
     const GLint frame = GetOpenGLInteger(GL_READ_FRAMEBUFFER_BINDING);
@@ -115,7 +115,7 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
     const int fromBottom = view.viewport[3] - y - 1;
     const std::uint32_t depth = ReadDepths(x, fromBottom, 1, 1).front();
     CheckErrors();
-    if (depth == Sight::kFarthest)
+    if (depth == Screen::kFarthest)
         return std::nullopt;
 
     const auto place = UnProject(view, x, fromBottom, depth);
@@ -138,7 +138,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
     glClear(GL_DEPTH_BUFFER_BIT);
     DrawSurface(picture);
     const auto& [left, bottom, width, height] = view.viewport;
-    const Sight::Depths depths = ReadDepths(left, bottom, width, height);
+    const Screen::Depths depths = ReadDepths(left, bottom, width, height);
 
     constexpr int kMostSamples = 512; // on a side
     const int step = std::max(width, height) / kMostSamples + 1;
@@ -147,7 +147,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& p
         for (int x = 0; x < width; x += step)
         {
             const std::uint32_t depth = depths[static_cast<std::size_t>(width) * y + x];
-            if (depth < Sight::kFarthest)
+            if (depth < Screen::kFarthest)
                 box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
         }
     return box;

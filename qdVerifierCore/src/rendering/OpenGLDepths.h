@@ -11,7 +11,7 @@ namespace Verifier::OpenGLOutput
 /// Reads depths row by row from the bottom. They go from 0 at the eye to `kFarthest`, whatever part of the range the
 /// host draws in, which is also where nothing was drawn. Drivers read whole numbers several times as fast as others.
 /// Windows with several samples for each pixel can be read directly, framebuffers of the host can't.
-Sight::Depths ReadDepths(int left, int bottom, int width, int height, Sight::Depths depths = {});
+Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::Depths depths = {});
 
 /// A point that the screen shows, and how far the next pixel is from there.
 struct ScreenPoint

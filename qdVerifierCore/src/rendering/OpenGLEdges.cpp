@@ -48,36 +48,36 @@ void EdgeDrawer::Look(const StockPicture& picture)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
             for (const PictureEdges::Point& end : stroke.edge)
                 box.Extend(end);
-    Sight::Depths memory = std::move(m_sight.depths);
-    m_sight = FindSight();
-    Narrow(m_sight, box);
+    Screen::Depths memory = std::move(m_screen.depths);
+    m_screen = FindScreen();
+    Narrow(m_screen, box);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GetOpenGLInteger(GL_DRAW_FRAMEBUFFER_BINDING));
-    m_sight.depths = ReadDepths(m_sight.left, m_sight.bottom, m_sight.width, m_sight.height, std::move(memory));
+    m_screen.depths = ReadDepths(m_screen.left, m_screen.bottom, m_screen.width, m_screen.height, std::move(memory));
 }
 
 void EdgeDrawer::FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth)
 {
     constexpr float kOnwards = 0.25f; // closes joints; at corners, more would stand out beside the next line
-    const Sight& sight = m_sight;
-    const float half = lineWidth * sight.pixel / std::numbers::sqrt2_v<float> / 2;
+    const Screen& screen = m_screen;
+    const float half = lineWidth * screen.pixel / std::numbers::sqrt2_v<float> / 2;
     for (std::vector<PictureVertex>& corners : m_corners)
         corners.clear();
-    for (const auto& [stroke, begin, end, isSure, strength] : m_lines.Find(picture, sight, isSolid))
+    for (const auto& [stroke, begin, end, isSure, strength] : m_lines.Find(picture, screen, isSolid))
     {
-        const Sight::Point whole = stroke->edge[1] - stroke->edge[0];
-        const Sight::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
-        const Sight::Point aside = Normalized(Cross(whole, sight.FindWay(stroke->edge[0])));
+        const Screen::Point whole = stroke->edge[1] - stroke->edge[0];
+        const Screen::Point along = Normalized(whole) * (begin < end ? kOnwards : -kOnwards);
+        const Screen::Point aside = Normalized(Cross(whole, screen.FindWay(stroke->edge[0])));
         const int count = lineWidth > 0 ? 4 : 2; // a line leaves out the pixel in which it ends and the next one begins
         for (int corner = 0; corner < count; ++corner)
         {
             const bool isEnd = corner == 1 || corner == 2;
             const float share = isEnd ? end : begin;
-            const Sight::Point place = stroke->edge[0] + whole * share;
-            const Sight::Point toEye = sight.FindWay(place);
-            const Sight::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
+            const Screen::Point place = stroke->edge[0] + whole * share;
+            const Screen::Point toEye = screen.FindWay(place);
+            const Screen::Point outwards = aside * (corner < 2 ? 1.0f : -1.0f) + along * (isEnd ? 1.0f : -1.0f);
             qdvColorData shown = stroke->GetColor(color, share > 0.5f);
             shown.alpha = static_cast<std::uint8_t>(shown.alpha * strength);
-            m_corners[isSure].push_back({place + toEye * sight.pixel + outwards * (half * Length(toEye)), {}, shown});
+            m_corners[isSure].push_back({place + toEye * screen.pixel + outwards * (half * Length(toEye)), {}, shown});
         }
     }
 }

@@ -18,7 +18,7 @@ private:
     void Look(const StockPicture& picture);
     void FindCorners(const StockPicture& picture, const qdvColorData& color, bool isSolid, float lineWidth);
 
-    Sight m_sight{}; ///< of all edges
+    Screen m_screen{}; ///< of all edges
     VisibleLines m_lines;
     std::array<std::vector<PictureVertex>, 2>
         m_corners; ///< of lines whose depths are tested, and of those that are surely seen

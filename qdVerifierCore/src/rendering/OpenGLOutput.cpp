@@ -30,7 +30,7 @@ public:
 
 /// Returns the triangles at which a surface turns away from the eye within a pixel. They are lit as the surface is half
 /// a pixel before: few samples meet them, so their own light would show as dots.
-Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight& sight)
+Picture FindHorizon(std::span<const Picture::value_type> triangles, const Screen& screen)
 {
     constexpr float kWidth = 0.7f;  // of a pixel, in its diagonals
     constexpr float kMost = 0.5f;   // however small the rounding is
@@ -39,18 +39,18 @@ Picture FindHorizon(std::span<const Picture::value_type> triangles, const Sight&
     for (const auto& triangle : triangles)
     {
         const auto& [a, b, c] = triangle;
-        const Sight::Point toEye = sight.FindWay(a.position);
+        const Screen::Point toEye = screen.FindWay(a.position);
         const float distance = Length(toEye);
         const auto findCosine = [&](const PictureVertex& corner) { return Dot(corner.normal, toEye) / distance; };
         const std::array cosines{findCosine(a), findCosine(b), findCosine(c)};
         const float lowest = std::ranges::min(cosines);
-        const Sight::Point toB = b.position - a.position;
-        const Sight::Point toC = c.position - a.position;
-        const Sight::Point plane = Cross(toB, toC);
+        const Screen::Point toB = b.position - a.position;
+        const Screen::Point toC = c.position - a.position;
+        const Screen::Point plane = Cross(toB, toC);
         if (lowest >= kMost || Dot(plane, toEye) <= 0)
             continue;
         const float bend = Length(toB * (cosines[2] - cosines[0]) - toC * (cosines[1] - cosines[0])) / Length(plane);
-        const float before = std::min(kMost, std::sqrt(kWidth * sight.pixel * distance * bend));
+        const float before = std::min(kMost, std::sqrt(kWidth * screen.pixel * distance * bend));
         if (lowest + kLeast < before)
             for (PictureVertex& corner : horizon.emplace_back(triangle))
                 corner.normal =
@@ -155,13 +155,13 @@ void DrawSurface(const StockPicture& picture)
         DrawTriangles(*piece.triangles);
     if (glIsEnabled(GL_CULL_FACE) == GL_FALSE || GetOpenGLInteger(GL_DEPTH_BITS) == 0)
         return; // its inside may be visible
-    const Sight sight = FindSight();
+    const Screen screen = FindScreen();
     std::vector<Picture> horizons(picture.pieces.size());
     misc::ParallelFor(static_cast<std::int32_t>(horizons.size()),
         [&](std::int32_t i)
         {
             const StockPicture::Piece& piece = picture.pieces[i];
-            horizons[i] = FindHorizon(std::span(*piece.triangles).first(piece.roundedCount), sight);
+            horizons[i] = FindHorizon(std::span(*piece.triangles).first(piece.roundedCount), screen);
         });
     for (const Picture& horizon : horizons)
         DrawTriangles(horizon);

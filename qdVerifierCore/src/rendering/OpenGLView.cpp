@@ -40,13 +40,13 @@ void ReturnTo(const View& view)
 cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth)
 {
     cadcam::qdTPoint3d<double> place;
-    const double share = (view.isReversed ? Sight::kFarthest - depth : depth) / double{Sight::kFarthest};
+    const double share = (view.isReversed ? Screen::kFarthest - depth : depth) / double{Screen::kFarthest};
     gluUnProject(
         x, y, share, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
     return place;
 }
 
-Sight FindSight()
+Screen FindScreen()
 {
     using Matrix = cadcam::qdMatrix<double, 4, 4>;
     constexpr double kParallel = 1e-9; // instead of 0: without perspective the eye is just far away
@@ -58,17 +58,17 @@ Sight FindSight()
         view.projection.data(), view.viewport.data(), 0, 1, &eye.x, &eye.y, &eye.z, &nearness);
     const double x = width / 2.0;
     const double y = height / 2.0;
-    Sight sight{Sight::Point(eye), static_cast<float>(nearness), 0,
+    Screen screen{Screen::Point(eye), static_cast<float>(nearness), 0,
         Matrix(view.model) * Matrix(view.projection) *
             Matrix({x, 0, 0, 0, 0, y, 0, 0, 0, 0, view.isReversed ? -0.5 : 0.5, 0, x, y, 0.5, 1}),
         std::max(width, kLeastPixels), std::max(height, kLeastPixels), {}, left, bottom};
-    const Sight::Point center(UnProject(view, left + width / 2, bottom + height / 2));
-    const Sight::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
-    sight.pixel = Length(beside - center) / Length(sight.FindWay(center));
-    return sight;
+    const Screen::Point center(UnProject(view, left + width / 2, bottom + height / 2));
+    const Screen::Point beside(UnProject(view, left + width / 2 + 1, bottom + height / 2 + 1));
+    screen.pixel = Length(beside - center) / Length(screen.FindWay(center));
+    return screen;
 }
 
-void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
+void Narrow(Screen& screen, const geom::TAlignedBox3<float>& box)
 {
     constexpr int kMargin = 2; // pixels beside lines
     using Corner = math::TVector3<float>;
@@ -78,7 +78,7 @@ void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
     for (const Corner& corner : corners)
     {
         const auto [x, y, z, w] =
-            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * sight.toPixels).GetValues();
+            (cadcam::qdMatrix<double, 1, 4>({corner.x, corner.y, corner.z, 1}) * screen.toPixels).GetValues();
         if (w <= 0)
             return; // it reaches behind the eye
         pixels.Extend(geom::TAlignedBox3<double>::Vector(x / w, y / w, 0));
@@ -90,8 +90,9 @@ void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box)
         start += first;
         return -static_cast<double>(first);
     };
-    const double x = narrow(sight.left, sight.width, pixels.min.x, pixels.max.x);
-    const double y = narrow(sight.bottom, sight.height, pixels.min.y, pixels.max.y);
-    sight.toPixels = sight.toPixels * cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, 0, 1});
+    const double x = narrow(screen.left, screen.width, pixels.min.x, pixels.max.x);
+    const double y = narrow(screen.bottom, screen.height, pixels.min.y, pixels.max.y);
+    screen.toPixels =
+        screen.toPixels * cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, 0, 1});
 }
 } // namespace Verifier::OpenGLOutput

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/Sight.h"
+#include "qdVerifierCore/src/rendering/Screen.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
@@ -24,11 +24,11 @@ View GetCurrentView();
 void ReturnTo(const View& view);
 
 /// The place that is seen at a pixel, counted from the left bottom corner, if it lies at this depth.
-cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Sight::kFarthest / 2);
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, std::uint32_t depth = Screen::kFarthest / 2);
 
 /// Finds from where the current view looks. The depths are missing.
-Sight FindSight();
+Screen FindScreen();
 
-/// Narrows the sight to the part of the window that shows a box.
-void Narrow(Sight& sight, const geom::TAlignedBox3<float>& box);
+/// Narrows the screen to the part of the window that shows a box.
+void Narrow(Screen& screen, const geom::TAlignedBox3<float>& box);
 } // namespace Verifier::OpenGLOutput

@@ -24,22 +24,22 @@ int CountAround(std::size_t pixel, int width, const Condition& condition)
 } // namespace
 
 const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
-    const StockPicture& picture, const Sight& sight, bool isSolid)
+    const StockPicture& picture, const Screen& screen, bool isSolid)
 {
     m_stretches.clear();
     m_strokes.clear();
     m_parts.clear();
     m_firstParts.clear();
-    m_haveLines.assign(sight.depths.size(), false);
+    m_haveLines.assign(screen.depths.size(), false);
     for (const StockPicture::Piece& piece : picture.pieces)
         for (const PictureEdges::Stroke& stroke : *piece.edges)
         {
             m_strokes.push_back(&stroke);
             m_firstParts.push_back(m_parts.size());
-            AddParts(stroke, sight, isSolid);
+            AddParts(stroke, screen, isSolid);
         }
     m_firstParts.push_back(m_parts.size());
-    Join(sight);
+    Join(screen);
     const auto forEachLine = [this](const auto& action)
     {
         for (std::size_t begin = 0; const Line& line : m_lines)
@@ -51,7 +51,7 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
     forEachLine(
         [&](Way way, const Line& line)
         {
-            Decide(way, line, sight);
+            Decide(way, line, screen);
             for (const auto& [part, vertex] :
                 {std::pair(way.front(), line.vertices[0]), {way.back(), line.vertices[1]}})
                 if (part->isSeen && part->count > 0) // else something hides its very end
@@ -63,7 +63,7 @@ const std::vector<VisibleLines::Stretch>& VisibleLines::Find(
 }
 
 /// Joins strokes to lines. A line goes on through vertices at which just two strokes end.
-void VisibleLines::Join(const Sight& sight)
+void VisibleLines::Join(const Screen& screen)
 {
     VertexNumbers<PictureEdges::Point> numbers(2 * m_strokes.size());
     m_ends.clear();
@@ -76,7 +76,7 @@ void VisibleLines::Join(const Sight& sight)
     for (std::uint32_t i = 0; i < m_strokes.size(); ++i)
         for (const std::uint32_t end : m_ends[i])
             m_vertices[end] = {m_vertices[end][0] + 1, m_vertices[end][1] ^ i};
-    CloseGaps(numbers.vertices, sight);
+    CloseGaps(numbers.vertices, screen);
     m_areDone.assign(m_strokes.size(), false);
     m_areSeen.assign(m_vertices.size(), false);
     m_lines.clear();
@@ -88,7 +88,7 @@ void VisibleLines::Join(const Sight& sight)
 
 /// Closes gaps of less than a pixel in lines that go straight on behind them: strokes are missing there that were too
 /// short for a line. Gaps between hollow strokes stay, as their lines would darken narrow grooves.
-void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight)
+void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, const Screen& screen)
 {
     constexpr float kStraight = 0.7f; // cosine of the largest angle by which the line may turn there
     std::vector<std::uint32_t> loose; // vertices at which a line ends alone
@@ -104,7 +104,7 @@ void VisibleLines::CloseGaps(std::span<const PictureEdges::Point> positions, con
     for (auto from = loose.begin(); from != loose.end(); ++from)
     {
         const PictureEdges::Point& point = positions[*from];
-        const float widest = Length(sight.FindWay(point)) * sight.pixel / 2;
+        const float widest = Length(screen.FindWay(point)) * screen.pixel / 2;
         for (auto to = from + 1; to != loose.end() && positions[*to].x - point.x < widest; ++to)
         {
             auto& [count, stroke] = m_vertices[*from];
@@ -193,7 +193,7 @@ void VisibleLines::Follow(std::uint32_t start)
 }
 
 /// Cuts a stroke into parts of about two pixels, and counts around each the pixels that show nothing before it.
-void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid)
+void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Screen& screen, bool isSolid)
 {
     constexpr float kAway = -0.5f;     // twice the cosine: faces that look farther away are hidden by the stock itself
     constexpr float kFromFront = 0.5f; // the same: depths tell less of faces that are seen more from the side
@@ -202,10 +202,10 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     constexpr float kRoughness = 20;   // pixels by which faces may rise before a line beside them that is surely seen
     const auto find = [&](const PictureEdges::Point& point) // a bit before the faces, which may rise beside the line
     {
-        const auto [x, y, z] = point + sight.FindWay(point) * sight.pixel;
-        return cadcam::qdMatrix<double, 1, 4>({x, y, z, 1}) * sight.toPixels;
+        const auto [x, y, z] = point + screen.FindWay(point) * screen.pixel;
+        return cadcam::qdMatrix<double, 1, 4>({x, y, z, 1}) * screen.toPixels;
     };
-    const PictureEdges::Point way = Normalized(sight.FindWay(stroke.edge[0]));
+    const PictureEdges::Point way = Normalized(screen.FindWay(stroke.edge[0]));
     const auto [less, more] = std::minmax({Dot(stroke.faces[0], way), Dot(stroke.faces[1], way)});
     const bool isAway = isSolid && (stroke.isHollow ? less : more) <= kAway;
     const float weight = std::clamp(std::max(-less, more) / kFromFront, 0.3f, 1.0f);
@@ -224,9 +224,9 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     const double startDepth = ends[0](0, 3);
     const double growth = ends[1](0, 3) - startDepth;
     // How much smaller depths of such faces may be, times their distance. The whole way to the eye counts as a half.
-    const double rise = kRoughness * sight.pixel / 2;
+    const double rise = kRoughness * screen.pixel / 2;
     const auto toDepth = [](double share)
-    { return static_cast<std::uint32_t>(std::min(std::max(0.0, share), 1.0) * Sight::kFarthest); };
+    { return static_cast<std::uint32_t>(std::min(std::max(0.0, share), 1.0) * Screen::kFarthest); };
     const auto findStep = [&](float begin, double pixels) // how large a share of the stroke these show
     {
         const double here = startDepth + growth * begin;
@@ -235,23 +235,23 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
     };
     for (float begin = 0, end = 1; begin < 1; begin = end)
     {
-        const double outside = std::max({0.0, -first.x, first.x - sight.width, -first.y, first.y - sight.height});
+        const double outside = std::max({0.0, -first.x, first.x - screen.width, -first.y, first.y - screen.height});
         if (!isAway)
             end = std::min(begin + std::max(kShortest, findStep(begin, std::max(outside, kPart))), 1.0f);
         const auto last = end < 1 ? getPixel(end) : second;
         const auto [x, y, depth] = (first + last) / 2;
-        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), sight.width - 2.0));
-        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), sight.height - 2.0));
-        const std::size_t pixel = row * sight.width + column;
+        const auto column = static_cast<std::size_t>(std::min(std::max(1.0, x), screen.width - 2.0));
+        const auto row = static_cast<std::size_t>(std::min(std::max(1.0, y), screen.height - 2.0));
+        const std::size_t pixel = row * screen.width + column;
         const std::uint32_t own = toDepth(depth);
-        const auto isShown = [&](std::size_t i) { return sight.depths[i] >= own; };
-        const int count = isAway ? 0 : CountAround(pixel, sight.width, isShown);
+        const auto isShown = [&](std::size_t i) { return screen.depths[i] >= own; };
+        const int count = isAway ? 0 : CountAround(pixel, screen.width, isShown);
         const std::uint32_t limit = toDepth(depth - rise / (startDepth + growth * (begin + end) / 2));
-        const auto isClear = [&](std::size_t i) { return sight.depths[i] >= limit; };
+        const auto isClear = [&](std::size_t i) { return screen.depths[i] >= limit; };
         const bool isFree =
-            count == kAllAround || (count > 0 && CountAround(pixel, sight.width, isClear) == kAllAround);
+            count == kAllAround || (count > 0 && CountAround(pixel, screen.width, isClear) == kAllAround);
         if (isRim && count >= kAllAround - 1) // steep faces rise beside it
-            CountAround(pixel, sight.width, [this](std::size_t i) { return m_haveLines[i] = true; });
+            CountAround(pixel, screen.width, [this](std::size_t i) { return m_haveLines[i] = true; });
         else if (count == kAllAround)
             m_haveLines[pixel] = true;
         const float inside = outside > 0 ? 0 : static_cast<float>(length) * (end - begin);
@@ -266,7 +266,7 @@ void VisibleLines::AddParts(const PictureEdges::Stroke& stroke, const Sight& sig
 /// has a price. Of all ways to choose the states, the one with the largest sum is taken. So a line isn't shown or
 /// hidden for just a few pixels. A line that runs just behind a crest for long is drawn in place of the crest, unless
 /// that has a line itself. A line that ends alone begins and ends hidden, and so must be long enough to be seen.
-void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
+void VisibleLines::Decide(Way way, const Line& line, const Screen& screen) const
 {
     constexpr float kChange = 4.5f;  // price of a change, in pixels of a line that is surely seen
     constexpr float kAtLine = 3;     // the same beside a line that may hide this one
@@ -282,7 +282,7 @@ void VisibleLines::Decide(Way way, const Line& line, const Sight& sight) const
     {
         const bool isPartly = part->count > 0 && part->count < kAllAround;
         const bool isAtLine =
-            isPartly && CountAround(part->pixel, sight.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
+            isPartly && CountAround(part->pixel, screen.width, [this](std::size_t i) { return m_haveLines[i]; }) > 0;
         const PictureEdges::Stroke& stroke = *part->stretch.stroke;
         const bool isBorder = !(stroke.colors[0] == stroke.colors[1]);
         const bool isRidge = !stroke.isHollow && !isBorder;

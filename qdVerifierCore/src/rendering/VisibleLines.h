@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/Sight.h"
+#include "qdVerifierCore/src/rendering/Screen.h"
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 
 #include <cstdint>
@@ -30,7 +30,7 @@ public:
 
     /// Returns the stretches that are seen, line by line; they are valid until the next call. If the stock is solid,
     /// lines are always hidden where both faces beside them look away from the eye, and hollow ones where either does.
-    const std::vector<Stretch>& Find(const StockPicture& picture, const Sight& sight, bool isSolid);
+    const std::vector<Stretch>& Find(const StockPicture& picture, const Screen& screen, bool isSolid);
 
 private:
     static constexpr std::size_t kStates = 3; // hidden, seen, or drawn in place of the crest that hides it
@@ -57,13 +57,13 @@ private:
     };
     using Way = std::span<Part* const>; // the parts of a line
 
-    void Join(const Sight& sight);
-    void CloseGaps(std::span<const PictureEdges::Point> positions, const Sight& sight);
+    void Join(const Screen& screen);
+    void CloseGaps(std::span<const PictureEdges::Point> positions, const Screen& screen);
     void Follow(std::uint32_t start);
-    void AddParts(const PictureEdges::Stroke& stroke, const Sight& sight, bool isSolid);
+    void AddParts(const PictureEdges::Stroke& stroke, const Screen& screen, bool isSolid);
     void MeasureEnds(Way way, const Line& line) const;
     void AddStretches();
-    void Decide(Way way, const Line& line, const Sight& sight) const;
+    void Decide(Way way, const Line& line, const Screen& screen) const;
 
     std::vector<const PictureEdges::Stroke*> m_strokes;
     std::vector<std::array<std::uint32_t, 2>> m_ends; // the vertices at which each stroke ends

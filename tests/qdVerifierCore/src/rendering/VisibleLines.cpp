@@ -13,13 +13,14 @@ constexpr int kSize = 64;
 constexpr std::array<PictureEdges::Point, 2> kFaces{{{0, 0, 2}, {0, 0, 2}}};
 
 /// From above, onto a floor on which something hides what lies behind.
-Sight LookDown(const std::function<bool(int, int)>& isHigh)
+Screen LookDown(const std::function<bool(int, int)>& isHigh)
 {
-    Sight sight{{0, 0, 500}, 0, 0.002f,
+    Screen screen{{0, 0, 500}, 0, 0.002f,
         cadcam::qdMatrix<double, 4, 4>({1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -0.001, 0, 0, 0, 0.5, 1}), kSize, kSize};
     for (int i = 0; i < kSize * kSize; ++i)
-        sight.depths.push_back(isHigh(i % kSize, i / kSize) ? Sight::kFarthest / 100 * 49 : Sight::kFarthest / 2 + 1);
-    return sight;
+        screen.depths.push_back(
+            isHigh(i % kSize, i / kSize) ? Screen::kFarthest / 100 * 49 : Screen::kFarthest / 2 + 1);
+    return screen;
 }
 
 /// In strokes that lead this way and that.
@@ -40,13 +41,13 @@ Edges MakeLine(float y, float z)
 }
 
 /// In pixels, between two columns.
-double FindSeenLength(const Edges& edges, const Sight& sight, float from = 0, float to = kSize)
+double FindSeenLength(const Edges& edges, const Screen& screen, float from = 0, float to = kSize)
 {
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(edges);
     VisibleLines lines;
     double length = 0;
-    for (const auto& [stroke, begin, end, isSure, strength] : lines.Find(picture, sight, true))
+    for (const auto& [stroke, begin, end, isSure, strength] : lines.Find(picture, screen, true))
     {
         const float way = stroke->edge[1].x - stroke->edge[0].x;
         const auto [left, right] = std::minmax({stroke->edge[0].x + way * begin, stroke->edge[0].x + way * end});
@@ -76,21 +77,21 @@ TEST(VisibleLines, ComeAndGoOnlyForLong)
 /// Too narrow to end them.
 TEST(VisibleLines, LeaveItToTheDepthsBehindBars)
 {
-    const Sight sight = LookDown([](int x, int) { return x >= 30 && x < 34; });
-    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight, 31.5f, 32.5f), 0.5, 0.1)
+    const Screen screen = LookDown([](int x, int) { return x >= 30 && x < 34; });
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), screen, 31.5f, 32.5f), 0.5, 0.1)
         << "the pixel behind the bar is left to the depths";
-    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), sight), kSize, 2) << "the whole line";
+    EXPECT_NEAR(FindSeenLength(MakeLine(32.5f, 0), screen), kSize, 2) << "the whole line";
 }
 
 /// Most of its length on the screen is that of its first hundredth.
 TEST(VisibleLines, AreHiddenAlsoWhereTheyStartBesideTheEye)
 {
-    Sight sight = LookDown([](int x, int) { return x >= 20; });
-    sight.toPixels = cadcam::qdMatrix<double, 4, 4>(
+    Screen screen = LookDown([](int x, int) { return x >= 20; });
+    screen.toPixels = cadcam::qdMatrix<double, 4, 4>(
         {74, 32.5 * 0.99, 0.5 * 0.99, 0.99, 0, 0, 0, 0, 0, 0, 0, 0, -10, 32.5 * 0.01, 0.5 * 0.01, 0.01});
     constexpr float kAtPost = 10.2f / 54.2f; // comes to column 20
     for (const auto& edge : {PictureEdges::Edge{{{0, 0, 0}, {1, 0, 0}}}, {{{1, 0, 0}, {0, 0, 0}}}})
-        EXPECT_NEAR(FindSeenLength({{edge, 1, 1, false, kFaces}}, sight, 0.14f, 1), kAtPost - 0.14f, 0.02f)
+        EXPECT_NEAR(FindSeenLength({{edge, 1, 1, false, kFaces}}, screen, 0.14f, 1), kAtPost - 0.14f, 0.02f)
             << "seen length before the post";
 }
 
@@ -127,27 +128,27 @@ TEST(VisibleLines, LeaveItToTheDepthsWhereTheirEndIsHidden)
 
 TEST(VisibleLines, AreSeenForAFewPixelsOnlyInHollowsAndFromOneLineToAnother)
 {
-    const Sight sight = LookDown([](int x, int) { return x < 20 || x >= 28; });
+    const Screen screen = LookDown([](int x, int) { return x < 20 || x >= 28; });
     Edges edges = MakeLine(32.5f, 0);
-    EXPECT_EQ(FindSeenLength(edges, sight), 0) << "a ridge in the gap";
+    EXPECT_EQ(FindSeenLength(edges, screen), 0) << "a ridge in the gap";
     Edges foot = edges; // of a wall
     for (PictureEdges::Stroke& stroke : foot)
         stroke.isHollow = true;
-    EXPECT_GE(FindSeenLength(foot, sight), 8) << "a wall's foot in the gap";
+    EXPECT_GE(FindSeenLength(foot, screen), 8) << "a wall's foot in the gap";
     for (const float x : {20.0f, 28.0f})
         edges.push_back({{{{x, 0, 100}, {x, kSize, 100}}}, 1, 1, false, kFaces});
-    EXPECT_GE(FindSeenLength(edges, sight), 8) << "a ridge from line to line";
+    EXPECT_GE(FindSeenLength(edges, screen), 8) << "a ridge from line to line";
 }
 
 /// What just shows beside a crest ends in the middle of a smooth outline.
 TEST(VisibleLines, FadeWhereTheyLeaveACrest)
 {
-    const Sight sight = LookDown([](int x, int y) { return y < (x < 40 ? 33 : 40); });
+    const Screen screen = LookDown([](int x, int y) { return y < (x < 40 ? 33 : 40); });
     StockPicture picture;
     picture.pieces.emplace_back().edges = std::make_shared<const Edges>(MakeLine(32.5f, 0));
     VisibleLines lines;
     float least = 1;
-    for (const VisibleLines::Stretch& stretch : lines.Find(picture, sight, true))
+    for (const VisibleLines::Stretch& stretch : lines.Find(picture, screen, true))
     {
         const float left = std::min(stretch.stroke->edge[0].x, stretch.stroke->edge[1].x);
         EXPECT_LT(left, 41) << "nothing should be seen behind the crest";
@@ -163,14 +164,14 @@ TEST(VisibleLines, AddNothingToCrestsThatHaveSome)
     for (const std::uint8_t red : {0, 1})
     {
         const int crest = red > 0 ? 32 : 33;
-        const Sight sight = LookDown([crest](int, int y) { return y < crest; });
+        const Screen screen = LookDown([crest](int, int y) { return y < crest; });
         Edges edges = MakeLine(32.5f, 0);
         for (PictureEdges::Stroke& stroke : edges)
             stroke.colors[0].red = red;
-        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1) << "the line alone";
+        EXPECT_NEAR(FindSeenLength(edges, screen), kSize, 1) << "the line alone";
         const Edges ofCrest = MakeLine(crest, 100);
         edges.insert(edges.end(), ofCrest.begin(), ofCrest.end());
-        EXPECT_NEAR(FindSeenLength(edges, sight), kSize, 1) << "only the crest's own line";
+        EXPECT_NEAR(FindSeenLength(edges, screen), kSize, 1) << "only the crest's own line";
     }
 }
 

@@ -9,11 +9,11 @@
 #include <vector>
 
 /// A screen without a picture: it knows which texts stand where, and has a mouse.
-class Screen
+class WindowReader
 {
 public:
     /// The function draws all windows of a frame.
-    explicit Screen(std::function<void()> draw) : m_draw(std::move(draw))
+    explicit WindowReader(std::function<void()> draw) : m_draw(std::move(draw))
     {
         ImGuiIO& io = ImGui::GetIO();
         io.IniFilename = nullptr;
@@ -26,9 +26,9 @@ public:
             if (glyph.Visible)
                 m_glyphs[{glyph.U0, glyph.V0}] = &glyph;
     }
-    ~Screen() { ImGui::DestroyContext(m_context); }
-    Screen(const Screen&) = delete;
-    Screen& operator=(const Screen&) = delete;
+    ~WindowReader() { ImGui::DestroyContext(m_context); }
+    WindowReader(const WindowReader&) = delete;
+    WindowReader& operator=(const WindowReader&) = delete;
 
     void Draw(int times = 3)
     {

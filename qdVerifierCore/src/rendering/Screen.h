@@ -10,7 +10,7 @@
 namespace Verifier
 {
 /// From where a picture is seen, and how far from the eye its surface is at each pixel of the window or a part of it.
-struct Sight
+struct Screen
 {
     using Point = cadcam::qdTPoint3d<float>;
     using Depths = std::vector<std::uint32_t>; ///< row by row from the bottom
