@@ -187,7 +187,7 @@ void BlockSurfaceBuilder::AddTile(const Place& low, const PlaceSet& own)
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
     if (HasPatches(cell))
-        return m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
+        return m_polygons.AddVertices(cell, m_cells.FindAll(cell));
     std::array<CrossingCorner, 12> crossed{};
     std::size_t count = 0;
     const std::uint32_t edges = kCrossedEdges[m_crossings.GetCorners(cell)];
@@ -206,7 +206,7 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
     else if (const std::optional<Vector> only = m_cells.FindOnly(cell, patch))
         m_polygons.AddVertex(patch, *only);
     else
-        m_polygons.AddVertices(cell, m_cells.FindPatches(cell));
+        m_polygons.AddVertices(cell, m_cells.FindAll(cell));
 }
 
 /// Finds vertices where the surface turns less sharply than at an edge. Two turned surfaces that meet at 6 degrees may

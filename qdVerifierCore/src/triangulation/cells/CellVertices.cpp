@@ -104,9 +104,9 @@ std::optional<std::pair<Vector, SurfaceKind>> CellVertices::FindStrip(
     return std::nullopt;
 }
 
-std::vector<Patch> CellVertices::FindPatches(const Place& cell)
+std::vector<Patch> CellVertices::FindAll(const Place& cell)
 {
-    std::vector<Patch> patches = Dual::FindPatches(m_crossings, cell);
+    std::vector<Patch> patches = FindPatches(m_crossings, cell);
     bool isOnOutline = false;
     for (Patch& patch : patches)
     {

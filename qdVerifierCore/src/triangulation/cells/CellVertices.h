@@ -24,7 +24,7 @@ public:
     std::optional<Vector> FindOnly(const Place& cell, std::span<const CrossingCorner> patch);
 
     /// Returns the patches of any cell, with all their vertices.
-    std::vector<Patch> FindPatches(const Place& cell);
+    std::vector<Patch> FindAll(const Place& cell);
 
 private:
     bool NeedsTwo(std::span<const CrossingCorner> patch, const Vector& vertex, const PlaneSum& walls) const;
