@@ -20,10 +20,9 @@ class qdvToolFile;
 /// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
 /// through here as well, but only the host's are recorded.
 ///
-/// `qdvRecordedEngine.cpp` begins and ends logs and records the calls of the table. The other calls lie in files of
-/// their own, with what records them: `...Files.cpp` has those that save or load, `...OtherCalls.cpp` the rest.
-/// `...Values.cpp` tells a log that begins in the middle of a job what the host has set, and `...Replay.cpp` plays
-/// logs.
+/// A `Recording` puts each call into the log. `qdvRecordedEngine.cpp` begins and ends logs and has the calls of the
+/// table, `...Files.cpp` those that save or load, and `...OtherCalls.cpp` the rest. `...Values.cpp` tells a log that
+/// begins in the middle of a job what the host has set. `...Replay.cpp` plays logs, with a `qdvBinPlayer`.
 class qdvRecordedEngine : public LockedEngine
 {
 public:

@@ -47,6 +47,8 @@ std::vector<std::span<std::uint32_t>> Group(std::span<const Vector> places, std:
     return groups;
 }
 
+/// Decides in which order vertices go. A `VertexTrial` tells where each would go and at what cost, and `FirstSurface`
+/// how far the new surface strays from the whole first one.
 class Reducer
 {
 public:
