@@ -212,7 +212,7 @@ void ForEachStretch(const qdvWorkpiece& stock, const qdvBoard& surface, const Ma
 }
 } // namespace
 
-MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : GridBlocks(workpiece.GetNailAxes(), kSize, 0) {}
+MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : EqualBlocks(workpiece.GetNailAxes(), kSize, 0) {}
 
 std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) const
 {

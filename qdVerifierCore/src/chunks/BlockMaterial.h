@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
-#include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/blocks/EqualBlocks.h"
 #include "qdVerifierCore/src/triangulation/crossings/PlaceSet.h"
 
 #include <array>
@@ -27,7 +27,7 @@ struct NailStretch
 
 /// The blocks of the stock's grid in which pieces of material are looked for. They also know the layers of grid points
 /// next to their own. Stocks whose nails all run along Z have a single layer of blocks.
-class MaterialBlocks : public Dual::GridBlocks
+class MaterialBlocks : public Dual::EqualBlocks
 {
 public:
     static constexpr std::int32_t kSize = Dual::PlaceSet::kSide - 2; ///< in grid points
@@ -36,7 +36,7 @@ public:
 
     /// Those that a change within the box reaches. A nail tells of the places next to it, which may lie in the next
     /// block's margin.
-    Dual::BlockRange FindBlocks(const AlignedBox& box) const { return GridBlocks::FindBlocks(box, 2.5); }
+    Dual::BlockRange FindBlocks(const AlignedBox& box) const { return EqualBlocks::FindBlocks(box, 2.5); }
 
     /// The part of a nail's axis that belongs to a block. Beyond the outermost ones there is nothing else.
     std::pair<float, float> GetRange(const Dual::Place& block, int axis) const;

@@ -24,7 +24,7 @@ BlockContent GetContent(std::span<const qdvSurfaceElement> nail, float low, floa
 }
 } // namespace
 
-BlockGrid::BlockGrid(const qdvExtFieldWorkpiece& stock) : GridBlocks(BlockCrossings::GetAxes(stock), kCells, 1) {}
+BlockGrid::BlockGrid(const qdvExtFieldWorkpiece& stock) : EqualBlocks(BlockCrossings::GetAxes(stock), kCells, 1) {}
 
 geom::TAlignedBox3<float> BlockGrid::GetBox(const BlockRange& range) const
 {

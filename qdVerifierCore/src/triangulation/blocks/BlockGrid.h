@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
-#include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/blocks/EqualBlocks.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier::Dual
@@ -17,13 +17,13 @@ enum class BlockContent
 BlockContent FindContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
 
 /// The blocks in which the surface of a stock is made. They cover its grid and a layer of cells around it.
-class BlockGrid : public GridBlocks
+class BlockGrid : public EqualBlocks
 {
 public:
     explicit BlockGrid(const qdvExtFieldWorkpiece& stock);
 
     /// The blocks that can have a piece of the surface in a box. That of a cell reaches into the cells around it.
-    BlockRange FindBlocks(const AlignedBox& part) const { return GridBlocks::FindBlocks(part, 1); }
+    BlockRange FindBlocks(const AlignedBox& part) const { return EqualBlocks::FindBlocks(part, 1); }
 
     /// The box that the cells of the blocks fill.
     geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;

@@ -4,7 +4,9 @@
 
 namespace Verifier
 {
-RefineBlocks::RefineBlocks(const qdvExtFieldWorkpiece& stock) : GridBlocks(stock.GetNailAxes(), kCells, kShift, kFew) {}
+RefineBlocks::RefineBlocks(const qdvExtFieldWorkpiece& stock) : EqualBlocks(stock.GetNailAxes(), kCells, kShift, kFew)
+{
+}
 
 geom::TAlignedBox3<float> RefineBlocks::GetBox(const Range& range) const
 {

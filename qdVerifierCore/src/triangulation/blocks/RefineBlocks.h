@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/blocks/EqualBlocks.h"
 
 namespace Verifier
 {
@@ -8,7 +8,7 @@ class qdvExtFieldWorkpiece;
 
 /// The blocks of a stock that can get a finer grid, and lose it again. If the stock has nails along Z alone, each block
 /// reaches from the bottom to the top.
-class RefineBlocks : public Dual::GridBlocks
+class RefineBlocks : public Dual::EqualBlocks
 {
 public:
     using Place = Dual::Place;
@@ -23,7 +23,7 @@ public:
     float GetSpacing() const { return m_axes[0].spacing; }
 
     /// The blocks that share more than half a cell with the box.
-    Range FindBlocks(const AlignedBox& box) const { return GridBlocks::FindBlocks(box, -0.5); }
+    Range FindBlocks(const AlignedBox& box) const { return EqualBlocks::FindBlocks(box, -0.5); }
 
     /// The box of some blocks. Its sides lie in grid points.
     AlignedBox GetBox(const Range& range) const;

@@ -7,17 +7,17 @@
 namespace Verifier::Dual
 {
 /// Divides the cells of a grid into blocks of the same size. Cells beside the grid belong to the nearest block.
-class GridBlocks
+class EqualBlocks
 {
 public:
     using AlignedBox = geom::TAlignedBox3<float>;
     using Axes = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
 
-    GridBlocks() = default;
+    EqualBlocks() = default;
 
     /// `before`: so many cells before the grid the first block begins. `few`: so many grid points at the end of the
     /// grid make no block of their own, but belong to the one before.
-    GridBlocks(const Axes& axes, std::int32_t size, std::int32_t before, std::int32_t few = 0);
+    EqualBlocks(const Axes& axes, std::int32_t size, std::int32_t before, std::int32_t few = 0);
 
     const BlockRange& GetAll() const { return m_all; }
     std::int32_t FindBlock(int axis, std::int32_t cell) const

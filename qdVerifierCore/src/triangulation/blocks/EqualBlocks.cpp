@@ -1,17 +1,17 @@
-#include "qdVerifierCore/src/triangulation/blocks/GridBlocks.h"
+#include "qdVerifierCore/src/triangulation/blocks/EqualBlocks.h"
 
 #include <cmath>
 
 namespace Verifier::Dual
 {
-GridBlocks::GridBlocks(const Axes& axes, std::int32_t size, std::int32_t before, std::int32_t few)
+EqualBlocks::EqualBlocks(const Axes& axes, std::int32_t size, std::int32_t before, std::int32_t few)
     : m_axes(axes), m_size(size), m_before(before)
 {
     for (int axis = 0; axis < 3; ++axis)
         m_all.last[axis] = std::max(0, (axes[axis].count - 1 - few + before) / size);
 }
 
-BlockRange GridBlocks::FindBlocks(const AlignedBox& box, double reach) const
+BlockRange EqualBlocks::FindBlocks(const AlignedBox& box, double reach) const
 {
     BlockRange range;
     for (int axis = 0; axis < 3; ++axis)
