@@ -21,8 +21,8 @@ class qdvToolFile;
 /// through here as well, but only the host's are recorded.
 ///
 /// A `Recording` puts each call into the log. `qdvRecordedEngine.cpp` begins and ends logs and has the calls of the
-/// table, `...Files.cpp` those that save or load, and `...OtherCalls.cpp` the rest. `...Values.cpp` tells a log that
-/// begins in the middle of a job what the host has set. `...Replay.cpp` plays logs, with a `qdvBinPlayer`.
+/// table, `...Files.cpp` those that save or load, and `...OtherCalls.cpp` the rest. `...CurrentValues.cpp` tells a log
+/// that begins in the middle of a job what the host has set. `...Replay.cpp` plays logs, with a `qdvBinPlayer`.
 class qdvRecordedEngine : public LockedEngine
 {
 public:
