@@ -36,8 +36,8 @@ OpenEnd::OpenEnd(StepCutter& cutter, const qdvConvexSolid& solid, const qdvSolid
 {
 }
 
-/// The end is usually cut together with the next movement. That doesn't pay when drilling, where the end removes nearly
-/// everything, nor for a flat tool that moves at right angles to its axis, as the next movement goes no deeper there.
+/// To wait doesn't pay when drilling, where the end removes nearly everything, nor for a flat tool that moves at right
+/// angles to its axis, as the next movement goes no deeper there.
 OpenEnd::State OpenEnd::Choose(const qdvRevolvedLinearToolTrace& segment, const qdvMoveConstantVertexData& stamp,
     const IntersectorCallContext& context) const
 {

@@ -10,13 +10,13 @@ namespace Verifier
 ///
 /// 1. `MoveSteps` turns the segments of a move into straight steps.
 /// 2. `StepCutter` finds out, row by row, which interval of each nail the solid passes in a step, or in a `StepChain`.
-/// 3. A derived class removes these intervals from the nails, adds them, or only reports them.
+/// 3. A derived class removes these intervals from the nails, adds them, or only reports them: it knows the board, and
+///    overrides what `StepCutter` asks for.
 /// 4. `OpenEnd` keeps what is left at the end of the last step. It is mostly cut with the next move.
 class qdvSolidIntersectorBase : public qdvSolidIntersectorInterface, protected SI::StepCutter
 {
 public:
-    /// If the tool turns and nobody wants to hear of single nails, all steps are scanned together, row by row. Each
-    /// nail is then changed about once, however many steps reach it.
+    /// If the tool turns and nobody wants to hear of single nails, all steps are cut together, see `StepChain`.
     qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;

@@ -38,7 +38,7 @@ void qdvSolidIntersectorOneSide::BeginPass(
 }
 
 bool qdvSolidIntersectorOneSide::CutRows(
-    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& step)
 {
     const std::int32_t row = rows.first; // on height fields each row is cut by itself
     const bool needsUpperSide = m_writer->NeedsUpperSide();
@@ -49,20 +49,20 @@ bool qdvSolidIntersectorOneSide::CutRows(
         const double x = GetColumn(hit.column);
         if (needsUpperSide)
             writer.Fill(
-                hit.column, row, hit.lowest, hit.highest, [&] { return -sweep.GetSurfaceNormal(hit, x, y, true); });
+                hit.column, row, hit.lowest, hit.highest, [&] { return -step.GetSurfaceNormal(hit, x, y, true); });
         else
-            lowered += writer.Lower(hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, x, y, false));
+            lowered += writer.Lower(hit.column, row, hit.lowest, step.GetSurfaceNormal(hit, x, y, false));
     }
     m_metNails += hits.size();
     m_loweredNails += lowered;
     return writer.HasChanged();
 }
 
-double qdvSolidIntersectorOneSide::MeasureRow(const SI::qdvSolidSweep& sweep, std::int32_t row,
-    const SI::Range<double>& stretch, const NailVolumes& volumes) const
+double qdvSolidIntersectorOneSide::MeasureRow(
+    const SI::qdvSolidSweep& step, std::int32_t row, const SI::Range<double>& stretch, const NailVolumes& volumes) const
 {
     const auto [first, last] = GetColumns().Find(stretch);
-    return volumes.GetWidth(1, row) * sweep.FindUpright()->GetSweep().MeasureEnd(m_board.GetAxisY().GetCoordinate(row),
+    return volumes.GetWidth(1, row) * step.FindUpright()->GetSweep().MeasureEnd(m_board.GetAxisY().GetCoordinate(row),
                                           GetColumns().GetPlaces() + first,
                                           m_board.GetHeights().data() + m_board.GetIndex(first, row),
                                           volumes.GetBorders(0) + first, last + 1 - first);

@@ -24,9 +24,9 @@ private:
     }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     void EndPass() override { m_writer.reset(); }
-    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
+    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& step) override;
 
-    double MeasureRow(const SI::qdvSolidSweep& sweep, std::int32_t row, const SI::Range<double>& stretch,
+    double MeasureRow(const SI::qdvSolidSweep& step, std::int32_t row, const SI::Range<double>& stretch,
         const NailVolumes& volumes) const override;
 
     qdvHeightField2d& m_board;

@@ -52,7 +52,7 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
 }
 
 bool qdvSolidIntersectorTwoSides::CutRows(
-    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& step)
 {
     for (const SI::qdvSolidSweep::Hit& hit : hits)
         // The nails' points are scattered over the memory.
@@ -60,7 +60,7 @@ bool qdvSolidIntersectorTwoSides::CutRows(
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
         changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows, hit.above}, hit.lowest,
-            hit.highest, [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
+            hit.highest, [&](bool isUpper) { return step.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 

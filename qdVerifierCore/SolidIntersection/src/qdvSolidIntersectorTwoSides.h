@@ -19,7 +19,7 @@ private:
     void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     void EndPass() override { m_writer.reset(); }
-    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
+    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& step) override;
     bool CutChainRows(const SI::RowsOfSlice& rows, double y, const SI::StepChain& chain) override;
 
     qdvListSurface& m_board;
