@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/blocks/BlockSurface.h"
+#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/colors/CrossingKinds.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 

@@ -11,9 +11,6 @@
 /// more than one piece of surface.
 namespace Verifier::Dual
 {
-/// The least cosine between normals of one smooth surface; at ridges between passes they turn less.
-constexpr float kSmooth = 0.9f;
-
 /// A line in which the surface crosses a face of a cell. It joins two crossings on the edges of the face.
 ///
 /// A face with more than two crossings could be joined in several ways without lines that cross each other.

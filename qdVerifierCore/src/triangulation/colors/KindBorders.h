@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/fields/FieldBorders.h"
 
 #include <array>

@@ -17,6 +17,9 @@ class UprightSides;
 
 using Vector = cadcam::qdTPoint3d<float>;
 
+/// The least cosine between normals of one smooth surface; at ridges between passes they turn less.
+constexpr float kSmooth = 0.9f;
+
 /// A place where the surface passes through an edge of the grid, which runs from one grid point to the next.
 struct Crossing
 {
@@ -52,9 +55,8 @@ struct CrossingCorner
 };
 
 /// Where the surface crosses the edges of the grid in one block, worked out from the nails in three steps:
-/// 1. Each board says which grid points lie in material, see `BoardReader`. Three nails meet in a grid point; where
-/// they
-///    disagree, they vote.
+/// 1. Each board says which grid points lie in material, see `BoardReader`. Where nails disagree that meet in a point,
+///    they vote.
 /// 2. Each end of a nail is a crossing on the edge along which the nail runs there.
 /// 3. Crossings that contradict the grid points are dropped, and missing ones are added.
 ///

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/crossings/SharpNails.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptSection.h"
 #include "qdVerifierCore/src/triangulation/outline/Section.h"
 #include "qdVerifierCore/src/triangulation/outline/TurnedOutline.h"

@@ -1,9 +1,10 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 
 #include <array>
 #include <optional>
+#include <span>
 
 namespace Verifier
 {

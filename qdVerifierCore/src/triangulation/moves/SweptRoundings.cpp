@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/moves/SweptRoundings.h"
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
-#include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 
 #include <cmath>
 #include <vector>
