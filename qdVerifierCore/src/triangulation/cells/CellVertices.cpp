@@ -12,21 +12,6 @@
 
 namespace Verifier::Dual
 {
-namespace
-{
-/// Returns the axis of the spindle if a picture shows a bar around it, else -1.
-int FindSpindle(const BlockCrossings& crossings)
-{
-    const qdvExtFieldWorkpiece& stock = crossings.GetStock();
-    if (!crossings.HasSharpNails() || !stock.HasInitialGeometry())
-        return -1;
-    Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
-    const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
-    aside[axis] = 0;
-    return Length(aside) <= stock.GetPrecision() ? axis : -1;
-}
-} // namespace
-
 CellVertices::CellVertices(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept,
     CrossingKinds& kinds, const SurfaceTolerance& tolerance)
     : m_nails(nails),
@@ -34,8 +19,7 @@ CellVertices::CellVertices(NailsInSight& nails, const BlockCrossings& crossings,
       m_swept(swept),
       m_kinds(kinds),
       m_tolerance(tolerance),
-      m_spindle(FindSpindle(crossings)),
-      m_outlines(nails, crossings, swept, kinds, m_spindle)
+      m_outlines(nails, crossings, swept, kinds)
 {
 }
 
@@ -49,7 +33,7 @@ std::optional<Vector> CellVertices::FindOnly(const Place& cell, std::span<const 
     const Vector meeting = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box, &m_swept);
     if (NeedsTwo(patch, meeting, walls) || FindStrip(cell, patch))
         return std::nullopt;
-    const Vector vertex = PutOnRim(m_nails, m_crossings, m_spindle, cell, patch, patch, meeting);
+    const Vector vertex = PutOnRim(m_nails, m_crossings, cell, patch, patch, meeting);
     if (const std::optional<Vector> rounded = FindOnRoundings(m_crossings, m_swept, vertex, patch, box))
         return rounded;
     if (walls.GetCount() == 0 && !m_kinds.AreSame(patch))
@@ -169,7 +153,7 @@ void CellVertices::FindVertices(const Place& cell, bool isAlone, Patch& patch)
     for (std::uint32_t i = 0; i < patch.vertices.size(); ++i)
     {
         const std::vector<CrossingCorner> own = patch.GetCorners(i);
-        const Vector onRim = PutOnRim(m_nails, m_crossings, m_spindle, cell, own, all, patch.vertices[i]);
+        const Vector onRim = PutOnRim(m_nails, m_crossings, cell, own, all, patch.vertices[i]);
         const Vector vertex = PutOnSweep(m_crossings, m_tolerance.findSweep, cell, own, walls, box, onRim);
         patch.vertices[i] = FindOnRoundings(m_crossings, m_swept, vertex, own, box).value_or(vertex);
     }

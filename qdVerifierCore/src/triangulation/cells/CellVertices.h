@@ -38,7 +38,6 @@ private:
     SweptPlaces& m_swept;
     CrossingKinds& m_kinds;
     const SurfaceTolerance& m_tolerance;
-    int m_spindle; ///< its axis, if a picture shows a bar around it; else -1
     Outline::CellOutlines m_outlines;
 };
 } // namespace Verifier::Dual

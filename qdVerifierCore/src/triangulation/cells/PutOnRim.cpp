@@ -60,9 +60,10 @@ std::optional<std::array<float, 2>> FindRim(
 }
 } // namespace
 
-Vector PutOnRim(NailsInSight& nails, const BlockCrossings& crossings, int spindle, const Place& cell,
+Vector PutOnRim(NailsInSight& nails, const BlockCrossings& crossings, const Place& cell,
     std::span<const CrossingCorner> own, std::span<const CrossingCorner> all, const Vector& vertex)
 {
+    const int spindle = crossings.GetSpindle();
     const auto getSlope = [&](const CrossingCorner& corner) { return std::abs(crossings[corner].normal[spindle]); };
     const auto isLevel = [&](const CrossingCorner& corner) { return getSlope(corner) == 1; };
     const auto isTurned = [&](const CrossingCorner& corner) { return IsTurned(spindle, crossings[corner]); };

@@ -12,8 +12,7 @@ namespace Verifier::Dual
 /// Nails across the spindle may miss the foot of a turned wall that rises from the face. Then its fillet seems to lead
 /// farther in, and flats beside it farther out. All nails along the spindle around the cell tell the rim better.
 ///
-/// - `spindle`: the axis along which it lies in the middle of the stock; else -1, and the vertex stays.
-/// - `own`: the crossings around the vertex, and `all`: those of the whole patch.
-Vector PutOnRim(NailsInSight& nails, const BlockCrossings& crossings, int spindle, const Place& cell,
+/// `own` are the crossings around the vertex, and `all` those of the whole patch.
+Vector PutOnRim(NailsInSight& nails, const BlockCrossings& crossings, const Place& cell,
     std::span<const CrossingCorner> own, std::span<const CrossingCorner> all, const Vector& vertex);
 } // namespace Verifier::Dual

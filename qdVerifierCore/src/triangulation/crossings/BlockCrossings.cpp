@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/crossings/BoardReader.h"
 #include "qdVerifierCore/src/triangulation/crossings/FindGrooves.h"
 #include "qdVerifierCore/src/triangulation/crossings/UprightSides.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,16 @@ namespace
 {
 constexpr std::int32_t kSide = PlaceSet::kSide;
 constexpr float kMargin = 0.001f; ///< of boxes for vertices, in sizes of the box
+
+int FindSpindle(const qdvExtFieldWorkpiece& stock)
+{
+    if (!stock.HasInitialGeometry())
+        return -1;
+    Vector aside = geom::TAlignedBox3<float>(stock.GetInitialGeometry().GetBoundingBox()).GetCenter();
+    const auto axis = static_cast<int>(stock.GetSpindleState().GetTurningAxis());
+    aside[axis] = 0;
+    return Length(aside) <= stock.GetPrecision() ? axis : -1;
+}
 } // namespace
 
 BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, SweptPlaces* ofPicture,
@@ -27,7 +38,10 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
             m_lines[axis][i] = m_uprightNails && axis < 2 ? m_uprightNails->GetCoordinate(axis, firstPoint[axis] + i)
                                                           : m_axes[axis].GetCoordinate(firstPoint[axis] + i);
     if (ofPicture && !m_uprightNails)
+    {
         m_sharpNails.emplace(stock, *ofPicture, GetBox({}, size));
+        m_spindle = FindSpindle(stock);
+    }
     std::vector<BoardReader> boards;
     boards.reserve(stock.GetSurfaces().size());
     for (const qdvListSurface& board : stock.GetSurfaces())

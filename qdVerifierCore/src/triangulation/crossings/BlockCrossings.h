@@ -77,6 +77,9 @@ public:
     /// Whether the crossings come from nails that `SharpNails` has corrected, as they do for pictures of a single grid.
     bool HasSharpNails() const { return m_sharpNails.has_value(); }
 
+    /// The axis of the spindle if a picture shows a bar around it, else -1.
+    int GetSpindle() const { return m_spindle; }
+
     /// Whether there may be a thread around the spindle; only known for pictures.
     bool MayHaveThread() const { return m_sharpNails && m_sharpNails->MayHaveThread(); }
 
@@ -159,6 +162,7 @@ private:
     Place m_size;
     std::optional<UprightNails> m_uprightNails; ///< if the stock has no others; crossings point to their data
     std::optional<SharpNails> m_sharpNails;     ///< for pictures; crossings point to their data, too
+    int m_spindle = -1;
     PlaceSet m_inside;
     std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
     PlaceSet m_cellsWithThinParts;

@@ -21,7 +21,7 @@ bool CellOutlines::MayHaveCorners(std::span<const CrossingCorner> patch) const
         return data && FindAxis(m_crossings.GetStock(), m_swept, *data).rise != 0;
     };
     return m_crossings.HasSharpNails() && std::ranges::any_of(patch, isOther) &&
-           (m_spindle >= 0 || m_crossings.MayHaveThread() || std::ranges::any_of(patch, isOnHelix));
+           (m_crossings.GetSpindle() >= 0 || m_crossings.MayHaveThread() || std::ranges::any_of(patch, isOnHelix));
 }
 
 std::optional<OutlineCorners> CellOutlines::Find(
@@ -39,7 +39,8 @@ std::optional<OutlineCorners> CellOutlines::Find(
         std::vector<End> ends;
         for (const std::uint32_t crossing : crossings)
             ends.push_back(MakeEnd(m_crossings[crossing]));
-        m_found = m_spindle < 0 ? std::nullopt : FindFilletCorners(m_nails, m_spindle, ends, box);
+        const int spindle = m_crossings.GetSpindle();
+        m_found = spindle < 0 ? std::nullopt : FindFilletCorners(m_nails, spindle, ends, box);
         if (!m_found)
             m_found = FindThreadCorners(m_nails, m_swept, ends, box, m_crossings.MayHaveThread());
         m_asked = asked;

@@ -13,10 +13,9 @@ namespace Verifier::Dual::Outline
 class CellOutlines
 {
 public:
-    /// `spindle`: the axis along which it lies in the middle of the stock; else -1.
-    CellOutlines(NailsInSight& nails, const BlockCrossings& crossings, const SweptPlaces& swept,
-        const CrossingKinds& kinds, int spindle)
-        : m_nails(nails), m_crossings(crossings), m_swept(swept), m_kinds(kinds), m_spindle(spindle)
+    CellOutlines(
+        NailsInSight& nails, const BlockCrossings& crossings, const SweptPlaces& swept, const CrossingKinds& kinds)
+        : m_nails(nails), m_crossings(crossings), m_swept(swept), m_kinds(kinds)
     {
     }
 
@@ -30,7 +29,6 @@ private:
     const BlockCrossings& m_crossings;
     const SweptPlaces& m_swept;
     const CrossingKinds& m_kinds;
-    int m_spindle;
     /// The last cell and its crossings, and what was found: a cell with several corners is asked for its patches again.
     std::pair<OfStock, std::vector<std::uint32_t>> m_asked;
     std::optional<OutlineCorners> m_found;
