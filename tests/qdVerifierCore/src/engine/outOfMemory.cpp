@@ -76,6 +76,13 @@ private:
 };
 } // namespace
 
+/// The leak checker asks a function of this name for libraries that it shall overlook. These keep what they had begun
+/// to make when memory ran out.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
+{
+    return "leak:ClipperLib::\nleak:boost::archive::detail::\n";
+}
+
 // The compiler would take them for a mismatched pair wherever it inlines only one of them.
 __attribute__((noinline)) void* operator new(std::size_t size)
 {
