@@ -131,8 +131,9 @@ public:
     virtual void SetMeshExportQuality(int quality) = 0; ///< the coarser of this and a tolerance holds
     virtual int GetMeshExportQuality() = 0;
     /// The stock is the volume that the meshes enclose, and keeps no hold on them. Places of the stock count as one
-    /// when they are no farther apart than the tolerance; a negative one takes that of `SetInitialStockTolerance`. The
-    /// two corners span the space into which additive moves may build; `{}` and `{}` leave none beside the stock.
+    /// when they are no farther apart than the tolerance; a negative one takes that of `SetInitialStockTolerance`.
+    /// Patches of a scan that overlap must be fused first, or stock is missing. The two corners span the space into
+    /// which additive moves may build; `{}` and `{}` leave none beside the stock.
     virtual void SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual void SetMeshes(const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner,
         const Point& oppositeBoxCorner) = 0;
