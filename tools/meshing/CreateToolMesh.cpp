@@ -23,8 +23,6 @@
 #include "tools/shaped/qdSpeedShapeTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 
-#include <array>
-
 namespace cadcam
 {
 namespace
@@ -37,13 +35,10 @@ void Place(Mesh& mesh, const qdGenericTool::Placement& placement)
 {
     for (auto& point : mesh.GetPoints())
         TransformPoint(point, placement, false);
-    const auto column = [&](int i) { return qdTPoint3d<double>{placement(0, i), placement(1, i), placement(2, i)}; };
-    const std::array sides{Cross(column(1), column(2)), Cross(column(2), column(0)), Cross(column(0), column(1))};
-    const bool isMirrored = Dot(column(0), sides[0]) < 0;
     for (auto& normal : mesh.GetNormals())
-        normal =
-            Normalized(normal.x * sides[0] + normal.y * sides[1] + normal.z * sides[2]) * (isMirrored ? -1.0 : 1.0);
-    if (isMirrored)
+        TransformPoint(normal, placement, true);
+    const auto column = [&](int i) { return qdTPoint3d<double>{placement(0, i), placement(1, i), placement(2, i)}; };
+    if (Dot(column(0), Cross(column(1), column(2))) < 0)
         for (auto& triangle : mesh.GetTriangles())
         {
             std::swap(triangle.vertexIndices[1], triangle.vertexIndices[2]);

@@ -18,6 +18,19 @@ namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
 using Point = cadcam::qdTPoint3d<float>;
+using Tree = cadcam::TriangleTree;
+
+/// Finds the border points.
+Tree MakePointTree(const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border)
+{
+    std::vector<Tree::Triangle> ends;
+    std::vector<char> isAdded(points.size());
+    for (const cadcam::BorderSide& side : border)
+        for (const std::uint32_t point : {side.from, side.to})
+            if (!std::exchange(isAdded[point], true))
+                ends.push_back({{points[point], points[point], points[point]}, static_cast<std::int32_t>(point)});
+    return Tree(std::move(ends));
+}
 
 /// Calls `use(side, point)` for each border point that may be closer than `width` to a border side it doesn't belong
 /// to.
@@ -25,14 +38,7 @@ template <class Use>
 void ForPointsNearSides(
     const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border, float width, const Use& use)
 {
-    using Tree = cadcam::TriangleTree;
-    std::vector<Tree::Triangle> ends;
-    std::vector<char> isAdded(points.size());
-    for (const cadcam::BorderSide& side : border)
-        for (const std::uint32_t point : {side.from, side.to})
-            if (!std::exchange(isAdded[point], true))
-                ends.push_back({{points[point], points[point], points[point]}, static_cast<std::int32_t>(point)});
-    const Tree tree(std::move(ends));
+    const Tree tree = MakePointTree(points, border);
     for (const cadcam::BorderSide& side : border)
         for (const std::uint32_t point :
             tree.FindNearSegment(Tree::ExactPoint(points[side.from]), Tree::ExactPoint(points[side.to]), width))
@@ -45,6 +51,38 @@ void MoveCorners(Mesh& mesh, qdvDsu& joined)
     for (auto& triangle : mesh.GetTriangles())
         for (std::uint32_t& corner : triangle.vertexIndices)
             corner = joined.Find(corner);
+}
+
+/// Joins corners that are much closer together than their triangles are large. Returns whether there were any.
+bool JoinCorners(Mesh& mesh, const std::vector<cadcam::BorderSide>& border, float width)
+{
+    const Mesh::Points& points = std::as_const(mesh).GetPoints();
+    std::vector<float> reaches(points.size(), width);
+    for (const auto& [from, to, opposite, triangle] : border)
+    {
+        constexpr float kShare = 0.1f; // of the shortest side, so that no triangle disappears
+        const float reach = kShare * std::min({Length(points[to] - points[from]), Length(points[opposite] - points[to]),
+                                         Length(points[from] - points[opposite])});
+        for (const std::uint32_t corner : {from, to})
+            reaches[corner] = std::min(reaches[corner], reach);
+    }
+    qdvDsu joined(points.size());
+    bool isAnyJoined = false;
+    const Tree tree = MakePointTree(points, border);
+    for (const Tree::Triangle& end : tree.GetTriangles())
+    {
+        const auto point = static_cast<std::uint32_t>(end.owner);
+        const Tree::ExactPoint place(points[point]);
+        for (const std::uint32_t other : tree.FindNearSegment(place, place, reaches[point]))
+            if (other != point && Length(points[other] - points[point]) <= std::min(reaches[point], reaches[other]))
+            {
+                joined.Unite(point, other);
+                isAnyJoined = true;
+            }
+    }
+    if (isAnyJoined)
+        MoveCorners(mesh, joined);
+    return isAnyJoined;
 }
 
 struct Pair
@@ -61,13 +99,13 @@ struct Pair
 std::vector<Pair> FindPairs(const Mesh::Points& points, const std::vector<cadcam::BorderSide>& border,
     const std::vector<std::uint32_t>& sides, const std::vector<float>& reaches, float width)
 {
-    using Tree = cadcam::TriangleTree;
     const auto getMiddle = [&](std::uint32_t side)
     { return (points[border[side].from] + points[border[side].to]) / 2; };
     std::vector<Tree::Triangle> middles;
     for (const std::uint32_t side : sides)
         middles.push_back({{getMiddle(side), getMiddle(side), getMiddle(side)}, static_cast<std::int32_t>(side)});
     const Tree tree(std::move(middles));
+    constexpr float kTurned = 10; // how much farther sides of one direction seem: they mostly are of bodies that touch
     std::vector<Pair> pairs;
     for (const std::uint32_t first : sides)
     {
@@ -79,7 +117,7 @@ std::vector<Pair> FindPairs(const Mesh::Points& points, const std::vector<cadcam
             const auto getGap = [&](std::uint32_t from, std::uint32_t to)
             { return std::max(Length(points[a.from] - points[from]), Length(points[a.to] - points[to])); };
             const float opposite = getGap(b.to, b.from);
-            const float gap = std::min(opposite, getGap(b.from, b.to));
+            const float gap = std::min(opposite, kTurned * getGap(b.from, b.to));
             if (first < second && a.triangle != b.triangle &&
                 gap <= std::min(width, std::max(reaches[first], reaches[second])))
                 pairs.push_back({gap, first, second, gap == opposite});
@@ -268,11 +306,16 @@ std::size_t SewNarrowSeams(Mesh& mesh, float width)
         widths.push_back(std::min(kStep * widths.back(), width));
     cadcam::WeldVertices(mesh, 0);
     std::vector<cadcam::BorderSide> border = FindBorder(mesh);
-    if (JoinSides(mesh, border, widths))
+    const auto update = [&]
     {
         cadcam::WeldVertices(mesh, 0); // leaves out points that aren't used any more, which saves time from here on
         border = FindBorder(mesh);
-    }
+    };
+    for (const float width : widths)
+        if (JoinCorners(mesh, border, width))
+            update();
+    if (JoinSides(mesh, border, widths))
+        update();
     Mesh other = mesh;
     std::size_t sideCount = SewNearestFirst(mesh, border, widths, little);
     if (sideCount > 0)
