@@ -32,29 +32,38 @@ void qdvWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
         board->GetScratch().Flush(slice);
 }
 
+namespace
+{
+Box TakeCutBoxOf(const qdvWorkpiece& stock, qdvBoard& board, const qdvFieldInterleaving& slice)
+{
+    Box box;
+    const Box cut = std::exchange(board.GetScratch().GetStructures(slice).cutBox, {});
+    if (cut.IsValid())
+        for (const Box::Vector& end : {cut.min, cut.max})
+            box.Extend(board.ToStock(static_cast<std::int32_t>(end.x), static_cast<std::int32_t>(end.y), end.z));
+    return box.Grown(stock.GetMinNailDistance() / 10); // a margin for rounding errors
+}
+} // namespace
+
 Box qdvWorkpiece::TakeCutBox(const qdvFieldInterleaving& slice)
 {
     Box box;
     for (qdvBoard* const board : m_boards)
-    {
-        const Box cut = std::exchange(board->GetScratch().GetStructures(slice).cutBox, {});
-        if (cut.IsValid())
-            for (const Box::Vector& end : {cut.min, cut.max})
-                box.Extend(board->ToStock(static_cast<std::int32_t>(end.x), static_cast<std::int32_t>(end.y), end.z));
-    }
-    return box.Grown(GetMinNailDistance() / 10); // a margin for rounding errors
+        box.Extend(TakeCutBoxOf(*this, *board, slice));
+    return box;
 }
 
 void qdvWorkpiece::FinishMove()
 {
-    std::int32_t sliceCount = 0;
+    Box box;
     for (qdvBoard* const board : m_boards)
     {
         board->GetScratch().Flush();
-        sliceCount = board->GetScratch().GetDivisionCount();
+        const std::int32_t sliceCount = board->GetScratch().GetDivisionCount(); // differs if memory has run out
+        for (std::int32_t i = 0; i < sliceCount; ++i)
+            box.Extend(TakeCutBoxOf(*this, *board, {sliceCount, i}));
     }
-    for (std::int32_t i = 0; i < sliceCount; ++i)
-        MarkChangedInBox(TakeCutBox({sliceCount, i}));
+    MarkChangedInBox(box);
 }
 
 void qdvWorkpiece::ReleaseScratch()

@@ -56,6 +56,17 @@ void CutBall(qdvExtFieldWorkpiece& stock, const Point& center, float radius)
     stock.MarkChangedInBox({center - reach, center + reach});
 }
 
+/// When memory runs out while they are divided among threads.
+TEST(qdvExtFieldWorkpiece, FinishesMovesAlsoWhileItsBoardsAreDividedDifferently)
+{
+    const Stock stock = MakeBox({0, 0, 0}, {10, 10, 10}, 1);
+    stock->PrepareForDivisionCount(3);
+    stock->GetSurfaces().front().PrepareForDivisionCount(1);
+    stock->FinishMove();
+    stock->PrepareForDivisionCount(3);
+    stock->FinishMove();
+}
+
 TEST(qdvExtFieldWorkpiece, HoldsABox)
 {
     const struct
