@@ -5,6 +5,7 @@
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/SaveSimulation.h"
 #include "tests/api/Switched.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
@@ -341,6 +342,41 @@ TEST(Chunks, GoAloneWhenTheMovesAreSimulatedWithOtherNails)
             host.engine->ResimulateStock();
             EXPECT_NEAR(host.engine->GetCurrentStockVolume() / expected, 1, 0.02f) << model << isHeld;
         }
+}
+
+/// The rest that each deletion spares on other nails is known, but not kept for each of them.
+TEST(Chunks, LeaveLittleInFilesWhenTheyGoBetweenCuts)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_FIELD);
+    for (float x = 5; x < 100; x += 5)
+        host.CutAcross(x);
+    host.GetChunks();
+    const std::size_t size = SaveSimulation(*host.engine).size();
+    for (float x = 2.5f; x < 50; x += 5)
+    {
+        host.engine->Cut(host.At(x, 10, 10), host.At(x, 20, 10));
+        ASSERT_EQ(host.engine->DeleteChunksTouching({{x, 30, 5}}, 0), 1u);
+    }
+    EXPECT_LT(SaveSimulation(*host.engine).size(), size + 10 * 300);
+}
+
+/// A worn end is cut off and built up again. What is new there mustn't keep the old end when the moves are repeated.
+TEST(Chunks, StayDeletedWhereMaterialIsAddedLater)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_EXTFIELD);
+    host.CutAcross(30.1f);
+    ASSERT_EQ(host.engine->DeleteChunksTouching({{10, 30, 10}}, 0), 1u);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.AddMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(14, 10, 5), host.At(14, 50, 5));
+    behavior.Flute = {.RemovesMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.CutAcross(80.1f);
+    ASSERT_EQ(host.engine->DeleteChunksTouching({{90, 30, 10}}, 0), 1u);
+    const float volume = host.engine->GetCurrentStockVolume();
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
 }
 
 /// Whoever asks for chunks takes them out of the stock, and what lies beside them stays.

@@ -13,7 +13,8 @@ namespace Verifier
 {
 namespace
 {
-/// Places inside the chunks that were left after a deletion, or after several in succession; none if nobody knows.
+/// Places inside the chunks that were left after a deletion, or after the last of several with only cuts between them;
+/// none if nobody knows.
 std::vector<cadcam::qdTPoint3d<float>> FindRest(
     const SimulationEventContext& context, const DeleteOrKeepChunksEvent& deletion)
 {
@@ -22,7 +23,7 @@ std::vector<cadcam::qdTPoint3d<float>> FindRest(
     while (next != events.end() && dynamic_cast<const DeleteOrKeepChunksEvent*>(next->event.Get()))
         ++next;
     std::vector<cadcam::qdTPoint3d<float>> places;
-    if (next != events.end() && next->moveIndex == context.moveIndex)
+    if (next != events.end() && next->moveIndex == std::prev(next)->moveIndex)
         if (const auto* const rest = dynamic_cast<const ChunkIdsEvent*>(next->event.Get()))
             std::ranges::copy(rest->value | std::views::values, std::back_inserter(places));
     return places;

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/HostCode.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -254,6 +255,19 @@ void StockChunks::ReportChanges()
             static_cast<int>(removed));
 }
 
+/// Called before another deletion, which keeps the ids of what it leaves. If there were only cuts since the last one,
+/// all that lay in the chunks that were left then, too. So one list is enough, and many don't fill the memory.
+void StockChunks::ForgetLastIds()
+{
+    qdvSimulationList& list = m_simulation.GetList();
+    const auto events = list.GetEventList().GetItems();
+    if (events.empty() || !dynamic_cast<const ChunkIdsEvent*>(events.back().event.Get()))
+        return;
+    const auto hasAdded = [](const auto& move) { return (move->GetState() & qdvToolMove::Added) != 0; };
+    if (std::ranges::none_of(list.GetMoveList().GetItems().subspan(events.back().moveIndex), hasAdded))
+        list.RemoveLastEvent();
+}
+
 std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
     std::vector<Point> places; // points inside the chunks, so that other nails find the same ones there
@@ -272,9 +286,7 @@ std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelect
         m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(std::move(rest)));
         return RemoveChunks(*m_stock, ids, selection);
     };
-    if (const auto events = m_simulation.GetList().GetEventList().GetItems();
-        !events.empty() && events.back().event.Get() == FindKeptIds())
-        m_simulation.GetList().RemoveLastEvent(); // or many deletions in succession would fill the memory
+    ForgetLastIds();
     if (!ChangeStock(m_simulation, event, remove))
         return 0;
     m_stock.OnChanged(true);

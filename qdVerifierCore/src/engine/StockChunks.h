@@ -68,6 +68,7 @@ private:
     bool HaveSameIds();
     bool AreStillThere(const PlacesOfChunks& places);
     const ChunkIdsEvent* FindKeptIds() const;
+    void ForgetLastIds();
     PlacesOfChunks GetPlaces();
     void SetIds(const PlacesOfChunks& places);
     bool IsWanted() const;
