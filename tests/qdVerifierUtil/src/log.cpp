@@ -1,9 +1,15 @@
 #include "foundation/log/LogMessage.h"
 #include "platform/qdDebugOutput.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "settings/qdDebugSettings.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
 
 namespace
 {
@@ -70,6 +76,44 @@ TEST_F(LogSettingsTest, TheProfileAddsUpWhatHasTheSameName)
     PrintProfile();
     EXPECT_TRUE(output.ends_with(L"):\t Profile:\n\n"));
 }
+
+#ifndef __SANITIZE_ADDRESS__ // a worker would wait for memory if another thread was just asking for some
+TEST_F(LogSettingsTest, ForkedProcessesLogWhateverOtherThreadsDidMeanwhile)
+{
+    constexpr unsigned kPatience = 60; // seconds, until the system ends the worker
+    Load("");
+    platform::SetDebugOutputSink([](std::wstring_view) {});
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"lines", [] { Verifier::LogMessage(L"a line"); }},
+        {"times", [] { Verifier::qdvBenchmark::AddToProfile("Engine::Cut", 1); }},
+        {"drawings", Verifier::qdvDebugDrawGroup::ClearAll},
+    };
+    for (const auto& [name, log] : cases)
+    {
+        SCOPED_TRACE(name);
+        const std::jthread server(
+            [log = log](const std::stop_token& stop)
+            {
+                while (!stop.stop_requested())
+                    log();
+            });
+        for (int i = 0; i < 50; ++i)
+        {
+            const pid_t worker = fork();
+            if (worker == 0)
+            {
+                alarm(kPatience);
+                platform::SetDebugOutputSink([](std::wstring_view) {});
+                log();
+                _exit(0);
+            }
+            int status = -1;
+            waitpid(worker, &status, 0);
+            ASSERT_EQ(status, 0);
+        }
+    }
+}
+#endif
 
 TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
 {
