@@ -1,7 +1,9 @@
 #include "foundation/log/LogMessage.h"
+#include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "platform/qdDebugOutput.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
+#include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 #include "settings/qdDebugSettings.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
@@ -122,5 +124,34 @@ TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
     EXPECT_NE(output.find(L"Could not log to file in " + misc::qdstring(missing).ToWString() + L"!"), output.npos);
     Verifier::LogMessage(L"a line");
     EXPECT_TRUE(output.ends_with(L":\t a line\n"));
+}
+
+/// At its exit, a process also writes what the C library keeps for the open files of its parent.
+TEST(FilesOfAServer, StayWholeWhenAWorkerExits)
+{
+    const TemporaryFolder folder;
+    std::string contents[2];
+    for (const bool forks : {false, true})
+    {
+        VerifierUtil::qdvBinOutputStream log(folder.File("log"), true);
+        Verifier::qdvCompressedOutputFileStream state(folder.File("state"));
+        if (forks)
+        {
+            std::fflush(stdout);
+            const pid_t worker = fork();
+            if (worker == 0)
+            {
+                std::fflush(nullptr); // as `exit` does
+                _exit(0);
+            }
+            waitpid(worker, nullptr, 0);
+        }
+        log.Write("a call", 6);
+        log.Close();
+        state.Write("a stock", 7);
+        state.Flush();
+        contents[forks] = LoadBytes(folder.File("log")) + LoadBytes(folder.File("state"));
+    }
+    EXPECT_EQ(contents[0], contents[1]);
 }
 } // namespace
