@@ -1,5 +1,6 @@
 #include "platform/qdDebugOutput.h"
 
+#include "platform/qdProcess.h"
 #include "platform/qdReplaceable.h"
 #include "platform/qdTextEncoding.h"
 
@@ -15,11 +16,15 @@ void WriteToErrorOutput(std::wstring_view text)
     std::fwrite(narrow.data(), 1, narrow.size(), stderr);
 }
 
-/// Never destroyed: objects with static lifetime still report while the process ends.
-qdReplaceable<void(std::wstring_view)>& GetOutput()
+struct Output : qdReplaceable<void(std::wstring_view)>
 {
-    static auto& output = *new qdReplaceable<void(std::wstring_view)>(WriteToErrorOutput);
-    return output;
+    Output() : qdReplaceable(WriteToErrorOutput) {}
+};
+
+/// Objects with static lifetime still report while the process ends.
+Output& GetOutput()
+{
+    return GetOfProcess<Output>();
 }
 } // namespace
 

@@ -15,20 +15,17 @@ MessageBoxAnswer WriteAndGoOn(std::wstring_view caption, std::wstring_view text)
     return MessageBoxAnswer::Ok;
 }
 
-qdReplaceable<MessageBoxAnswer(std::wstring_view, std::wstring_view)>& GetMessageBox()
-{
-    static auto& messageBox = *new qdReplaceable<MessageBoxAnswer(std::wstring_view, std::wstring_view)>(WriteAndGoOn);
-    return messageBox;
-}
+/// Settings may be loaded until the process ends.
+auto& theMessageBox = *new qdReplaceable<MessageBoxAnswer(std::wstring_view, std::wstring_view)>(WriteAndGoOn);
 } // namespace
 
 MessageBoxAnswer ShowMessageBox(std::wstring_view caption, std::wstring_view text)
 {
-    return GetMessageBox()(caption, text);
+    return theMessageBox(caption, text);
 }
 
 MessageBox SetMessageBox(MessageBox messageBox)
 {
-    return GetMessageBox().Replace(std::move(messageBox));
+    return theMessageBox.Replace(std::move(messageBox));
 }
 } // namespace platform

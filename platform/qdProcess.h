@@ -12,11 +12,19 @@ void CallInForks(void (*action)());
 /// Before each fork, and after it in both processes. What a lock guards is whole then, and the new process can take it.
 void CallAroundForks(void (*before)(), void (*after)());
 
+template <class T>
+T& GetOfProcess();
+
+/// Whoever is forked while another thread makes the object would wait for that forever, so it is made at once.
+template <class T>
+inline const bool isMadeWhenLibraryLoads = (GetOfProcess<T>(), true);
+
 /// The only `T` of the process, which is never destroyed. A process that is forked from this one gets a new one, as it
 /// has none of the threads that work with this one.
 template <class T>
 T& GetOfProcess()
 {
+    static_cast<void>(isMadeWhenLibraryLoads<T>);
     static T* object = nullptr;
     [[maybe_unused]] static const bool isReady = []
     {

@@ -71,7 +71,7 @@ template <class T>
 void RegisteredSetting<T>::SetValue(const std::string& text)
 {
     const T value = ConvertFromString(text);
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard lock(s_mutex);
     m_value = value;
     m_isAtDefault = false;
 }
@@ -79,7 +79,7 @@ void RegisteredSetting<T>::SetValue(const std::string& text)
 template <class T>
 void RegisteredSetting<T>::ResetToDefault()
 {
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard lock(s_mutex);
     m_value = m_default;
     m_isAtDefault = true;
 }
@@ -88,7 +88,7 @@ template <class T>
 void RegisteredSetting<T>::SetDefaultValue(const std::string& text)
 {
     const T value = ConvertFromString(text);
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard lock(s_mutex);
     m_default = value;
     if (m_isAtDefault)
         m_value = value;
@@ -103,14 +103,14 @@ std::string RegisteredSetting<T>::GetValueText() const
 template <class T>
 std::string RegisteredSetting<T>::GetDefaultText() const
 {
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard lock(s_mutex);
     return ConvertToString(m_default);
 }
 
 template <class T>
 bool RegisteredSetting<T>::IsChanged() const
 {
-    const std::lock_guard lock(m_mutex);
+    const std::lock_guard lock(s_mutex);
     return !m_isAtDefault;
 }
 

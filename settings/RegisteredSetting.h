@@ -27,7 +27,7 @@ public:
             return m_value.load(std::memory_order_relaxed);
         else
         {
-            const std::lock_guard lock(m_mutex);
+            const std::lock_guard lock(s_mutex);
             return m_value;
         }
     }

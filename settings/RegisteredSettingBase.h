@@ -26,15 +26,15 @@ public:
     const std::string& GetName() const { return m_name; }
     const std::string& GetDescription() const { return m_description; }
 
-    // Other threads wait from one to the other.
-    void Hold() { m_mutex.lock(); }
-    void GoOn() { m_mutex.unlock(); }
+    // Who reads texts or changes any setting waits from one to the other.
+    static void Hold() { s_mutex.lock(); }
+    static void GoOn() { s_mutex.unlock(); }
 
 protected:
     RegisteredSettingBase(const char* name, const char* description) : m_name(name), m_description(description) {}
     ~RegisteredSettingBase() = default;
 
-    mutable std::mutex m_mutex; ///< for value and default; numbers are read without it
+    static inline std::mutex s_mutex; ///< for the values and defaults of all settings; numbers are read without it
 
 private:
     const std::string m_name;

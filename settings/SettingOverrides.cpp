@@ -3,7 +3,6 @@
 #include "settings/Registry.h"
 
 #include <map>
-#include <mutex>
 
 namespace qdDebugSettings
 {
@@ -38,6 +37,11 @@ void ClearOverrides()
         values.clear();
     }
     LoadSettings();
+}
+
+std::mutex& detail::GetOverridesMutex()
+{
+    return GetOverrides().mutex;
 }
 
 void detail::ReapplyOverrides()

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <mutex>
+#include <utility>
 
 namespace qdDebugSettings::detail
 {
@@ -23,6 +24,9 @@ public:
 
     /// Ends the watch for good, and waits for a pass that it has started.
     void StopWatching();
+
+    /// For a forked process, which has none of the threads that watch. The next pass starts new ones.
+    void LoseWatch() { new IniWatcher(std::exchange(m_watcher, IniWatcher())); }
 
     // Passes wait from one to the other.
     void Hold() { m_mutex.lock(); }

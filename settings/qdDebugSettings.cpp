@@ -48,25 +48,32 @@ std::atomic<std::uint64_t> theChangeCount = 0;
 std::mutex theFileNameMutex;
 misc::qdstring theFileName = "VerifierEngine.ini";
 
-/// All that other threads may lock while settings load or are read, so that a process that is forked meanwhile can do
-/// the same.
+/// All that other threads may lock while settings load or are read, in their order, so that a process that is forked
+/// meanwhile can do the same.
 void Hold()
 {
-    theFile.Hold(); // first, as a pass writes to the log
+    theFile.Hold();
     theFileNameMutex.lock();
+    GetOverridesMutex().lock();
     Verifier::qdvLogFileSink::GetInstance().Hold();
-    for (const auto& [key, setting] : theRegistry)
-        setting->Hold();
+    RegisteredSettingBase::Hold();
 }
 
 void GoOn()
 {
-    for (const auto& [key, setting] : theRegistry)
-        setting->GoOn();
+    RegisteredSettingBase::GoOn();
     Verifier::qdvLogFileSink::GetInstance().GoOn();
+    GetOverridesMutex().unlock();
     theFileNameMutex.unlock();
     theFile.GoOn();
 }
+
+const bool areForksSafe = []
+{
+    platform::CallAroundForks(Hold, GoOn);
+    platform::CallInForks([] { theFile.LoseWatch(); });
+    return true;
+}();
 
 void InitLogFilesLocation()
 {
@@ -190,14 +197,12 @@ void LoadSettings()
 
 void LoadSettingsOnce()
 {
-    static std::mutex mutex;
-    static bool isLoaded = false;
-    const std::lock_guard lock(mutex);
-    if (isLoaded)
-        return;
-    isLoaded = true;
-    platform::CallAroundForks(detail::Hold, detail::GoOn);
-    detail::InitLogFilesLocation();
-    LoadSettings();
+    static std::once_flag once; // begins anew in a process that is forked meanwhile, where a lock would stay held
+    std::call_once(once,
+        []
+        {
+            detail::InitLogFilesLocation();
+            LoadSettings();
+        });
 }
 } // namespace qdDebugSettings

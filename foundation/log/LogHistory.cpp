@@ -1,5 +1,7 @@
 #include "foundation/log/LogHistory.h"
 
+#include "platform/qdProcess.h"
+
 #include <sstream>
 
 namespace Verifier
@@ -15,8 +17,7 @@ std::size_t GetSize(const std::string& line)
 
 LogHistory& LogHistory::GetInstance()
 {
-    static LogHistory& history = *new LogHistory; // threads may log until the process ends
-    return history;
+    return platform::GetOfProcess<LogHistory>(); // threads may log until the process ends
 }
 
 void LogHistory::Add(const std::string& text)

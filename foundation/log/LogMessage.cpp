@@ -3,6 +3,7 @@
 #include "foundation/log/LogHistory.h"
 #include "foundation/log/qdvLogFileSink.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "platform/qdProcess.h"
 
 #include <cstring>
 #include <mutex>
@@ -13,11 +14,9 @@ namespace
 {
 /// Guards the debug outputs of all engines, and the hosts' streams behind them while a line is written. A stream that
 /// shows the line may have the engine draw, which logs again.
-std::recursive_mutex& GetOutputMutex()
+struct OutputMutex : std::recursive_mutex
 {
-    static auto& mutex = *new std::recursive_mutex; // threads may log until the process ends
-    return mutex;
-}
+};
 } // namespace
 
 void LogMessage(const misc::qdstring& message, const std::source_location& place)
@@ -27,13 +26,13 @@ void LogMessage(const misc::qdstring& message, const std::source_location& place
     LogHistory::GetInstance().Add(line.ToUtf8());
     if (qdvLogFileSink::GetInstance().Write(line))
         return;
-    const std::lock_guard lock(GetOutputMutex());
+    const std::lock_guard lock(platform::GetOfProcess<OutputMutex>());
     misc::WriteDebugLine(qdVerifierGlobalData::GetCurrent().debugOutput, line);
 }
 
 void SetDebugOutput(qdVerifierGlobalData& engine, std::wostream* output)
 {
-    const std::lock_guard lock(GetOutputMutex());
+    const std::lock_guard lock(platform::GetOfProcess<OutputMutex>());
     engine.debugOutput = output;
 }
 

@@ -13,6 +13,15 @@ namespace
 {
 namespace fs = std::filesystem;
 
+/// Without a buffer of the C library: a process that is forked meanwhile would write it once more when it exits.
+std::FILE* OpenUnbuffered(const fs::path& path, const char* mode)
+{
+    std::FILE* const file = std::fopen(path.c_str(), mode);
+    if (file)
+        std::setvbuf(file, nullptr, _IONBF, 0);
+    return file;
+}
+
 bool IsWritable(const fs::path& file)
 {
     std::FILE* const test = std::fopen(file.c_str(), "r+b");
@@ -22,8 +31,8 @@ bool IsWritable(const fs::path& file)
 /// Writes over a file that keeps its place in a folder which can't be changed.
 bool CopyOver(const fs::path& source, const fs::path& target)
 {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> input(std::fopen(source.c_str(), "rb"), &std::fclose);
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> output(std::fopen(target.c_str(), "wb"), &std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> input(OpenUnbuffered(source, "rb"), &std::fclose);
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> output(OpenUnbuffered(target, "wb"), &std::fclose);
     if (!input || !output)
         return false;
     char portion[1 << 16];
@@ -51,7 +60,7 @@ qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
     else if (old.type() != fs::file_type::regular)
     {
         m_isPipe = true; // keeps its place
-        m_file.reset(std::fopen(m_target.c_str(), "wb"));
+        m_file.reset(OpenUnbuffered(m_target, "wb"));
     }
     else if (IsWritable(m_target))
     {
@@ -79,25 +88,37 @@ qdOutputFile::~qdOutputFile()
 
 void qdOutputFile::Write(const void* data, const std::size_t& size)
 {
-    const platform::qdBrokenPipeGuard guard(m_isPipe);
-    if (m_failure || (size > 0 && std::fwrite(data, 1, size, m_file.get()) != size))
+    constexpr std::size_t kPortion = 1 << 16;
+    if (m_failure)
         Fail();
+    m_buffer.append(static_cast<const char*>(data), size);
+    if (m_buffer.size() >= kPortion)
+        WriteBuffer();
+}
+
+void qdOutputFile::WriteBuffer()
+{
+    const platform::qdBrokenPipeGuard guard(m_isPipe);
+    if (m_failure || std::fwrite(m_buffer.data(), 1, m_buffer.size(), m_file.get()) != m_buffer.size())
+        Fail();
+    m_buffer.clear();
 }
 
 void qdOutputFile::Overwrite(std::uint64_t position, const void* data, std::size_t size)
 {
-    const platform::qdBrokenPipeGuard guard(m_isPipe);
-    if (m_failure || fseeko(m_file.get(), static_cast<off_t>(position), SEEK_SET) != 0)
+    WriteBuffer();
+    if (fseeko(m_file.get(), static_cast<off_t>(position), SEEK_SET) != 0)
         Fail();
     Write(data, size);
+    WriteBuffer();
     if (fseeko(m_file.get(), 0, SEEK_END) != 0)
         Fail();
 }
 
 void qdOutputFile::Flush()
 {
-    const platform::qdBrokenPipeGuard guard(m_isPipe);
-    if (m_failure || std::fflush(m_file.get()) != 0 || !platform::SyncToDisk(m_file.get()))
+    WriteBuffer();
+    if (!platform::SyncToDisk(m_file.get()))
         Fail();
     if (m_temporary.empty())
         return;
@@ -113,7 +134,7 @@ void qdOutputFile::OpenIn(const fs::path& folder)
     {
         // Without the target's name, which may already be as long as the system allows.
         m_temporary = folder / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
-        m_file.reset(std::fopen(m_temporary.c_str(), "wbx"));
+        m_file.reset(OpenUnbuffered(m_temporary, "wbx"));
     } while (!m_file && errno == EEXIST);
 }
 

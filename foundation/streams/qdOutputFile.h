@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <string>
 
 namespace misc
 {
@@ -39,11 +40,13 @@ private:
     };
 
     void OpenIn(const std::filesystem::path& folder);
+    void WriteBuffer();
     [[noreturn]] void Fail();
 
     std::filesystem::path m_target;
     std::filesystem::path m_temporary; ///< empty once the file is in its place
     std::unique_ptr<std::FILE, Closer> m_file;
+    std::string m_buffer;  ///< not yet in the file
     bool m_isPipe = false; ///< or a device
     int m_failure = 0;     ///< the system's number of it
 };

@@ -128,6 +128,7 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
     platform::SetDebugOutputSink([](std::wstring_view) {});
 }
 
+#ifndef __SANITIZE_ADDRESS__ // a worker would wait for memory if another thread was just asking for some
 /// Each reset and each engine that goes loads them, in any thread of a server that forks workers.
 TEST_F(LoadedSettingsTest, LoadInProcessesThatForkMeanwhile)
 {
@@ -143,7 +144,10 @@ TEST_F(LoadedSettingsTest, LoadInProcessesThatForkMeanwhile)
         [](const std::stop_token& stop)
         {
             while (!stop.stop_requested())
-                GetLogFilesLocation(); // as most calls of an engine do
+            {
+                GetLogFilesLocation();
+                detail::ReapplyOverrides();
+            }
         });
     for (int i = 0; i < 100; ++i)
     {
@@ -159,6 +163,29 @@ TEST_F(LoadedSettingsTest, LoadInProcessesThatForkMeanwhile)
         ASSERT_EQ(status, 0);
     }
 }
+
+/// The thread that watches the file stays behind.
+TEST_F(LoadedSettingsTest, AreWatchedAnewByAForkedProcess)
+{
+    constexpr unsigned kPatience = 60; // seconds, until the system ends the worker
+    StoreBytes(path, "IniWatcher=1");
+    LoadSettings();
+    const pid_t worker = fork();
+    if (worker == 0)
+    {
+        alarm(kPatience);
+        platform::SetDebugOutputSink([](std::wstring_view) {});
+        LoadSettings();
+        StoreBytes(path, "IniWatcher=1\nRefineFactor=3");
+        while (GetRefineFactor() != 3)
+            std::this_thread::yield();
+        _exit(0);
+    }
+    int status = -1;
+    waitpid(worker, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+#endif
 
 TEST_F(LoadedSettingsTest, ReachRunningThreadsWhole)
 {

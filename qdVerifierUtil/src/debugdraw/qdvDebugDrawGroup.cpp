@@ -1,5 +1,7 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 
+#include "platform/qdProcess.h"
+
 #include <map>
 
 namespace Verifier
@@ -15,8 +17,7 @@ struct Registry
 
 Registry& GetRegistry()
 {
-    static Registry& registry = *new Registry; // hosts may keep engines in objects with static lifetime
-    return registry;
+    return platform::GetOfProcess<Registry>(); // hosts may keep engines in objects with static lifetime
 }
 } // namespace
 

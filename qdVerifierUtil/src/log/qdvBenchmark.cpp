@@ -1,6 +1,7 @@
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 
 #include "foundation/ClassicStream.h"
+#include "platform/qdProcess.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -31,8 +32,7 @@ struct Profile
 
 Profile& GetProfile()
 {
-    static Profile& profile = *new Profile; // threads may still use it while the process ends
-    return profile;
+    return platform::GetOfProcess<Profile>(); // threads may still use it while the process ends
 }
 
 std::vector<Entry> GetEntries()

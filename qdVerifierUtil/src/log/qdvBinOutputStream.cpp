@@ -34,6 +34,7 @@ std::FILE* CreateCompressedFile(const misc::qdstring& name)
 {
     constexpr std::string_view kMark = "BZIP2";
     misc::qdFileHandle file = CreateFile(name);
+    std::setvbuf(file.get(), nullptr, _IONBF, 0); // a process that is forked meanwhile would write it, too, at its exit
     if (std::fwrite(kMark.data(), 1, kMark.size(), file.get()) != kMark.size() || std::fflush(file.get()) != 0)
         ThrowCannotWrite();
     return file.release();

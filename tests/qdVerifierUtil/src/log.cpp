@@ -1,9 +1,17 @@
 #include "foundation/log/LogMessage.h"
+#include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "platform/qdDebugOutput.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
+#include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 #include "settings/qdDebugSettings.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
 
 namespace
 {
@@ -71,6 +79,44 @@ TEST_F(LogSettingsTest, TheProfileAddsUpWhatHasTheSameName)
     EXPECT_TRUE(output.ends_with(L"):\t Profile:\n\n"));
 }
 
+#ifndef __SANITIZE_ADDRESS__ // a worker would wait for memory if another thread was just asking for some
+TEST_F(LogSettingsTest, ForkedProcessesLogWhateverOtherThreadsDidMeanwhile)
+{
+    constexpr unsigned kPatience = 60; // seconds, until the system ends the worker
+    Load("");
+    platform::SetDebugOutputSink([](std::wstring_view) {});
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"lines", [] { Verifier::LogMessage(L"a line"); }},
+        {"times", [] { Verifier::qdvBenchmark::AddToProfile("Engine::Cut", 1); }},
+        {"drawings", Verifier::qdvDebugDrawGroup::ClearAll},
+    };
+    for (const auto& [name, log] : cases)
+    {
+        SCOPED_TRACE(name);
+        const std::jthread server(
+            [log = log](const std::stop_token& stop)
+            {
+                while (!stop.stop_requested())
+                    log();
+            });
+        for (int i = 0; i < 50; ++i)
+        {
+            const pid_t worker = fork();
+            if (worker == 0)
+            {
+                alarm(kPatience);
+                platform::SetDebugOutputSink([](std::wstring_view) {});
+                log();
+                _exit(0);
+            }
+            int status = -1;
+            waitpid(worker, &status, 0);
+            ASSERT_EQ(status, 0);
+        }
+    }
+}
+#endif
+
 TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
 {
     const std::string missing = folder.File("missing");
@@ -78,5 +124,34 @@ TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
     EXPECT_NE(output.find(L"Could not log to file in " + misc::qdstring(missing).ToWString() + L"!"), output.npos);
     Verifier::LogMessage(L"a line");
     EXPECT_TRUE(output.ends_with(L":\t a line\n"));
+}
+
+/// At its exit, a process also writes what the C library keeps for the open files of its parent.
+TEST(FilesOfAServer, StayWholeWhenAWorkerExits)
+{
+    const TemporaryFolder folder;
+    std::string contents[2];
+    for (const bool forks : {false, true})
+    {
+        VerifierUtil::qdvBinOutputStream log(folder.File("log"), true);
+        Verifier::qdvCompressedOutputFileStream state(folder.File("state"));
+        if (forks)
+        {
+            std::fflush(stdout);
+            const pid_t worker = fork();
+            if (worker == 0)
+            {
+                std::fflush(nullptr); // as `exit` does
+                _exit(0);
+            }
+            waitpid(worker, nullptr, 0);
+        }
+        log.Write("a call", 6);
+        log.Close();
+        state.Write("a stock", 7);
+        state.Flush();
+        contents[forks] = LoadBytes(folder.File("log")) + LoadBytes(folder.File("state"));
+    }
+    EXPECT_EQ(contents[0], contents[1]);
 }
 } // namespace
