@@ -89,19 +89,28 @@ qdOutputFile::~qdOutputFile()
 void qdOutputFile::Write(const void* data, const std::size_t& size)
 {
     constexpr std::size_t kPortion = 1 << 16;
+    const std::string_view bytes(static_cast<const char*>(data), size);
     if (m_failure)
         Fail();
-    m_buffer.append(static_cast<const char*>(data), size);
-    if (m_buffer.size() >= kPortion)
+    if (m_buffer.size() + size > kPortion)
         WriteBuffer();
+    if (size > kPortion)
+        WriteNow(bytes);
+    else
+        m_buffer += bytes;
 }
 
 void qdOutputFile::WriteBuffer()
 {
-    const platform::qdBrokenPipeGuard guard(m_isPipe);
-    if (m_failure || std::fwrite(m_buffer.data(), 1, m_buffer.size(), m_file.get()) != m_buffer.size())
-        Fail();
+    WriteNow(m_buffer);
     m_buffer.clear();
+}
+
+void qdOutputFile::WriteNow(std::string_view bytes)
+{
+    const platform::qdBrokenPipeGuard guard(m_isPipe);
+    if (m_failure || std::fwrite(bytes.data(), 1, bytes.size(), m_file.get()) != bytes.size())
+        Fail();
 }
 
 void qdOutputFile::Overwrite(std::uint64_t position, const void* data, std::size_t size)

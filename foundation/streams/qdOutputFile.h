@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace misc
 {
@@ -41,6 +42,7 @@ private:
 
     void OpenIn(const std::filesystem::path& folder);
     void WriteBuffer();
+    void WriteNow(std::string_view bytes);
     [[noreturn]] void Fail();
 
     std::filesystem::path m_target;
