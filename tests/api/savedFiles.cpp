@@ -198,6 +198,31 @@ TEST(SavedFiles, DoNoHarmWhenTheyAreDamaged)
     }
 }
 
+/// An engine that had taken it could neither work on nor be saved.
+TEST(SavedFiles, BringNoTurningAxisThatThereIsNot)
+{
+    const auto saveMoves = [](VerifierUtil::TurningRotaryAxis axis)
+    {
+        const std::unique_ptr<qdKinetraVerifier, decltype(&FreeVerifier)> engine(CreateVerifier(), &FreeVerifier);
+        engine->SetTurningRotaryAxis(axis);
+        misc::qdMemoryIOStream stream;
+        engine->SerializeSimulatedMoveList(stream);
+        return GetContent(stream);
+    };
+    std::string moves = saveMoves(VerifierUtil::Z_AXIS);
+    const std::string others = saveMoves(VerifierUtil::X_AXIS);
+    ASSERT_EQ(moves.size(), others.size());
+    const auto [axis, unused] = std::ranges::mismatch(moves, others);
+    *axis = 3;
+
+    const MillingHost host;
+    const std::string before = SaveSimulation(*host.engine);
+    misc::qdMemoryIOStream stream;
+    stream.Attach(moves.data(), moves.size());
+    EXPECT_NE(MessageOf([&] { host.engine->DeserializeSimulatedMoveList(stream); }), L"");
+    EXPECT_TRUE(SaveSimulation(*host.engine) == before);
+}
+
 TEST(SavedFiles, CanBeLoadedWhileOtherEnginesWork)
 {
     std::vector<std::thread> threads;

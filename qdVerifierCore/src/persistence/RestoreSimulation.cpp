@@ -103,11 +103,17 @@ private:
 
         if (hadRestorePoint || m_parameterChanges.contains(moveIndex))
             if (const auto next = m_parameterChanges.upper_bound(moveIndex); next != m_parameterChanges.begin())
-                m_simulation.SetParameters(std::prev(next)->second);
+                SetParameters(std::prev(next)->second);
 
         const std::vector<StoredEvent>& events = m_stored.events.items;
         while (m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex)
             m_simulation.AddEvent(events[m_nextEvent++].event);
+    }
+
+    void SetParameters(const qdvTimeTrackedParameters& parameters)
+    {
+        CheckAxis(parameters.rotaryAxis);
+        m_simulation.SetParameters(parameters);
     }
 
     /// The state between two changes before the next move.
@@ -116,7 +122,7 @@ private:
         const std::int32_t toolCount = m_stored.tools.restorePoints.points.at(time);
         for (std::int32_t tool = 0; tool < toolCount; ++tool)
             ApplyBehavior(tool, m_stored.behaviors.tools.at(tool).restorePoints.points.at(time).lastValue);
-        m_simulation.SetParameters(m_stored.parameters.GetParametersAtRestorePoint(time));
+        SetParameters(m_stored.parameters.GetParametersAtRestorePoint(time));
         const auto eventCount = static_cast<std::size_t>(m_stored.events.restorePoints.points.at(time));
         while (m_nextEvent < eventCount)
         {

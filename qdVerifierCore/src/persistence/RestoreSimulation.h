@@ -7,6 +7,7 @@ namespace Verifier
 {
 struct StoredSimulationList;
 
-/// Lets everything happen again in its order, so that damaged data meets the checks of every operation.
+/// Makes a simulation of what a file has stored of it. Everything happens again in its order, so that damaged data
+/// meets the checks of every operation.
 qdvSimulationList RestoreSimulation(StoredSimulationList& stored, const ProgressSection::Progress& progress = {});
 } // namespace Verifier

@@ -28,6 +28,8 @@ template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, unsigned int version)
 {
     using Verifier::When;
+    if constexpr (Archive::is_loading::value)
+        part.AddMaterial = false; // as in all files that don't tell
     Verifier::SerializeAll(archive,
         When(version >= 1, part.RemovesMaterial, part.IsCollisionChecked, part.RapidCollisionReportSuppressed,
             part.SimulateHoles, part.SimulateThicknessInTurning),

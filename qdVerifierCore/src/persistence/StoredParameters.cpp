@@ -183,6 +183,7 @@ void SaveParameters(qdVerifierBOArchive& archive, const StoredParameters& parame
 void LoadParameters(qdVerifierBIArchive& archive, StoredParameters& parameters)
 {
     archive >> parameters;
+    CheckAxis(parameters.parameters.m_turningRotaryAxis);
 }
 
 void SaveDrawMode(qdVerifierBOArchive& archive, const StoredParameters& parameters)

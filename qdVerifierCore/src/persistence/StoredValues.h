@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
 #include "qdVerifierCore/src/triangulation/colors/qdvColorData.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Frame.h"
 #include "qdverifiermath/IsFinite.h"
@@ -12,6 +13,15 @@
 #include <boost/serialization/split_free.hpp>
 
 #include <cmath>
+
+namespace Verifier
+{
+/// Throws for what is no axis, with which an engine could do nothing any more.
+inline void CheckAxis(VerifierUtil::TurningRotaryAxis axis)
+{
+    CheckStored(axis >= VerifierUtil::X_AXIS && axis <= VerifierUtil::Z_AXIS);
+}
+} // namespace Verifier
 
 /// How the small values look that are everywhere in stored states.
 namespace boost::serialization

@@ -189,10 +189,6 @@ EngineState LoadStockAndSimulation(
             if (state.stock && isInOneArchive)
                 LoadIntersectionStructures(archive, *state.stock);
             LoadOrders(archive, simulation, state);
-            const auto isAxis = [](VerifierUtil::TurningRotaryAxis axis)
-            { return axis >= VerifierUtil::X_AXIS && axis <= VerifierUtil::Z_AXIS; };
-            CheckStored(isAxis(state.parameters.parameters.m_turningRotaryAxis) &&
-                        isAxis(state.simulation.list.GetParameterList().GetCurrentParameters().rotaryAxis));
             if (state.stock)
                 RestoreSpindle(state.simulation.list, *state.stock);
             LoadCollisionMeshes(stream, archive, state);

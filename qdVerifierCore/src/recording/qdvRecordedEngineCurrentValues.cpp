@@ -3,7 +3,7 @@
 /// A log that begins in the middle of a job gets what a saved state leaves out as the calls that set it.
 namespace Verifier
 {
-/// As the calls that set what isn't as a replay has it.
+/// Records the calls that set all values in which this engine differs from `replayed`, which is what a replay has.
 void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed)
 {
     const auto record = [&]<class T>(const LogCommand::Command& call, const T& value, const T& replayedValue)

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
 
-#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/cells/PutOnSweep.h"
 

@@ -2,11 +2,11 @@
 
 #include "foundation/float_mask_scope.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockPolygons.h"
+#include "qdVerifierCore/src/triangulation/blocks/EvenCells.h"
 #include "qdVerifierCore/src/triangulation/blocks/GridShares.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
 #include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/cells/CellVertices.h"
-#include "qdVerifierCore/src/triangulation/cells/EvenCells.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptCorners.h"
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 

@@ -3,7 +3,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/triangulation/blocks/BlockGrid.h"
-#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/crossings/BlockCrossings.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/triangulation/blocks/StockSurface.h"
 
 #include "foundation/ParallelFor.h"
+#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 #include "qdVerifierCore/src/triangulation/blocks/SimplifyBlock.h"
-#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/WorkWatch.h"
 

@@ -79,14 +79,18 @@ TEST(StoredParameters, TellOfAddedMaterialOnlyWhenSomePartAdds)
     const std::string adding = save();
     EXPECT_EQ(adding.size(), plain.size() + 4);
 
-    const StoredParameters loaded = LoadFromArchive(adding,
-        [&](qdVerifierBIArchive& archive)
-        {
-            StoredParameters stored(qdvParameters(), view);
-            LoadParameters(archive, stored);
-            return stored;
-        });
-    EXPECT_EQ(loaded.parameters.m_toolBehavior, parameters.m_toolBehavior);
+    const auto loadOver = [&](const std::string& bytes, const qdvParameters& present)
+    {
+        return LoadFromArchive(bytes,
+            [&](qdVerifierBIArchive& archive)
+            {
+                StoredParameters stored(present, view);
+                LoadParameters(archive, stored);
+                return stored.parameters.m_toolBehavior;
+            });
+    };
+    EXPECT_EQ(loadOver(adding, {}), parameters.m_toolBehavior);
+    EXPECT_EQ(loadOver(plain, parameters), qdvParameters().m_toolBehavior);
 }
 
 /// What comes before the nails of a stock. Its classes follow each other in this order in every file.

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/cells/EvenCells.h"
+#include "qdVerifierCore/src/triangulation/blocks/EvenCells.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/cells/CellEdges.h"

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/cells/BorderCell.h"
+#include "qdVerifierCore/src/triangulation/blocks/BorderCell.h"
 
 #include "qdVerifierCore/src/triangulation/cells/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/cells/FindVertex.h"
