@@ -329,7 +329,8 @@ void SweptPlaces::Lower(const Source& source, Places& places)
             known.moveWord = source.moveWord;
     };
     const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
-    const float floor = std::min(piece.from.z, piece.to.z);
+    const float tip = std::min(piece.from.z, piece.to.z);
+    const float floor = tip + cutter.GetLeastHeight(0);
     const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
     const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
     std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
@@ -341,7 +342,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     }
     const auto isWhole = [&](const auto& disc) { return static_cast<float>(disc.radius) == cutter.radius; };
     if (cutter.solids.size() == 1 && std::ranges::all_of(cutter.solids[0].GetDiscs(), isWhole) && piece.bend == 0 &&
-        (piece.from.z == piece.to.z || way == Point()) && floor + cutter.length > m_first.z)
+        (piece.from.z == piece.to.z || way == Point()) && tip + cutter.length > m_first.z)
     {
         for (std::size_t i = 0; i < places.size(); ++i)
             if (squares[i] <= cutter.radius * cutter.radius)
@@ -372,7 +373,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         const Vector middle(0, 0, solid.GetMiddle() - start.z);
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
-        const bool getsBelow = std::min(piece.from.z, piece.to.z) + middle.z + top <= 0; // part of it, below the line
+        const bool getsBelow = tip + middle.z + top <= 0; // part of it, below the line
         sweep.SetWay(solid, {0, 0, 1}, mirror(Vector(piece.from)) + middle, mirror(Vector(piece.to)) + middle,
             getsBelow, isMirrored ? -piece.bend : piece.bend);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends) {
