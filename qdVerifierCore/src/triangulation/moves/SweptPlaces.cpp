@@ -349,8 +349,9 @@ void SweptPlaces::Lower(const Source& source, Places& places)
                 lower(places[i], std::max(floor - m_first.z, 0.0f), [] { return Point(0, 0, 1); });
         return;
     }
-    const float reach = cutter.radius + m_tolerance + Dot(way, way) * std::abs(piece.bend) / 6;
-    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance;
+    const float margin = m_tolerance + source.group->deviation; // sweeps may be rounded otherwise
+    const float reach = cutter.radius + margin + Dot(way, way) * std::abs(piece.bend) / 6;
+    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance - margin;
     bool mayLower = false;
     for (std::size_t i = 0; i < places.size(); ++i)
         mayLower |= (squares[i] <= reach * reach) & (places[i].height >= least);
