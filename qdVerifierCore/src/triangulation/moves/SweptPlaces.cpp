@@ -50,16 +50,16 @@ void SweptPlaces::Open(const Source& box)
 {
     const ToolWays::Group& group = *box.group;
     const Cutter& cutter = *box.cutter;
-    const auto& [middle, reach] = m_space;
-    Box near = Box::Between(middle, middle).Grown({reach + cutter.radius, reach + cutter.radius, Box::kFar});
-    near.min.z = middle.z - cutter.length; // a tool that is farther down has passed below the stock
+    Box near = m_line.Grown({cutter.radius, cutter.radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter.length; // a tool that is farther down has passed below the stock
+    const Box::Vector middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2;
     const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
     const std::vector<OrderedBoxes::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
-    const auto level = std::min(box.level, static_cast<std::uint32_t>(levels.size())) - 1;
+    const std::size_t level = std::min(box.level, levels.size()) - 1;
     const OrderedBoxes::Level& boxes = levels[level];
-    const std::size_t first = box.index * OrderedBoxes::kInBox;
-    const auto end = static_cast<std::uint32_t>(std::min(first + OrderedBoxes::kInBox, boxes.size()));
-    for (auto i = static_cast<std::uint32_t>(first); i < end; ++i)
+    const std::size_t end = std::min((box.index + 1) * OrderedBoxes::kInBox, boxes.size());
+    for (std::size_t i = box.index * OrderedBoxes::kInBox; i < end; ++i)
     {
         const Box& inside = boxes[i];
         if (!inside.Overlaps(near))
@@ -78,74 +78,38 @@ void SweptPlaces::Open(const Source& box)
             if (level == 0)
                 next = {next.height, &group, &cutter, group.stretches[i]};
         }
-        Push(next, middle.z, m_next);
+        next.height = std::max(m_line.min.z, next.height);
+        m_next.push_back(next);
+        std::ranges::push_heap(m_next, std::greater());
     }
 }
 
-/// Adds a source to a heap, unless the tool doesn't reach there.
-void SweptPlaces::Push(Source source, float base, std::vector<Source>& heap)
-{
-    if (source.height == std::numeric_limits<float>::infinity())
-        return;
-    source.height = std::max(base, source.height);
-    heap.push_back(source);
-    std::ranges::push_heap(heap, std::greater());
-}
-
-SweptPlaces::Source SweptPlaces::Pop(std::vector<Source>& heap)
-{
-    std::ranges::pop_heap(heap, std::greater());
-    const Source source = heap.back();
-    heap.pop_back();
-    return source;
-}
-
-/// Adds the next piece that may have cut below `top` to the sources of the line. Only boxes that may hold such pieces
-/// are opened. Around the line, tools may have reached deeper than on it, so pieces from there wait for their turn.
+/// Adds the next piece that may have cut below `top` to the sources. Only boxes that may hold such pieces are opened.
 bool SweptPlaces::FindNext(float top)
 {
-    const auto isNext = [&](const Source& source)
-    { return source.height < top && (m_waiting.empty() || source.height <= m_waiting.front().height); };
-    while (true)
-        if (m_seen < m_around.size())
+    while (!m_next.empty() && m_next.front().height < top)
+    {
+        std::ranges::pop_heap(m_next, std::greater());
+        const Source next = m_next.back();
+        m_next.pop_back();
+        if (next.piece)
         {
-            if (!isNext(m_around[m_seen]))
-                break;
-            Source source = m_around[m_seen++];
-            source.height = GetLeastHeight(*source.cutter, *source.piece, m_line.middle, m_line.reach);
-            Push(source, m_line.middle.z, m_waiting);
+            m_sources.push_back(next);
+            return true;
         }
-        else if (m_next.empty() || !isNext(m_next.front()))
-            break;
-        else if (const Source next = Pop(m_next); next.piece)
-            m_around.push_back(next);
-        else
-            Open(next);
-    if (m_waiting.empty() || m_waiting.front().height >= top)
-        return false;
-    m_sources.push_back(Pop(m_waiting));
-    return true;
+        Open(next);
+    }
+    return false;
 }
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    constexpr float kAround = 3;     // nail distances
-    constexpr float kWithin = 0.99f; // share of the space; farther out, heights might be rounded otherwise
-    const Box line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
-    m_line = {line.GetCenter(), Length(line.GetSize()) / 2};
-    const float farthest = Length(m_line.middle - m_space.middle) + m_line.reach;
-    if (m_line.middle.z != m_space.middle.z || farthest > kWithin * m_space.reach)
-    {
-        m_space = {m_line.middle, m_line.reach + kAround * m_ways->GetSpacing()};
-        m_next.clear();
-        m_around.clear();
-        for (const ToolWays::Group& group : m_ways->GetGroups())
-            for (const Cutter& cutter : group.cutters)
-                Open({0, &group, &cutter});
-    }
-    m_seen = 0;
-    m_waiting.clear();
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
+    m_next.clear();
     m_sources.clear();
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            Open({0, &group, &cutter});
     LowerAgain(first, last, places);
 }
 
