@@ -173,11 +173,8 @@ std::vector<MeshCut::FlatSide> MeshCut::FindFlatSides(double low, double high) c
             side.lowest = std::min(side.lowest, m_heights[corner]);
             side.highest = std::max(side.highest, m_heights[corner]);
             side.corners.push_back(corner);
-            if (leaves)
-                continue;
-            const double height = m_heights[corner] - m_plane.level;
-            side.sum += area * height;
-            side.inPlane += std::abs(height) <= m_plane.highestInPlane - m_plane.level ? area : -area;
+            if (!leaves)
+                side.above += m_heights[corner] > m_plane.highestInPlane ? area : -area;
         }
     }
     return sides;
@@ -196,7 +193,7 @@ void MeshCut::SpareFlatSides(double tolerance)
         m_tolerance = std::max(m_tolerance, tolerance);
         for (const std::uint32_t corner : side.corners)
             if (m_heights[corner] >= low && m_heights[corner] <= high)
-                m_places[corner] = side.IsAbove() ? Place::Above : Place::Below;
+                m_places[corner] = side.above > 0 ? Place::Above : Place::Below;
     }
 }
 

@@ -77,12 +77,8 @@ private:
     {
         double lowest;
         double highest;
-        // Of the triangles that stay within the range of heights.
-        double sum = 0;     ///< of the heights above the plane, by area
-        double inPlane = 0; ///< area that lies there, less what doesn't
+        double above = 0; ///< area above the plane, less the rest, of triangles that stay within the range of heights
         std::vector<std::uint32_t> corners{};
-
-        bool IsAbove() const { return sum > 0 && inPlane <= 0; }
     };
 
     bool IsAbove(std::uint32_t point) const

@@ -42,7 +42,7 @@ TEST(MeshCut, TakesAnUnevenSideWholeOrNotAtAll)
     DoubleMesh box = cadcam::MakeBox<double>({0, 0, 0}, {10, 20, 30});
     for (cadcam::DoublePoint& point : box.GetPoints())
         if (point.z == 30)
-            point.z += (point.x == 0) == (point.y == 0) ? 0.02 : -0.01;
+            point.z += 0.002 * point.x - 0.0005 * point.y;
     MeshCut cut(box, {0, 0, 1});
     for (const auto& [level, area] : {std::pair(29.995, 200.0), {30.015, 0.0}, {29.5, 200.0}, {30.5, 0.0}})
     {
@@ -66,8 +66,9 @@ TEST(MeshCut, KeepsASideInThePlaneOfWhichOneCornerSticksOut)
 
 TEST(MeshCut, LeavesOutAFloorRightBelowItThatARampLeadsTo)
 {
-    const std::pair<double, double> outline[] = {{10, 10}, {0, 10}, {0, 0}, {50, 0}, {50, 12}}; // x and z
-    constexpr std::uint32_t kCount = 5;
+    const std::pair<double, double> outline[] = {
+        {10, 10}, {0, 10}, {0, 0}, {50, 0}, {50, 12}, {10.4, 10.02}}; // x and z
+    constexpr std::uint32_t kCount = 6;
     std::vector<cadcam::DoublePoint> points;
     std::vector<cadcam::Corners> triangles;
     for (std::uint32_t i = 0; i < kCount; ++i)
@@ -81,9 +82,12 @@ TEST(MeshCut, LeavesOutAFloorRightBelowItThatARampLeadsTo)
             triangles.insert(triangles.end(), {{0, own, next}, {1, next + 1, own + 1}});
     }
     MeshCut cut(cadcam::MakeMesh(points, triangles), {0, 0, 1});
-    cut.SetLevel(10.01);
-    cut.SpareFlatSides(0.03);
-    EXPECT_NEAR(GetArea(cut.FindOutlines()), 39.8 * 20, 1e-6);
+    for (const double level : {10.0001, 10.01})
+    {
+        cut.SetLevel(level);
+        cut.SpareFlatSides(0.03);
+        EXPECT_NEAR(GetArea(cut.FindOutlines()), 39.8 * 20, 0.2 * 20 + 1e-6) << level;
+    }
 }
 
 TEST(MeshCut, GoesThroughGentleSlopesWhereTheyAre)

@@ -50,16 +50,16 @@ void SweptPlaces::Open(const Source& box)
 {
     const ToolWays::Group& group = *box.group;
     const Cutter& cutter = *box.cutter;
-    const auto& [middle, reach] = m_space;
-    Box near = Box::Between(middle, middle).Grown({reach + cutter.radius, reach + cutter.radius, Box::kFar});
-    near.min.z = middle.z - cutter.length; // a tool that is farther down has passed below the stock
+    Box near = m_line.Grown({cutter.radius, cutter.radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter.length; // a tool that is farther down has passed below the stock
+    const Box::Vector middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2;
     const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
     const std::vector<OrderedBoxes::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
-    const auto level = std::min(box.level, static_cast<std::uint32_t>(levels.size())) - 1;
+    const std::size_t level = std::min(box.level, levels.size()) - 1;
     const OrderedBoxes::Level& boxes = levels[level];
-    const std::size_t first = box.index * OrderedBoxes::kInBox;
-    const auto end = static_cast<std::uint32_t>(std::min(first + OrderedBoxes::kInBox, boxes.size()));
-    for (auto i = static_cast<std::uint32_t>(first); i < end; ++i)
+    const std::size_t end = std::min((box.index + 1) * OrderedBoxes::kInBox, boxes.size());
+    for (std::size_t i = box.index * OrderedBoxes::kInBox; i < end; ++i)
     {
         const Box& inside = boxes[i];
         if (!inside.Overlaps(near))
@@ -78,74 +78,38 @@ void SweptPlaces::Open(const Source& box)
             if (level == 0)
                 next = {next.height, &group, &cutter, group.stretches[i]};
         }
-        Push(next, middle.z, m_next);
+        next.height = std::max(m_line.min.z, next.height);
+        m_next.push_back(next);
+        std::ranges::push_heap(m_next, std::greater());
     }
 }
 
-/// Adds a source to a heap, unless the tool doesn't reach there.
-void SweptPlaces::Push(Source source, float base, std::vector<Source>& heap)
-{
-    if (source.height == std::numeric_limits<float>::infinity())
-        return;
-    source.height = std::max(base, source.height);
-    heap.push_back(source);
-    std::ranges::push_heap(heap, std::greater());
-}
-
-SweptPlaces::Source SweptPlaces::Pop(std::vector<Source>& heap)
-{
-    std::ranges::pop_heap(heap, std::greater());
-    const Source source = heap.back();
-    heap.pop_back();
-    return source;
-}
-
-/// Adds the next piece that may have cut below `top` to the sources of the line. Only boxes that may hold such pieces
-/// are opened. Around the line, tools may have reached deeper than on it, so pieces from there wait for their turn.
+/// Adds the next piece that may have cut below `top` to the sources. Only boxes that may hold such pieces are opened.
 bool SweptPlaces::FindNext(float top)
 {
-    const auto isNext = [&](const Source& source)
-    { return source.height < top && (m_waiting.empty() || source.height <= m_waiting.front().height); };
-    while (true)
-        if (m_seen < m_around.size())
+    while (!m_next.empty() && m_next.front().height < top)
+    {
+        std::ranges::pop_heap(m_next, std::greater());
+        const Source next = m_next.back();
+        m_next.pop_back();
+        if (next.piece)
         {
-            if (!isNext(m_around[m_seen]))
-                break;
-            Source source = m_around[m_seen++];
-            source.height = GetLeastHeight(*source.cutter, *source.piece, m_line.middle, m_line.reach);
-            Push(source, m_line.middle.z, m_waiting);
+            m_sources.push_back(next);
+            return true;
         }
-        else if (m_next.empty() || !isNext(m_next.front()))
-            break;
-        else if (const Source next = Pop(m_next); next.piece)
-            m_around.push_back(next);
-        else
-            Open(next);
-    if (m_waiting.empty() || m_waiting.front().height >= top)
-        return false;
-    m_sources.push_back(Pop(m_waiting));
-    return true;
+        Open(next);
+    }
+    return false;
 }
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    constexpr float kAround = 3;     // nail distances
-    constexpr float kWithin = 0.99f; // share of the space; farther out, heights might be rounded otherwise
-    const Box line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
-    m_line = {line.GetCenter(), Length(line.GetSize()) / 2};
-    const float farthest = Length(m_line.middle - m_space.middle) + m_line.reach;
-    if (m_line.middle.z != m_space.middle.z || farthest > kWithin * m_space.reach)
-    {
-        m_space = {m_line.middle, m_line.reach + kAround * m_ways->GetSpacing()};
-        m_next.clear();
-        m_around.clear();
-        for (const ToolWays::Group& group : m_ways->GetGroups())
-            for (const Cutter& cutter : group.cutters)
-                Open({0, &group, &cutter});
-    }
-    m_seen = 0;
-    m_waiting.clear();
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
+    m_next.clear();
     m_sources.clear();
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            Open({0, &group, &cutter});
     LowerAgain(first, last, places);
 }
 
@@ -329,7 +293,8 @@ void SweptPlaces::Lower(const Source& source, Places& places)
             known.moveWord = source.moveWord;
     };
     const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
-    const float floor = std::min(piece.from.z, piece.to.z);
+    const float tip = std::min(piece.from.z, piece.to.z);
+    const float floor = tip + cutter.GetLeastHeight(0);
     const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
     const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
     std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
@@ -341,15 +306,16 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     }
     const auto isWhole = [&](const auto& disc) { return static_cast<float>(disc.radius) == cutter.radius; };
     if (cutter.solids.size() == 1 && std::ranges::all_of(cutter.solids[0].GetDiscs(), isWhole) && piece.bend == 0 &&
-        (piece.from.z == piece.to.z || way == Point()) && floor + cutter.length > m_first.z)
+        (piece.from.z == piece.to.z || way == Point()) && tip + cutter.length > m_first.z)
     {
         for (std::size_t i = 0; i < places.size(); ++i)
             if (squares[i] <= cutter.radius * cutter.radius)
                 lower(places[i], std::max(floor - m_first.z, 0.0f), [] { return Point(0, 0, 1); });
         return;
     }
-    const float reach = cutter.radius + m_tolerance + Dot(way, way) * std::abs(piece.bend) / 6;
-    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance;
+    const float margin = m_tolerance + source.group->deviation; // sweeps may be rounded otherwise
+    const float reach = cutter.radius + margin + Dot(way, way) * std::abs(piece.bend) / 6;
+    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance - margin;
     bool mayLower = false;
     for (std::size_t i = 0; i < places.size(); ++i)
         mayLower |= (squares[i] <= reach * reach) & (places[i].height >= least);
@@ -372,7 +338,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         const Vector middle(0, 0, solid.GetMiddle() - start.z);
         const bool narrows = solid.GetDiscs().back().radius < solid.GetLargestRadius(); // towards its top
         const double top = narrows ? -solid.GetHalfHeight() : solid.GetHalfHeight();
-        const bool getsBelow = std::min(piece.from.z, piece.to.z) + middle.z + top <= 0; // part of it, below the line
+        const bool getsBelow = tip + middle.z + top <= 0; // part of it, below the line
         sweep.SetWay(solid, {0, 0, 1}, mirror(Vector(piece.from)) + middle, mirror(Vector(piece.to)) + middle,
             getsBelow, isMirrored ? -piece.bend : piece.bend);
         const auto findEnds = [&](bool isUpper, SI::qdvUprightSweep::Ends& ends) {

@@ -102,14 +102,14 @@ private:
     /// A piece of a tool's path that may have cut down to `height`, or a box with such pieces.
     struct Source
     {
-        static constexpr std::uint32_t kAll = std::numeric_limits<std::uint32_t>::max();
+        static constexpr std::size_t kAll = std::numeric_limits<std::size_t>::max();
 
         float height;
         const ToolWays::Group* group;
         const Cutter* cutter;
         const ToolWays::Stretch* stretch = nullptr; ///< null for a box around stretches
-        std::uint32_t level = kAll;             ///< of the box; `kAll` for the one around all of the group or stretch
-        std::uint32_t index = 0;                ///< of the box, or of the piece
+        std::size_t level = kAll;               ///< of the box; `kAll` for the one around all of the group or stretch
+        std::size_t index = 0;                  ///< of the box, or of the piece
         const ToolWays::Piece* piece = nullptr; ///< null for a box
         std::uint32_t moveWord = 0;             ///< 0 for a box
 
@@ -118,13 +118,6 @@ private:
         {
             return std::tie(a.height, a.moveWord, a.index) > std::tie(b.height, b.moveWord, b.index);
         }
-    };
-
-    /// All that is within `reach` of a point, seen from above.
-    struct Disc
-    {
-        Point middle;
-        float reach = -1;
     };
 
     /// A piece on which a tool has passed a point, and where its tip was nearest.
@@ -137,8 +130,6 @@ private:
 
     const Passes& FindNear(const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const;
     void LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
-    static void Push(Source source, float base, std::vector<Source>& heap);
-    static Source Pop(std::vector<Source>& heap);
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -151,12 +142,8 @@ private:
     /// The last result of `FindNear` for each group, from a somewhat larger box, which is given with it.
     mutable std::map<const ToolWays::Group*, std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>> m_near;
     mutable Passes m_found;        ///< what `FindNear` returns
-    Disc m_line;                   ///< around the line of the last call of `Lower`
-    Disc m_space;                  ///< around that one and lines near it, which need nearly the same pieces
-    std::vector<Source> m_next;    ///< a heap of what hasn't been looked at in that space, the deepest one first
-    std::vector<Source> m_around;  ///< the pieces that have come from there, in their order
-    std::size_t m_seen = 0;        ///< how many of these have been looked at for the line
-    std::vector<Source> m_waiting; ///< a heap of those that reach the line
+    Box m_line;                    ///< around the line of the last call of `Lower`
+    std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
     std::vector<Source> m_sources; ///< the pieces that have come from there, in their order
     Point m_first;                 ///< of the line, or the stretch of it, whose places are being lowered
     Point m_last;

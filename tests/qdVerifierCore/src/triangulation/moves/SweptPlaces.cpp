@@ -1,0 +1,79 @@
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "tests/geometry2d/GeometryTesting.h"
+
+namespace
+{
+using namespace Verifier;
+using cadcam::Line;
+using Point = SweptPlaces::Point;
+
+constexpr float kUncut = 20;
+
+/// A cylinder, or a cone below one. The outline begins at the bottom.
+ToolWays::Part MakeTool(double radius, double bottom, double heightOfCone)
+{
+    const double edge = bottom + heightOfCone;
+    const double top = bottom + 9;
+    return {misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(
+                cadcam::MakeContour(Line({0, bottom}, {radius, edge}), Line({radius, edge}, {radius, top}),
+                    Line({radius, top}, {0, top}), Line({0, top}, {0, bottom})),
+                qdvToolElementJoints()),
+        0};
+}
+
+void Cut(ToolWays& ways, const ToolWays::Part& tool, const Point& from, const Point& to)
+{
+    ways.Add(new qdvToolMove(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {}), {&tool, 1});
+}
+
+SweptPlaces::Places Look(SweptPlaces& swept, const Point& first, const Point& last)
+{
+    SweptPlaces::Places places;
+    places.fill({kUncut, {0, 0, 1}});
+    swept.Lower(first, last, places);
+    return places;
+}
+
+/// Hosts may move a ball mill by its centre. Shafts that cut begin above the tip.
+TEST(SweptPlaces, AreAsDeepAsTheToolWhereverItsOutlineBegins)
+{
+    constexpr float kFloor = 5;
+    constexpr float kRadius = 3;
+    for (const float bottom : {-3.0f, 0.0f, 4.0f})
+        for (const bool isCone : {false, true})
+        {
+            ToolWays ways;
+            for (const float x : {0.0f, 1.0f})
+                Cut(ways, MakeTool(kRadius, bottom, isCone ? kRadius : 0), {x, -9, kFloor - bottom},
+                    {x, 9, kFloor - bottom});
+            SweptPlaces swept(&ways);
+            const SweptPlaces::Places places = Look(swept, {0, 0, 0}, {1, 0, 0});
+            for (std::size_t i = 0; i < places.size(); ++i)
+            {
+                const float x = static_cast<float>(i) / (places.size() - 1);
+                EXPECT_NEAR(places[i].height, kFloor + (isCone ? std::min(x, 1 - x) : 0), 1e-3f)
+                    << "at " << x << ", where the outline begins at " << bottom;
+            }
+        }
+}
+
+/// With round numbers the side of a tool is right there, and one of the lines only touches it.
+TEST(SweptPlaces, AreAlikeWhereTwoLinesMeet)
+{
+    const Point place(33.3f, 0, 0);
+    const Point line(1, 0, 0);
+    for (int i = 1; i <= 50; ++i)
+    {
+        const float radius = 0.1f * static_cast<float>(i);
+        const Point middle = place + Point(-0.8f * radius, 0.6f * radius, 5);
+        const Point way(180, 240, 1);
+        ToolWays ways;
+        Cut(ways, MakeTool(radius, 0, 0), middle - way, middle + way);
+        SweptPlaces swept(&ways);
+        EXPECT_EQ(Look(swept, place - line, place).back().height, Look(swept, place, place + line).front().height)
+            << "beside a tool with the radius " << radius;
+    }
+}
+} // namespace
