@@ -32,11 +32,11 @@ public:
     const std::array<Range<double>, 3>& GetSpace() const { return m_space; } ///< the box of all nails
 
     /// Neighbouring rows and columns that lose exactly the same interval, since only the cylindrical part of the tool
-    /// passes them. One is computed for all. Negative if there are none.
+    /// passes them. One is computed for all.
     struct Alike
     {
-        Range<std::int32_t> rows{-1, -1};
-        Range<std::int32_t> columns{-1, -1};
+        Range<std::int32_t> rows{-1, -1};    ///< holds no row if there are none
+        Range<std::int32_t> columns{-1, -1}; ///< negative if there are none
     };
     /// Those that are alike in all of the steps.
     Alike FindAlike(std::span<const qdvSolidSweep> steps, const qdvSolidSweep* next = nullptr) const;
