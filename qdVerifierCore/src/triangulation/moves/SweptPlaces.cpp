@@ -294,7 +294,7 @@ void SweptPlaces::Lower(const Source& source, Places& places)
     };
     const Point way(piece.to.x - piece.from.x, piece.to.y - piece.from.y, 0);
     const float tip = std::min(piece.from.z, piece.to.z);
-    const float floor = tip + cutter.GetLeastHeight(0);
+    const float floor = tip + cutter.GetLeastHeight(0); // a shaft begins above the tip, and some flutes below it
     const Point step = (m_last - m_first) / static_cast<float>(places.size() - 1);
     const float perSquare = 1 / std::max(Dot(way, way), std::numeric_limits<float>::min());
     std::array<float, std::tuple_size_v<Places>> squares; // of the distances from the piece, seen from above
