@@ -212,6 +212,19 @@ TEST(RenderedBoards, HaveNoCracksInTheColorsOfDeviations)
     EXPECT_EQ(renderer.CountBadEdges(), 0u);
 }
 
+/// The last nails before its crest are lower than that, and the highest ones in some blocks of the picture.
+TEST(RenderedBoards, HaveNoCracksWhereAMillStopsAtTheCrestOfABar)
+{
+    constexpr float kRadius = 5;
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(12, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(host.MakeEndMill(4, 20), 1);
+    host.engine->CircularSweepCut(host.At(0, -kRadius - 1.98f, 5), 60, {0, 0, 5}, {0, 0, 1}, 0, 0);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// A finer ball mill goes along the foot again, and takes what the rows of the first one have left, here and there.
 /// Boards follow some of these rows.
 TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)

@@ -74,6 +74,21 @@ TEST(RenderedBoards, HaveNoCracksAlongAScratchedThread)
     EXPECT_EQ(renderer.CountBadEdges(), 0u);
 }
 
+/// One side of a narrow groove between them ends two nail distances beyond a block of the picture.
+TEST(RenderedBoards, HaveNoCracksWhereGroovesMeetInABar)
+{
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 0.07f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(3, 2.2f, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(MakeInsert(std::array<cadcam::qdTPoint2d<double>, 3>{{{0, 0}, {-1, 0.577}, {-1, -0.577}}}), 1);
+    host.engine->ThreadCut(host.At(1.3f, 0, 1.85f), host.At(1, 0, 2.05f), 0.7f, 0, true);
+    host.engine->SetTool(
+        MakeInsert(std::array<cadcam::qdTPoint2d<double>, 3>{{{0, 0}, {1.5, -0.866}, {1.5, 0.866}}}), 2);
+    host.engine->ThreadCut(host.At(1, 0, 2.15f), host.At(1, 0, 2.16f), 1, 0, false);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.CountBadEdges(), 0u);
+}
+
 /// They lie just below the surface that the thread leaves beside it.
 TEST(RenderedBoards, HaveNoTicksAlongTheSharpCrestsOfAThread)
 {

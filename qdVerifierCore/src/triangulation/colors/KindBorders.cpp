@@ -46,6 +46,7 @@ KindBorders::KindBorders(NailsInSight& nails, int axis, bool looksUp, const Plac
     const float spacing = m_board.GetFirstAxis().spacing;
     m_field.Initialize({count, spacing}, {count, m_board.GetSecondAxis().spacing},
         m_side * (m_board.GetBase() + m_board.GetLength() / 2) - 1.5f * m_board.GetLength(), 0); // with room below
+    m_field.Raise(2 * m_board.GetLength()); // whatever the part, faces may rise as far as nails can end
     m_borders.emplace(m_field, first, m_board.GetFirstAxis(), m_board.GetSecondAxis(),
         FieldBorders::kLowestWall * spacing, WallPassage::kSight, m_kinds, nullptr);
     const auto getHeight = [&, along = BlockCrossings::GetAxes(stock)[axis]](std::int32_t point)

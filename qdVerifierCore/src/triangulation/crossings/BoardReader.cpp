@@ -106,9 +106,9 @@ void BoardReader::ReadNail(const Points& nail, const Place& place)
             end = FindEnd(*exit);
         }
         const std::int32_t first = FindFirst(*entry);
-        if (first > kSide)
+        if (first > kSide + kBeyond)
             return;
-        if (first >= -kBeyond || (end >= 0 && end <= kSide + kBeyond))
+        if (first >= -kBeyond || (end >= -kBeyond && end <= kSide + kBeyond))
             m_stretches.push_back({place, first, end, entry, exit});
         Fill(place, std::max(first, 0), std::min(end, kSide));
         AddEnd(place, *entry, first);
