@@ -1071,6 +1071,25 @@ TEST(StockPictures, FollowEachPassOfATurningTool)
     EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
 }
 
+/// A mill goes by just above the end of a bar. It may have cut walls beside it, but a turning tool did.
+TEST(StockPictures, StayAsTheyAreBesideAMoveThatOnlyTouches)
+{
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.12f, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetStockCylinder(12, 8, {0, 0, 0}, {0, 0, 1}, {}, {});
+    const auto turn = MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180);
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    host.engine->Cut({{6.59f, 0, 14}, turn}, {{6.59f, 0, 9}, turn});
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 2);
+    host.engine->Cut(host.At(2, -7.5f, 12), host.At(4, -12, 12));
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+}
+
 /// There, light depends on nails far away. Between the last two pictures, nails change just beside a piece of the
 /// first.
 TEST(StockPictures, LightSteepSlopesAsIfTheyWereNew)
