@@ -6,6 +6,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/mills/qdRadMill.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/sawing/qdChainSawTool.h"
@@ -1083,6 +1084,27 @@ TEST(StockPictures, StayAsTheyAreBesideAMoveThatOnlyTouches)
     host.engine->Render(&renderer);
     host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 2);
     host.engine->Cut(host.At(2, -7.5f, 12), host.At(4, -12, 12));
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+}
+
+/// Surfaces are made in another way as soon as there are such tools.
+TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost host({0, 0, 0}, {40, 20, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+    host.engine->Cut(host.At(30, -10, 8), host.At(32, 30, 7));
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
+            cadcam::MakeCylinderArbor(6, 5, kMetric), 2, cadcam::qdRadMill::Shoulder(6, 40, kMetric), kMetric),
+        2);
+    host.engine->Cut(host.At(-1, -10, 8), host.At(-1, 30, 8));
     host.engine->Render(&renderer);
     OwnRenderer anew;
     host.engine->ForceRedraw();

@@ -119,7 +119,7 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
     return {{}, GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(), m_colors.GetTargetVersion(),
-        IsShownSpinning(*m_stock.GetShown()), m_simulation.FindUncutTop()};
+        IsShownSpinning(*m_stock.GetShown()), m_simulation.FindUncutTop(), m_toolWays.HasHollows()};
 }
 
 bool StockDisplay::IsUpToDate() const
