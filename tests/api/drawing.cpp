@@ -8,6 +8,7 @@
 #include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/qdWireTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/sawing/qdChainSawTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
@@ -1106,6 +1107,38 @@ TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
         2);
     host.engine->Cut(host.At(-1, -10, 8), host.At(-1, 30, 8));
     host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+}
+
+/// Only several lines together tell the helix that they follow, so each shows better what those before have left.
+TEST(StockPictures, FollowAThreadThatIsMilledInShortLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kStep = 3.14159265f / 12;
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(4, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+    const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+        {{0, 0}, {2, 0}, {3, 0.35}, {3, 0.45}, {2, 0.8}, {2, 30}, {0, 30}}};
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric)), kMetric),
+        0);
+    const auto at = [&](int i)
+    {
+        const auto turn = kStep * static_cast<float>(i);
+        return host.At(14.4f * std::cos(turn), 14.4f * std::sin(turn), 3 + static_cast<float>(i) / 24);
+    };
+    OwnRenderer renderer;
+    for (int i = 0; i < 10; ++i)
+    {
+        host.engine->Cut(at(i), at(i + 1));
+        if (i >= 8)
+            host.engine->Render(&renderer);
+    }
     OwnRenderer anew;
     host.engine->ForceRedraw();
     host.engine->Render(&anew);

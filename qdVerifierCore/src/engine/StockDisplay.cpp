@@ -141,7 +141,7 @@ void StockDisplay::SetPicture(StockPicture picture)
     if (m_textures && m_view.visualizer.ShowsTextures())
         m_textures->SetPicture(*m_picture, FindRoundStock(*m_stock));
     m_fineParts.TakeNews();
-    m_toolWays.ForgetChanges([](const ToolWays::Box&) { return true; });
+    m_toolWays.OnPictureMade();
     m_change = Change::None;
 }
 
