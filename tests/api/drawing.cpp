@@ -6,7 +6,9 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/mills/qdRadMill.h"
 #include "tools/qdWireTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/sawing/qdChainSawTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
@@ -1069,6 +1071,78 @@ TEST(StockPictures, FollowEachPassOfATurningTool)
     host.engine->ForceRedraw();
     host.engine->Render(&anew);
     EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+}
+
+/// A mill goes by just above the end of a bar. It may have cut walls beside it, but a turning tool did.
+TEST(StockPictures, StayAsTheyAreBesideAMoveThatOnlyTouches)
+{
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.12f, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetStockCylinder(12, 8, {0, 0, 0}, {0, 0, 1}, {}, {});
+    const auto turn = MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180);
+    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(MillingHost::kMetric), 1);
+    host.engine->Cut({{6.59f, 0, 14}, turn}, {{6.59f, 0, 9}, turn});
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 2);
+    host.engine->Cut(host.At(2, -7.5f, 12), host.At(4, -12, 12));
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+}
+
+/// Surfaces are made in another way as soon as there are such tools.
+TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const MillingHost host({0, 0, 0}, {40, 20, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(6), 1);
+    host.engine->Cut(host.At(30, -10, 8), host.At(32, 30, 7));
+    OwnRenderer renderer;
+    host.engine->Render(&renderer);
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
+            cadcam::MakeCylinderArbor(6, 5, kMetric), 2, cadcam::qdRadMill::Shoulder(6, 40, kMetric), kMetric),
+        2);
+    host.engine->Cut(host.At(-1, -10, 8), host.At(-1, 30, 8));
+    host.engine->Render(&renderer);
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+}
+
+/// Only several lines together tell the helix that they follow, so each shows better what those before have left.
+TEST(StockPictures, FollowAThreadThatIsMilledInShortLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kStep = 3.14159265f / 12;
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(4, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+    const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
+        {{0, 0}, {2, 0}, {3, 0.35}, {3, 0.45}, {2, 0.8}, {2, 30}, {0, 30}}};
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+            cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+            cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(tooth, kMetric)), kMetric),
+        0);
+    const auto at = [&](int i)
+    {
+        const auto turn = kStep * static_cast<float>(i);
+        return host.At(14.4f * std::cos(turn), 14.4f * std::sin(turn), 3 + static_cast<float>(i) / 24);
+    };
+    OwnRenderer renderer;
+    for (int i = 0; i < 10; ++i)
+    {
+        host.engine->Cut(at(i), at(i + 1));
+        if (i >= 8)
+            host.engine->Render(&renderer);
+    }
+    OwnRenderer anew;
+    host.engine->ForceRedraw();
+    host.engine->Render(&anew);
+    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
 }
 
 /// There, light depends on nails far away. Between the last two pictures, nails change just beside a piece of the

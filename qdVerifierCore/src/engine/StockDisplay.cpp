@@ -119,7 +119,7 @@ void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters
 StockDisplay::Basis StockDisplay::GetBasis() const
 {
     return {{}, GetTurningSection(*m_stock.GetShown()), m_parameters.GetDrawReduction(), m_colors.GetTargetVersion(),
-        IsShownSpinning(*m_stock.GetShown()), m_simulation.FindUncutTop()};
+        IsShownSpinning(*m_stock.GetShown()), m_simulation.FindUncutTop(), m_toolWays.HasHollows()};
 }
 
 bool StockDisplay::IsUpToDate() const
@@ -141,7 +141,7 @@ void StockDisplay::SetPicture(StockPicture picture)
     if (m_textures && m_view.visualizer.ShowsTextures())
         m_textures->SetPicture(*m_picture, FindRoundStock(*m_stock));
     m_fineParts.TakeNews();
-    m_toolWays.ForgetChanges([](const ToolWays::Box&) { return true; });
+    m_toolWays.OnPictureMade();
     m_change = Change::None;
 }
 

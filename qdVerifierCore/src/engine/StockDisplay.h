@@ -72,6 +72,7 @@ private:
         std::optional<std::uint64_t> targetVersion;
         bool isShownSpinning;
         std::optional<float> uncutTop; ///< height of the uncut surface; nothing if it isn't known
+        bool hasRoundings;             ///< whether a tool has come that rounds edges: then other rules hold everywhere
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };

@@ -255,7 +255,13 @@ void PictureMaker::MakePiece(FreshPiece& fresh)
     const Dual::Surface surface = fresh.shape->MakeSurface(fresh.pieceOfShape, piece, m_interruption);
     PaintedSurface painted = fresh.shape->Paint(surface);
     fresh.isMade = true;
-    if (!m_keepsBlocks)
+    const auto looksFar = [&](const std::shared_ptr<Dual::BlockSurface>& block) // or at moves that haven't come yet
+    {
+        Shape::AlignedBox seen = piece.space;
+        seen.Extend(block->sight);
+        return seen != piece.space || (m_look.toolWays && block->askedMoves > m_look.toolWays->GetMoveCount());
+    };
+    if (!m_keepsBlocks && std::ranges::none_of(piece.known, looksFar))
         piece.known.clear();
     const auto others = std::ranges::partition(painted.triangles,
         [precision = fresh.shape->GetPrecision()](const auto& triangle) { return IsRounded(triangle, precision); });

@@ -176,6 +176,8 @@ public:
         {
             const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
             const Dual::BlockSurface& surface = *known[i];
+            if (m_toolWays && surface.askedMoves > m_toolWays->GetShownMoves())
+                return true;
             const bool wasMade = surface.sight.IsValid() || !surface.vertices.empty(); // else it had no surface
             AlignedBox space =
                 GetSpace({block, block}, wasMade || m_stock.HasLevelNails() ? Dual::BlockSurface::kNear : kFar);

@@ -74,6 +74,7 @@ public:
         }
         m_surface.sight = m_nails.GetSpace();
         m_surface.sight.Extend(m_crossings.GetSight());
+        m_surface.askedMoves = m_swept.GetAskedMoves();
         return std::move(m_surface);
     }
 

@@ -37,6 +37,7 @@ struct BlockSurface
     std::vector<Triangle> triangles;
     std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
     geom::TAlignedBox3<float> sight;            ///< where nails farther away were asked, see `NailsInSight`
+    std::uint64_t askedMoves = 0;               ///< see `SweptPlaces::GetAskedMoves`
 };
 
 /// Makes the surface in a block from what the nails say. The method is known as dual contouring (Ju, Losasso, Schaefer,

@@ -60,7 +60,10 @@ public:
         const auto breaks = section.FindBreaks(upper.normal, lower.normal);
         if (!breaks || !breaks->highest.isWall || breaks->first.to < breaks->last.to)
             return std::nullopt;
-        return Crossing{upper.position + way * breaks->highest.to, section.FindInside(breaks->highest)};
+        const Vector inside = section.FindInside(breaks->highest);
+        if (inside == Vector()) // no known move has cut it
+            return std::nullopt;
+        return Crossing{upper.position + way * breaks->highest.to, inside};
     }
 
     Crossing FindPlace(const Vector& place) const

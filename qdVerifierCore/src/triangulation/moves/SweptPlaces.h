@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 #include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 
+#include <algorithm>
 #include <array>
 #include <limits>
 #include <map>
@@ -57,6 +58,12 @@ public:
 
     /// A cache for the axis around which a move went; null until somebody has looked for it.
     std::shared_ptr<const Dual::Outline::Axis>& GetAxis(std::uint32_t moveWord) const { return m_axes[moveWord]; }
+
+    /// Notes that somebody has asked how the moves go on up to this one.
+    void NoteMove(std::uint64_t number) const { m_askedMoves = std::max(m_askedMoves, number + 1); }
+
+    /// So many of the first moves were asked for that. What was found may change with any of them.
+    std::uint64_t GetAskedMoves() const { return m_askedMoves; }
 
     /// Lowers places, which lie evenly from `first` to `last`, to what the moves have left above that line.
     void Lower(const Point& first, const Point& last, Places& places);
@@ -137,6 +144,7 @@ private:
     const ToolWays* m_ways;
     float m_tolerance;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
+    mutable std::uint64_t m_askedMoves = 0;
     /// For each solid of a cutter, what it sweeps on the pieces that were used last.
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
     /// The last result of `FindNear` for each group, from a somewhat larger box, which is given with it.

@@ -402,6 +402,7 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     if (moveCount < m_comparedMoves)
         AddChanges(moveCount);
     m_comparedMoves = std::min(m_comparedMoves, moveCount);
+    m_shownMoves = std::min(m_shownMoves, moveCount);
     while (GetMoveCount() > moveCount)
     {
         const Stretch& last = m_stretches.back();

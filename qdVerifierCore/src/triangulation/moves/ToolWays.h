@@ -190,6 +190,16 @@ public:
     const std::vector<Box>& GetChanges() const { return m_changes; }
     void ForgetChanges(const std::function<bool(const Box&)>& isKnown) { std::erase_if(m_changes, isKnown); }
 
+    /// A picture shows all changes that `FindChanges` has found.
+    void OnPictureMade()
+    {
+        m_changes.clear();
+        m_shownMoves = m_comparedMoves;
+    }
+
+    /// How many of the first moves are those that the last picture knew.
+    std::uint64_t GetShownMoves() const { return m_shownMoves; }
+
     /// Forgets all changes up to now, also those that nobody has looked for.
     void ForgetChanges()
     {
@@ -212,6 +222,7 @@ private:
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
     std::vector<Box> m_changes;
     std::uint64_t m_comparedMoves = 0; ///< those whose changes are known
+    std::uint64_t m_shownMoves = 0;
     std::deque<Stretch> m_stretches;
     bool m_takesMore = false;                   ///< whether the next move may belong to the last stretch
     std::deque<const Stretch*> m_stretchOfMove; ///< may be millions, which a vector would copy as it grows

@@ -10,8 +10,9 @@ namespace
 {
 /// Returns the first, the middle and the last position of a tool on those moves that go on like one of them. Programs
 /// round positions, so only several short straight moves together tell the helix that they follow.
-std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own)
+std::array<Vector, 3> FollowMoves(const SweptPlaces& swept, std::uint64_t own)
 {
+    const ToolWays& ways = *swept.GetWays();
     constexpr std::uint64_t kMost = 8; // moves on each side
     std::uint64_t first = own;
     while (own - first < kMost && ways.GoesOn(first))
@@ -19,6 +20,7 @@ std::array<Vector, 3> FollowMoves(const ToolWays& ways, std::uint64_t own)
     std::uint64_t last = own;
     while (last - own < kMost && last + 1 < ways.GetMoveCount() && ways.GoesOn(last + 1))
         ++last;
+    swept.NoteMove(last + 1); // which may still come
     const auto getStart = [&](std::uint64_t move)
     { return Vector(ways.GetMove(move)->GetTrace().GetStartPosition().position); };
     return {getStart(first), getStart((first + last + 1) / 2),
@@ -55,7 +57,7 @@ static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces&
     if (!arc && !(slope > kLeastSlope && slope < kMostSlope))
         return spindle;
     const auto [from, middle, to] = arc ? std::array{Vector(arc->from), Vector(arc->GetPlace(0.5f)), Vector(arc->to)}
-                                        : FollowMoves(*ways, end.GetMove());
+                                        : FollowMoves(swept, end.GetMove());
     const auto getAcross = [&](const Vector& chord) { return chord - way * Dot(chord, way); };
     const Vector a = getAcross(middle - from);
     const Vector b = getAcross(to - middle);
