@@ -7,8 +7,10 @@
 #include "foundation/streams/qdBOBasicTypes.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdCompressedOutputFileStream.h"
+#include "foundation/streams/qdFileAccess.h"
 
 #include <chrono>
+#include <fstream>
 #include <future>
 #include <string>
 #include <string_view>
@@ -23,17 +25,11 @@ namespace
     throw qdmiscException(qdmiscError::CannotWrite);
 }
 
-misc::qdFileHandle CreateFile(const misc::qdstring& name)
-{
-    misc::qdFileHandle file = misc::OpenFile(name, "wb+");
-    misc::Require(file, "Can't open file!");
-    return file;
-}
-
 std::FILE* CreateCompressedFile(const misc::qdstring& name)
 {
     constexpr std::string_view kMark = "BZIP2";
-    misc::qdFileHandle file = CreateFile(name);
+    misc::qdFileHandle file = misc::OpenFile(name, "wb+");
+    misc::Require(file, "Can't open file!");
     std::setvbuf(file.get(), nullptr, _IONBF, 0); // a process that is forked meanwhile would write it, too, at its exit
     if (std::fwrite(kMark.data(), 1, kMark.size(), file.get()) != kMark.size() || std::fflush(file.get()) != 0)
         ThrowCannotWrite();
@@ -44,22 +40,27 @@ std::FILE* CreateCompressedFile(const misc::qdstring& name)
 class qdvBinOutputStream::PlainFile : public misc::qdBinOutputStream
 {
 public:
-    explicit PlainFile(const misc::qdstring& name) : m_file(CreateFile(name)) {}
+    /// Can also read, as a pipe that nobody else reads would end the process.
+    explicit PlainFile(const misc::qdstring& name)
+        : m_file(misc::ToPath(name), std::ios::in | std::ios::trunc | std::ios::binary)
+    {
+        misc::Require(m_file.is_open(), "Can't open file!");
+    }
 
     void Write(const void* data, const std::size_t& size) override
     {
-        if (std::fwrite(data, 1, size, m_file.get()) != size)
+        if (!m_file.write(static_cast<const char*>(data), static_cast<std::streamsize>(size)))
             ThrowCannotWrite();
     }
 
     void Flush() override
     {
-        if (std::fflush(m_file.get()) != 0)
+        if (!m_file.flush())
             ThrowCannotWrite();
     }
 
 private:
-    misc::qdFileHandle m_file;
+    std::ofstream m_file; // a process that is forked meanwhile would write what a `std::FILE` keeps, too, at its exit
 };
 
 /// Compresses on a thread of its own, if there is one: that takes longer than many a cut, and seconds for a large

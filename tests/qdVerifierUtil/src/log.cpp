@@ -134,6 +134,7 @@ TEST(FilesOfAServer, StayWholeWhenAWorkerExits)
     for (const bool forks : {false, true})
     {
         VerifierUtil::qdvBinOutputStream log(folder.File("log"), true);
+        VerifierUtil::qdvBinOutputStream plainLog(folder.File("plainLog"), false);
         Verifier::qdvCompressedOutputFileStream state(folder.File("state"));
         if (forks)
         {
@@ -146,11 +147,15 @@ TEST(FilesOfAServer, StayWholeWhenAWorkerExits)
             }
             waitpid(worker, nullptr, 0);
         }
-        log.Write("a call", 6);
-        log.Close();
+        for (VerifierUtil::qdvBinOutputStream* const file : {&log, &plainLog})
+        {
+            file->Write("a call", 6);
+            file->Close();
+        }
         state.Write("a stock", 7);
         state.Flush();
-        contents[forks] = LoadBytes(folder.File("log")) + LoadBytes(folder.File("state"));
+        contents[forks] =
+            LoadBytes(folder.File("log")) + LoadBytes(folder.File("plainLog")) + LoadBytes(folder.File("state"));
     }
     EXPECT_EQ(contents[0], contents[1]);
 }
