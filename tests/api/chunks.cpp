@@ -360,6 +360,29 @@ TEST(Chunks, LeaveLittleInFilesWhenTheyGoBetweenCuts)
     EXPECT_LT(SaveSimulation(*host.engine).size(), size + 10 * 300);
 }
 
+/// A wall is gone before it can be deleted, as only the collision tolerance still held it. That changes nothing for
+/// what was deleted before.
+TEST(Chunks, GoAloneAlsoWhenALaterDeletionFindsNothing)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->Cut(host.At(30.1f, 70, -1), host.At(30.1f, 32.5f, -1));
+    host.engine->Cut(host.At(30.1f, -10, -1), host.At(30.1f, 28.3f, -1)); // 0.2 mm are left
+    ASSERT_EQ(host.engine->DeleteChunksTouching({{10, 30, 10}}, 0), 1u);
+    host.CutAcross(80.1f);
+    host.CutAcross(85.3f);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->SetCollisionTolerance(1.5f);
+    host.CutAcross(84.1f);
+    ASSERT_EQ(host.GetChunks().size(), 3u);
+    ASSERT_EQ(host.engine->DeleteChunksTouching({{82.7f, 30, 10}}, 0.5f), 0u);
+    ASSERT_EQ(host.GetChunks().size(), 2u);
+    host.engine->SetPrecision(0.2f);
+    host.engine->ResimulateStock();
+    EXPECT_GT(host.engine->GetCurrentStockVolume(), 100'000);
+}
+
 /// A worn end is cut off and built up again. What is new there mustn't keep the old end when the moves are repeated.
 TEST(Chunks, StayDeletedWhereMaterialIsAddedLater)
 {

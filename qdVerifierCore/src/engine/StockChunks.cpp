@@ -281,12 +281,14 @@ std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelect
     }
     const std::size_t count = selection == ChunkSelection::These ? places.size() : Get().size() - places.size();
     const auto event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{std::move(places), 0, selection});
+    const auto idsOfRest = misc::MakeAutoPointer<ChunkIdsEvent>(std::move(rest));
     const auto remove = [&]
     {
-        m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(std::move(rest)));
+        m_simulation.AddStockChange(idsOfRest);
         return RemoveChunks(*m_stock, ids, selection);
     };
-    ForgetLastIds();
+    if (count > 0)
+        ForgetLastIds();
     if (!ChangeStock(m_simulation, event, remove))
         return 0;
     m_stock.OnChanged(true);
