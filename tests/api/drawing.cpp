@@ -1092,7 +1092,7 @@ TEST(StockPictures, StayAsTheyAreBesideAMoveThatOnlyTouches)
     EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
 }
 
-/// Surfaces are made in another way as soon as there are such tools.
+/// Surfaces are made in another way as long as there are such tools.
 TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
 {
     constexpr auto kMetric = MillingHost::kMetric;
@@ -1101,6 +1101,8 @@ TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
     host.engine->Cut(host.At(30, -10, 8), host.At(32, 30, 7));
     OwnRenderer renderer;
     host.engine->Render(&renderer);
+    const auto before = renderer.GetCorners();
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
     host.engine->SetTool(
         misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
             cadcam::MakeCylinderArbor(6, 5, kMetric), 2, cadcam::qdRadMill::Shoulder(6, 40, kMetric), kMetric),
@@ -1111,6 +1113,9 @@ TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
     host.engine->ForceRedraw();
     host.engine->Render(&anew);
     EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    host.engine->GetExperimentalMethods().Restore(point);
+    host.engine->Render(&renderer);
+    EXPECT_TRUE(renderer.GetCorners() == before) << "after going back to the time before that tool";
 }
 
 /// Only several lines together tell the helix that they follow, so each shows better what those before have left.

@@ -152,10 +152,12 @@ TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfMoves)
         ways.Add(new qdvToolMove(way, {}), {&part, 1});
         EXPECT_EQ(check(), i + 1);
     }
-    for (const std::uint64_t count : {65, 8, 1, 0})
+    for (const std::uint64_t count : {65, 8, 1})
     {
         ways.GoBack(count);
         EXPECT_EQ(check(), count);
     }
+    ways.GoBack(0);
+    EXPECT_TRUE(ways.GetGroups().empty());
 }
 } // namespace
