@@ -490,6 +490,7 @@ ToolWays::Box ToolWays::Widen(const Group& group, const Box& way, float above) c
     {
         const float reach = std::max(cutter.radius - m_sight * m_spacing, 0.0f);
         Box box = way.Grown({reach, reach, 0});
+        box.min.z += cutter.GetLeastHeight(0);
         box.max.z = std::min(box.max.z + cutter.length, above + cutter.heights.back());
         swept.Extend(box);
     }
