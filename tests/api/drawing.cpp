@@ -1092,7 +1092,7 @@ TEST(StockPictures, StayAsTheyAreBesideAMoveThatOnlyTouches)
     EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
 }
 
-/// Surfaces are made in another way as soon as there are such tools.
+/// Surfaces are made in another way as long as there are such tools.
 TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
 {
     constexpr auto kMetric = MillingHost::kMetric;
@@ -1101,6 +1101,8 @@ TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
     host.engine->Cut(host.At(30, -10, 8), host.At(32, 30, 7));
     OwnRenderer renderer;
     host.engine->Render(&renderer);
+    const auto before = renderer.GetCorners();
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
     host.engine->SetTool(
         misc::MakeAutoPointer<cadcam::qdRadMill>(2, cadcam::MakeCylinderHolder(40, 30, kMetric), 40, 6,
             cadcam::MakeCylinderArbor(6, 5, kMetric), 2, cadcam::qdRadMill::Shoulder(6, 40, kMetric), kMetric),
@@ -1111,15 +1113,18 @@ TEST(StockPictures, FollowTheFirstToolThatRoundsEdges)
     host.engine->ForceRedraw();
     host.engine->Render(&anew);
     EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    host.engine->GetExperimentalMethods().Restore(point);
+    host.engine->Render(&renderer);
+    EXPECT_TRUE(renderer.GetCorners() == before) << "after going back to the time before that tool";
 }
 
-/// Only several lines together tell the helix that they follow, so each shows better what those before have left.
-TEST(StockPictures, FollowAThreadThatIsMilledInShortLines)
+/// Mills a thread around the Z axis in short lines, 24 a turn, and draws after each. Returns whether the last picture
+/// is the same as a new one. Only several lines together tell the helix that they follow, so each shows better what
+/// those before have left.
+bool FollowThread(const MillingHost& host, float radius, int first, int end)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kStep = 3.14159265f / 12;
-    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetStockCylinder(4, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
     const std::array<cadcam::qdTPoint2d<double>, 7> tooth{
         {{0, 0}, {2, 0}, {3, 0.35}, {3, 0.45}, {2, 0.8}, {2, 30}, {0, 30}}};
     host.engine->SetTool(
@@ -1130,19 +1135,34 @@ TEST(StockPictures, FollowAThreadThatIsMilledInShortLines)
     const auto at = [&](int i)
     {
         const auto turn = kStep * static_cast<float>(i);
-        return host.At(14.4f * std::cos(turn), 14.4f * std::sin(turn), 3 + static_cast<float>(i) / 24);
+        return host.At(radius * std::cos(turn), radius * std::sin(turn), 2 + static_cast<float>(i) / 24);
     };
     OwnRenderer renderer;
-    for (int i = 0; i < 10; ++i)
+    for (int i = first; i < end; ++i)
     {
         host.engine->Cut(at(i), at(i + 1));
-        if (i >= 8)
-            host.engine->Render(&renderer);
+        host.engine->Render(&renderer);
     }
     OwnRenderer anew;
     host.engine->ForceRedraw();
     host.engine->Render(&anew);
-    EXPECT_TRUE(renderer.GetCorners() == anew.GetCorners());
+    return renderer.GetCorners() == anew.GetCorners();
+}
+
+TEST(StockPictures, FollowAThreadThatIsMilledInShortLines)
+{
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.15f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(4, 12, {0, 0, 0}, {0, 0, 1}, {}, {});
+    EXPECT_TRUE(FollowThread(host, 14.4f, 24, 34));
+}
+
+TEST(StockPictures, FollowAThreadThatGoesOnInTheAir)
+{
+    const MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(6, 5, {0, 0, 0}, {0, 0, 1}, {}, {});
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 30), 1);
+    host.engine->Cut(host.At(6, -9, 0), host.At(6, 9, 0));
+    EXPECT_TRUE(FollowThread(host, 7.6f, 15, 26));
 }
 
 /// There, light depends on nails far away. Between the last two pictures, nails change just beside a piece of the

@@ -124,8 +124,10 @@ StockDisplay::Basis StockDisplay::GetBasis() const
 
 bool StockDisplay::IsUpToDate() const
 {
+    const std::uint64_t next = m_toolWays.GetShownMoves();
+    const auto goesOn = [&] { return next < m_toolWays.GetMoveCount() && m_toolWays.GoesOn(next); };
     return m_picture && m_change == Change::None && !m_fineParts.HasNews() && m_toolWays.GetChanges().empty() &&
-           m_basis == GetBasis();
+           m_basis == GetBasis() && !(m_basis->uncutTop && goesOn()); // also in the air, lines tell more of a helix
 }
 
 PictureLook StockDisplay::PrepareLook(const FineParts& fineParts, qdKinetraVerifierProgressHandler* progressHandler)

@@ -55,17 +55,11 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
         m_round = {{stock->GetBasePoint().x, stock->GetBasePoint().y, field.GetBase()}, std::abs(stock->GetRadius())};
 }
 
-/// Nails without material belong to no chunk. The surface reaches up to them, and belongs to that of a nail beside
-/// them.
-qdvVertexData FieldBorders::GetData(GridPoint nail) const
+std::int32_t FieldBorders::FindChunkBeside(GridPoint nail) const
 {
     constexpr std::array<GridPoint, 8> kBeside{{{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, -1}, {1, -1}, {-1, 1}, {1, 1}}};
-    qdvVertexData data = m_field.GetVertexData(GetIndex(nail));
-    if (GetHeight(nail) > 0)
-        return data;
     const auto filled = std::ranges::find_if(kBeside, [&](GridPoint way) { return IsFilled(nail + way); });
-    data.chunkId = filled == kBeside.end() ? qdvVertexData::kNone : m_field.GetChunkId(GetIndex(nail + *filled));
-    return data;
+    return filled == kBeside.end() ? qdvVertexData::kNone : m_field.GetChunkId(GetIndex(nail + *filled));
 }
 
 qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const

@@ -92,7 +92,16 @@ public:
 
     const qdvHeightField2d::GeometryPointer& GetInitialGeometry() const { return m_field.GetInitialGeometry(); }
     Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
-    qdvVertexData GetData(GridPoint nail) const;
+
+    /// Nails without material belong to no chunk. The surface reaches up to them, and belongs to that of a nail beside
+    /// them.
+    qdvVertexData GetData(GridPoint nail) const
+    {
+        qdvVertexData data = m_field.GetVertexData(GetIndex(nail));
+        if (GetHeight(nail) <= 0)
+            data.chunkId = FindChunkBeside(nail);
+        return data;
+    }
 
     /// The data that a nail would have if it ended in a surface that the given move has cut.
     qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
@@ -234,6 +243,7 @@ private:
         return isInside(nail.x - m_first.x, m_field.GetAxisX().count) &&
                isInside(nail.y - m_first.y, m_field.GetAxisY().count);
     }
+    std::int32_t FindChunkBeside(GridPoint nail) const;
     bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
     bool Bends(GridPoint nail, GridPoint way) const
     {

@@ -356,7 +356,8 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
         return *known;
     Group& group = m_groups.emplace_back(kDeviation * m_spacing);
     for (const Part& part : parts)
-        m_hasHollows |= !group.cutters.emplace_back(part, group.deviation).hollows.empty();
+        group.cutters.emplace_back(part, group.deviation);
+    LookForHollows();
     return group;
 }
 
@@ -418,6 +419,17 @@ void ToolWays::GoBack(std::uint64_t moveCount)
         for (Stretch::Move& move : left)
             Add(std::move(move), group);
     }
+    while (!m_groups.empty() && m_groups.back().stretches.empty()) // tools that came later
+        m_groups.pop_back();
+    LookForHollows();
+}
+
+/// Notes whether any cutter has `hollows`.
+void ToolWays::LookForHollows()
+{
+    const auto hasHollows = [](const Cutter& cutter) { return !cutter.hollows.empty(); };
+    m_hasHollows = std::ranges::any_of(
+        m_groups, [&](const Group& group) { return std::ranges::any_of(group.cutters, hasHollows); });
 }
 
 void ToolWays::FindChanges()
@@ -478,6 +490,7 @@ ToolWays::Box ToolWays::Widen(const Group& group, const Box& way, float above) c
     {
         const float reach = std::max(cutter.radius - m_sight * m_spacing, 0.0f);
         Box box = way.Grown({reach, reach, 0});
+        box.min.z += cutter.GetLeastHeight(0);
         box.max.z = std::min(box.max.z + cutter.length, above + cutter.heights.back());
         swept.Extend(box);
     }

@@ -211,6 +211,7 @@ private:
     Group& FindGroup(std::span<const Part> parts);
     void Add(Stretch::Move move, Group& group);
     void EndStretch();
+    void LookForHollows();
     void AddChanges(std::uint64_t firstMove);
     void AddChange(const Group& group, const Piece& piece);
     Box Widen(const Group& group, const Box& way, float above) const;

@@ -14,10 +14,11 @@ using cadcam::Line;
 constexpr float kRadius = 8;
 constexpr ToolWays::Box kAll{{-99, -99, -99}, {99, 99, 99}};
 
-misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> MakeTool()
+misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> MakeTool(double bottom = 0)
 {
-    const auto contour =
-        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
+    const double top = bottom + 9;
+    const auto contour = cadcam::MakeContour(Line({0, bottom}, {1, bottom}), Line({1, bottom}, {1, top}),
+        Line({1, top}, {0, top}), Line({0, top}, {0, bottom}));
     return misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints());
 }
 
@@ -152,10 +153,28 @@ TEST(ToolWays, FindWhatReachesABoxAmongAnyNumberOfMoves)
         ways.Add(new qdvToolMove(way, {}), {&part, 1});
         EXPECT_EQ(check(), i + 1);
     }
-    for (const std::uint64_t count : {65, 8, 1, 0})
+    for (const std::uint64_t count : {65, 8, 1})
     {
         ways.GoBack(count);
         EXPECT_EQ(check(), count);
+    }
+    ways.GoBack(0);
+    EXPECT_TRUE(ways.GetGroups().empty());
+}
+
+/// Hosts may move a mill by its centre. Pictures are made again where the tool was, not only beside that point.
+TEST(ToolWays, TellChangesWhereverTheOutlineOfTheToolBegins)
+{
+    for (const float bottom : {-3.0f, 0.0f, 4.0f})
+    {
+        const ToolWays::Part part{MakeTool(bottom), 0};
+        ToolWays ways;
+        ways.Add(
+            new qdvToolMove(qdvRevolvedLinearToolTrace({0, 0, 30}, {0, 0, 1}, {9, 0, 30}, {0, 0, 1}), {}), {&part, 1});
+        ways.FindChanges();
+        ASSERT_EQ(ways.GetChanges().size(), 1);
+        EXPECT_NEAR(ways.GetChanges().front().min.z, 30 + bottom, 0.01f);
+        EXPECT_NEAR(ways.GetChanges().front().max.z, 39 + bottom, 0.01f);
     }
 }
 } // namespace
