@@ -89,6 +89,7 @@ TEST(Handlers, AreToldWhatMovesWithoutMemoryHaveCut)
         }
     };
     MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const Switched oneThread(*host.engine, "ParallelSolidThreadCount"); // several would have come differently far
     host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 1);
     host.engine->SetTarget(host.engine->GetMesh(nullptr, 0, false), false);
     EXPECT_TRUE(host.engine->GetGougeList().empty());
