@@ -735,6 +735,38 @@ TEST(RenderedHeightFields, LightRoundDraftedWallsOnLevelsTowardsTheirMiddle)
     EXPECT_GT(count, 100);
 }
 
+/// Their steps are narrower than the nails' distance. Where they are regular, all nails end in one plane.
+TEST(RenderedHeightFields, LightSteepWallsThatAreMilledLevelByLevel)
+{
+    constexpr float kSlope = 0.0875f;
+    for (const float step : {1.0f, 0.5f, 0.25f})
+    {
+        SCOPED_TRACE(step);
+        MillingHost host({0, 0, 0}, {12, 14, 20}, 0.3f);
+        host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+        for (float z = 20 - step; z >= 2; z -= step)
+            host.engine->Cut(host.At(-8, 2 + kSlope * z, z), host.At(20, 2 + kSlope * z, z));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float wall = 0;
+        float litLikeFloor = 0;
+        std::size_t count = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const MillingHost::Point normal = Cross(b - a, c - a);
+            if (std::abs(normal.z) > 0.5f * Length(normal) || std::abs(a.y - 8.9f) > 0.9f)
+                continue;
+            ++count;
+            wall += Length(normal) / 2;
+            litLikeFloor += triangle.normals[0].z > 0.5f ? Length(normal) / 2 : 0;
+        }
+        EXPECT_GT(wall, 12 * 15);
+        EXPECT_LT(litLikeFloor, 0.01f * wall);
+        EXPECT_LT(count, 40000u);
+    }
+}
+
 /// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side. On reliefs only some rows
 /// are level.
 TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)

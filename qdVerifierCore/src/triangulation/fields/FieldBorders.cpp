@@ -135,6 +135,8 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
         return GetHeight(a) != GetHeight(b);
     if (GetKind(a) != GetKind(b))
         return true;
+    if (AreOnSteps(a, b))
+        return true;
     if (IsOneFloor(a, b))
         return false;
     if (!Bends(a) && !Bends(b))
@@ -378,7 +380,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
                    Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
-    const bool hasLedge = isOpening || (last.from - first.to) * Dot(line.normal, way) > m_lowestWall;
+    const bool isFine = m_sight < kSight && AreOnSteps(upper, lower); // finer steps are shown as one wall
+    const bool hasLedge = isOpening || (!isFine && (last.from - first.to) * Dot(line.normal, way) > m_lowestWall);
     const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
     const bool isRough =
         (!isEdge && hasLedge) || (mayHaveOther && GetHeight(lower) > 0 && course.FindChange(root.share) > 0);

@@ -116,15 +116,20 @@ public:
     bool Bends(GridPoint nail) const { return Bends(nail, {1, 0}) || Bends(nail, {0, 1}); }
 
     /// Whether a nail ends in a floor.
-    bool IsLevel(GridPoint nail) const
-    {
-        constexpr float kSteepest = 1e-3f;
-        const Point normal = GetKnownNormal(nail);
-        return std::max(std::abs(normal.x), std::abs(normal.y)) < kSteepest * normal.z;
-    }
+    bool IsLevel(GridPoint nail) const { return GetFall(nail) < kLevel; }
     bool IsOneFloor(GridPoint a, GridPoint b) const
     {
         return std::abs(GetHeight(a) - GetHeight(b)) <= m_lowestWall && IsLevel(a) && IsLevel(b);
+    }
+
+    /// Whether two nails end on steps, one above the other. Regular ones may let all nails around end in one plane.
+    bool AreOnSteps(GridPoint a, GridPoint b) const
+    {
+        constexpr float kSteep = 0.2f;  // the fall of stairs that surely aren't a floor
+        constexpr float kLedge = 0.05f; // the fall of their steps, as along a helix
+        const float fall = std::abs(GetHeight(a) - GetHeight(b));
+        const float steepest = fall > kSteep * Length(GetWay(b - a)) ? kLedge : kLevel;
+        return fall > m_lowestWall && GetFall(a) < steepest && GetFall(b) < steepest;
     }
 
     /// Whether a nail ends in a floor, and as high as another nail but for the tolerance of cuts.
@@ -255,6 +260,14 @@ private:
 
     /// The normal that the nail has stored. It may be that of a wall beside the nail; then it isn't 1 long.
     const Point& GetKnownNormal(GridPoint nail) const { return m_field.GetNormal(GetIndex(nail)); }
+
+    /// How steeply the surface falls there, along X or Y.
+    float GetFall(GridPoint nail) const
+    {
+        const Point& normal = GetKnownNormal(nail);
+        const float aside = std::max(std::abs(normal.x), std::abs(normal.y));
+        return normal.z > 0 ? aside / normal.z : std::numeric_limits<float>::infinity();
+    }
     Point GetOwnNormal(GridPoint nail) const
     {
         constexpr float kWall = 1e-5f; // a smaller Z means a wall beside the nail
@@ -289,6 +302,7 @@ private:
     }
 
     static constexpr Point kUp{0, 0, 1};
+    static constexpr float kLevel = 1e-3f; ///< the fall of floors is less
 
     const qdvHeightField2d& m_field;
     GridPoint m_first; ///< nail of the field

@@ -105,6 +105,9 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
                m_borders->MayHideWall({edge.nail, edge.GetEnd()}, ways);
     };
     m_lines.emplace(*m_borders, hasBorder, swept, finerCount);
+    constexpr auto kRow = static_cast<std::int32_t>(std::tuple_size_v<SweptPlaces::Places>); // see `FindRow`
+    swept->Enter(geom::TAlignedBox3<float>::Between(
+        m_borders->GetFoot(m_first - GridPoint{1, 0}), m_borders->GetFoot(m_last + GridPoint{kRow, 0})));
     for (std::int32_t y = m_first.y; y <= m_last.y; ++y)
         FindRow(y, *swept);
     const std::array<FieldEdge, 4> edges = FieldLines::GetEdges(cell);
@@ -392,7 +395,10 @@ bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
     if (m_finerCount > 0 && (hasMore || HaveMore(cell, lines)))
-        return FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
+    {
+        FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
+        return m_swept->Leave();
+    }
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);
     for (int edge = 0; edge < 4; ++edge)

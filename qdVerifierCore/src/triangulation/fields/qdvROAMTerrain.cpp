@@ -356,6 +356,9 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     const Plane plane(triangle, [this](GridPoint p) { return m_borders.GetHeight(Fit(p)); });
     const bool hasKinds = !m_kinds.IsEmpty(); // only pictures do, and only they load the normals of nails
     const auto& [start, end, apex] = Fit(triangle);
+    if (hasKinds && IsFilled(apex) && IsFilled(start) && IsFilled(end) &&
+        (m_borders.AreOnSteps(apex, start) || m_borders.AreOnSteps(apex, end)))
+        return true;
     const float nearest = hasKinds ? std::min(tolerance, m_borders.GetLeastStep(apex) / 4) : tolerance;
     const bool hasWall = IsOnBorder(start, end) || IsOnBorder(end, apex) || IsOnBorder(apex, start); // ends as nails do
     const float allowed = // straight up and down

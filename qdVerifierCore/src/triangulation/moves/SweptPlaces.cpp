@@ -50,8 +50,7 @@ void SweptPlaces::Open(const Source& box)
 {
     const ToolWays::Group& group = *box.group;
     const Cutter& cutter = *box.cutter;
-    Box near = m_line.Grown({cutter.radius, cutter.radius, Box::kFar});
-    near.min.z = m_line.min.z - cutter.length; // a tool that is farther down has passed below the stock
+    const Box near = FindReach(cutter);
     const Box::Vector middle = m_line.GetCenter();
     const float reach = Length(m_line.GetSize()) / 2;
     const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
@@ -78,10 +77,25 @@ void SweptPlaces::Open(const Source& box)
             if (level == 0)
                 next = {next.height, &group, &cutter, group.stretches[i]};
         }
-        next.height = std::max(m_line.min.z, next.height);
-        m_next.push_back(next);
-        std::ranges::push_heap(m_next, std::greater());
+        Add(next);
     }
+}
+
+/// Where a tool must have been to reach the line. One that is farther down has passed below the stock.
+SweptPlaces::Box SweptPlaces::FindReach(const Cutter& cutter) const
+{
+    Box near = m_line.Grown({cutter.radius, cutter.radius, Box::kFar});
+    near.min.z = m_line.min.z - cutter.length;
+    return near;
+}
+
+void SweptPlaces::Add(Source next)
+{
+    if (next.height == std::numeric_limits<float>::infinity())
+        return; // too far away
+    next.height = std::max(m_line.min.z, next.height);
+    m_next.push_back(next);
+    std::ranges::push_heap(m_next, std::greater());
 }
 
 /// Adds the next piece that may have cut below `top` to the sources. Only boxes that may hold such pieces are opened.
@@ -102,14 +116,46 @@ bool SweptPlaces::FindNext(float top)
     return false;
 }
 
-void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
+/// Begins to look for pieces around a line, or in a space with many lines.
+void SweptPlaces::LookAt(const Box& space)
 {
-    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
+    m_line = space.Grown(Point(10, 10, 0) * m_tolerance); // a line may end just beside a wall
     m_next.clear();
     m_sources.clear();
+}
+
+void SweptPlaces::OpenAll()
+{
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
             Open({0, &group, &cutter});
+}
+
+void SweptPlaces::Enter(const Box& space)
+{
+    constexpr std::size_t kMost = 256; // with more, it is quicker to open only what a line needs
+    LookAt(space);
+    OpenAll();
+    while (m_sources.size() <= kMost && FindNext(GetUncutTop()))
+        ;
+    m_inSpace.reset();
+    if (m_sources.size() <= kMost)
+        m_inSpace = m_sources;
+}
+
+void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
+{
+    LookAt(Box::Between(first, last));
+    if (!m_inSpace)
+        OpenAll();
+    else
+        for (Source piece : *m_inSpace)
+            if (piece.piece->GetBox().Overlaps(FindReach(*piece.cutter)))
+            {
+                piece.height =
+                    GetLeastHeight(*piece.cutter, *piece.piece, m_line.GetCenter(), Length(m_line.GetSize()) / 2);
+                Add(piece);
+            }
     LowerAgain(first, last, places);
 }
 

@@ -65,6 +65,10 @@ public:
     /// So many of the first moves were asked for that. What was found may change with any of them.
     std::uint64_t GetAskedMoves() const { return m_askedMoves; }
 
+    /// Finds the pieces for all lines in a space at once. Until `Leave`, `Lower` may only be asked for lines there.
+    void Enter(const geom::TAlignedBox3<float>& space);
+    void Leave() { m_inSpace.reset(); }
+
     /// Lowers places, which lie evenly from `first` to `last`, to what the moves have left above that line.
     void Lower(const Point& first, const Point& last, Places& places);
 
@@ -137,6 +141,10 @@ private:
 
     const Passes& FindNear(const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const;
     void LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
+    void LookAt(const Box& space);
+    Box FindReach(const Cutter& cutter) const;
+    void Add(Source next);
+    void OpenAll();
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -149,11 +157,12 @@ private:
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
     /// The last result of `FindNear` for each group, from a somewhat larger box, which is given with it.
     mutable std::map<const ToolWays::Group*, std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>> m_near;
-    mutable Passes m_found;        ///< what `FindNear` returns
-    Box m_line;                    ///< around the line of the last call of `Lower`
-    std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
-    std::vector<Source> m_sources; ///< the pieces that have come from there, in their order
-    Point m_first;                 ///< of the line, or the stretch of it, whose places are being lowered
+    mutable Passes m_found;                       ///< what `FindNear` returns
+    Box m_line;                                   ///< around the line of the last call of `Lower`
+    std::optional<std::vector<Source>> m_inSpace; ///< the pieces that reach the space of `Enter`, if they are few
+    std::vector<Source> m_next;                   ///< a heap of what hasn't been looked at, the deepest one first
+    std::vector<Source> m_sources;                ///< the pieces that have come from there, in their order
+    Point m_first;                                ///< of the line, or the stretch of it, whose places are being lowered
     Point m_last;
 };
 } // namespace Verifier
