@@ -185,6 +185,24 @@ TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
     }
 }
 
+/// Uncut nails share one id, which the first deletion has changed.
+TEST(Chunks, LeaveTheOthersAloneAfterADeletionWasUndone)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const float second : {75.0f, 85.0f})
+        {
+            ChunkHost host(model, 0.5f);
+            host.CutAcross(45);
+            auto& experiments = host.engine->GetExperimentalMethods();
+            const auto point = experiments.CreateRestorePoint();
+            EXPECT_EQ(host.engine->DeleteChunksTouching({{98, 30, 10}}, 0), 1u);
+            experiments.Restore(point);
+            host.CutAcross(second);
+            EXPECT_EQ(host.engine->DeleteChunksTouching({{60, 30, 10}}, 0), 1u);
+            EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (60 * 20), 43 + 98 - second, 0.6f);
+        }
+}
+
 TEST(Chunks, AreMeasuredAsTheyAreNow)
 {
     for (const auto model : kBothModels)

@@ -11,6 +11,7 @@
 #include <span>
 #include <string>
 #include <tuple>
+#include <utility>
 
 namespace Verifier
 {
@@ -195,9 +196,12 @@ void MaterialPieces::Join()
 }
 
 /// Uncut nails all show the same points. They go with the chunk that they belonged to, or else with the largest one;
-/// only the others need points of their own.
-void MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const
+/// only the others need points of their own. Returns whether they show another id than when
+/// the blocks were read.
+bool MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
 {
+    std::vector<std::int32_t> shownIds;
+    bool isOther = false;
     for (qdvBoard* const board : workpiece.GetBoards())
     {
         const std::span<qdvSurfaceElement> points = board->GetSharedPoints();
@@ -206,10 +210,14 @@ void MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<st
         const std::int32_t oldId = points.front().data.chunkId;
         const auto getOrder = [oldId](const Piece& piece)
         { return std::pair(piece.chunkId == oldId, piece.surfacePointCount); };
-        const auto piece = std::ranges::max_element(m_pieces, {}, getOrder);
+        const std::int32_t id = ids[std::ranges::max_element(m_pieces, {}, getOrder) - m_pieces.begin()];
         for (qdvSurfaceElement& point : points)
-            point.data.chunkId = ids[piece - m_pieces.begin()];
+            point.data.chunkId = id;
+        isOther |= id != oldId;
+        shownIds.push_back(id);
     }
+    const std::vector<std::int32_t> before = std::exchange(m_idsOfFullNails, shownIds);
+    return isOther || (!before.empty() && before != shownIds); // as after the host has gone back
 }
 
 void MaterialPieces::AddShapes(qdvDebugDrawGroup& group) const
@@ -279,10 +287,10 @@ void MaterialPieces::ShowIds(qdvWorkpiece& workpiece, std::size_t block, const s
 bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
 {
     constexpr std::size_t kBlocksAtOnce = 256; // in memory
-    MarkFullNails(workpiece, ids);
+    const bool areAllOther = MarkFullNails(workpiece, ids);
     std::vector<std::int32_t> blocks;
     for (std::int32_t block = 0; block < std::ssize(m_blocks); ++block)
-        if (!ShowsIds(block, ids))
+        if (areAllOther || !ShowsIds(block, ids))
             blocks.push_back(block);
     for (std::size_t first = 0; first < blocks.size(); first += kBlocksAtOnce)
     {
