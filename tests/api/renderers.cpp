@@ -225,6 +225,9 @@ TEST(HostRenderers, TakeTheStocksOfSeveralEngines)
     second.engine->SetStockCube({0, 0, 0}, {10, 10, 10}, {}, {});
     second.engine->Render(&renderer);
     EXPECT_NEAR(renderer.GetVolume(), 60 * 40 * 20 + 1000, 10);
+    second.engine->Reset();
+    second.engine->Render(&renderer);
+    EXPECT_NEAR(renderer.GetVolume(), 60 * 40 * 20, 10);
 }
 
 TEST(HostRenderers, GetColorsThatTellOneAttribute)

@@ -3,6 +3,8 @@
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdcadcamError.h"
 
+#include <algorithm>
+
 namespace cadcam::qdRevolvedToolChecks
 {
 void CheckCornerRadius(double cornerRadius)
@@ -10,9 +12,10 @@ void CheckCornerRadius(double cornerRadius)
     CheckToolValue(cornerRadius >= -kEnteredTolerance, Error::InvalidCornerRadius);
 }
 
-void CheckCornerFitsDiameter(double cornerRadius, double toolDiameter)
+double FitCorner(double cornerRadius, double toolDiameter)
 {
     CheckToolValue(2 * cornerRadius - kEnteredTolerance <= toolDiameter, Error::CornersWiderThanTool);
+    return std::min(cornerRadius, toolDiameter / 2);
 }
 
 void CheckTaperAngle(double degrees, double maximum)

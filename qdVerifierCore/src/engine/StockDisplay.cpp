@@ -249,7 +249,9 @@ void StockDisplay::Draw()
 
 void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)
 {
-    if (m_picture && qdDebugSettings::GetOpenGLCalls())
+    if (!m_picture)
+        m_sender.Clear(renderer);
+    else if (qdDebugSettings::GetOpenGLCalls())
         m_sender.Send(*m_picture, m_view.visualizer, *m_stock.GetShown(),
             m_parameters.m_renderOptions.requestedAttributes, renderer);
 }

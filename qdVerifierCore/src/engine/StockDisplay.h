@@ -33,7 +33,7 @@ public:
     std::uint64_t GetTriangleCount() const;
 
     void Draw();
-    void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< sends the picture that `Update` has made
+    void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< sends the picture that `Update` has made, if any
     bool IsDrawnByHost() const { return m_sender.HasRenderer(); }
 
     /// The box of the part of the stock that a host's renderer has got as one group; invalid if there is no such group.

@@ -70,7 +70,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
     const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
     m_view.section = {};
     if (!m_stock)
-        return;
+        return m_display.SendTo(*renderer);
     try
     {
         m_display.Update();

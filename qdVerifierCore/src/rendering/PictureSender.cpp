@@ -205,6 +205,21 @@ std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
+void PictureSender::DeleteGroups(std::size_t first, VerifierUtil::qdvAbstractRendererBase& renderer)
+{
+    for (; m_groups.size() > first; m_groups.pop_back())
+    {
+        renderer.DeleteGroup(m_groups.back().triangles);
+        renderer.DeleteGroup(m_groups.back().edges);
+    }
+}
+
+void PictureSender::Clear(VerifierUtil::qdvAbstractRendererBase& renderer)
+{
+    StartAnew(); // the host may throw
+    DeleteGroups(0, renderer);
+}
+
 void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
     const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
@@ -213,11 +228,7 @@ void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisuali
     const bool isSame = HasLastPicture(renderer);
     StartAnew(); // the host may throw
     const std::size_t count = picture.pieces.size();
-    for (; m_groups.size() > count; m_groups.pop_back())
-    {
-        renderer.DeleteGroup(m_groups.back().triangles);
-        renderer.DeleteGroup(m_groups.back().edges);
-    }
+    DeleteGroups(count, renderer);
     m_groups.resize(count);
     const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
     {

@@ -19,6 +19,9 @@ public:
     void Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
+    /// Takes all from the renderer, as there is no stock any more.
+    void Clear(VerifierUtil::qdvAbstractRendererBase& renderer);
+
     /// Whether a host draws the stock himself.
     bool HasRenderer() const { return !m_life.expired(); }
 
@@ -39,6 +42,7 @@ private:
     };
 
     static std::uint32_t TakeGroup();
+    void DeleteGroups(std::size_t first, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
     {

@@ -66,7 +66,8 @@ qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator(float stepLength, con
 {
     misc::Require(stepLength > 0, "VerifierUtil::qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator: "
                                   "The step length must be positive!");
-    SetStepCount(GetLength() / stepLength);
+    const double least = start.rotation == end.rotation ? 0 : 1;
+    SetStepCount(std::max<double>(GetLength() / stepLength, least));
 }
 
 qdvArcCutStepInterpolator::qdvArcCutStepInterpolator(float stepLength, const Frame& start, const Frame& end,

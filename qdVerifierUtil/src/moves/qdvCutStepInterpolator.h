@@ -37,7 +37,8 @@ private:
 class qdvLinearCutStepInterpolator : public qdvCutStepInterpolator<qdvLinearCutInterpolator>
 {
 public:
-    /// A move without length has no steps. Throws for a step length that isn't positive.
+    /// A move that only turns the tool has one step, and one that does nothing has none. Throws for a step length that
+    /// isn't positive.
     qdvLinearCutStepInterpolator(float stepLength, const Frame& start, const Frame& end);
 };
 

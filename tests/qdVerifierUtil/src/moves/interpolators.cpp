@@ -190,6 +190,8 @@ TEST(StepInterpolators, DivideTheMove)
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(3, start, far), start, far), 4);
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(0.1f, start, far), start, far), 100);
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(3, start, start), start, start), 0);
+    const Frame turned{{10, 0, 0}, Quaternion::FromAxisAngle(40, kZ)};
+    EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(3, start, turned), start, turned), 1);
     EXPECT_EQ(GetError([&] { qdvLinearCutStepInterpolator(0, start, far); }),
         "VerifierUtil::qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator: The step length must be positive!");
 
