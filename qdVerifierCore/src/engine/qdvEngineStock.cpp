@@ -211,10 +211,13 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     mesh->Validate();
     qdvWorkpiece& stock = m_stock.GetToChange();
     bool changed = false;
+    const geom::TAlignedBox3<float> box = mesh->GetBoundingBox();
+    const auto [x, y, z] = box.GetSize();
+    const bool isThin = std::min({x, y, z}) < stock.GetPrecision() && stock.GetSpace().Overlaps(box);
     const auto combine = [&]
     {
         changed = Verifier::CombineWithMesh(stock, *mesh, how);
-        return changed || stock.GetSpace().Overlaps(mesh->GetBoundingBox()); // then finer nails may meet it
+        return changed || isThin; // finer nails may meet what lies between these
     };
     ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}), combine);
     if (how == MeshBoolean::Subtract)
