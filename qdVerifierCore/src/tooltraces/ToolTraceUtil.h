@@ -7,7 +7,7 @@
 
 namespace Verifier
 {
-/// What the simulation asks about a trace before it chooses how to cut.
+/// Questions about a trace: of which kind it is, where its tip goes, and whether the tool turns on the way.
 namespace ToolTraceUtil
 {
 using Vector = cadcam::qdTPoint3d<float>;
