@@ -203,6 +203,26 @@ TEST(Chunks, LeaveTheOthersAloneAfterADeletionWasUndone)
         }
 }
 
+/// Without a history of the moves, only the nails know the ids, and they have old ones then.
+TEST(Chunks, AreAllFoundAfterADeletionWasUndone)
+{
+    for (const bool hasHistory : {true, false})
+        for (const float deleted : {10.0f, 50.0f, 95.0f})
+        {
+            ChunkHost host(VerifierUtil::QDV_FM_EXTFIELD);
+            host.engine->SetNoCutHistory(!hasHistory);
+            host.CutAcross(20);
+            host.CutAcross(70);
+            EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+            auto& experiments = host.engine->GetExperimentalMethods();
+            const auto point = experiments.CreateRestorePoint();
+            EXPECT_EQ(host.engine->DeleteChunksTouching({{deleted, 30, 10}}, 0), 1u);
+            EXPECT_EQ(host.engine->MarkChunks(), 2u); // with other numbers
+            experiments.Restore(point);
+            EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+        }
+}
+
 TEST(Chunks, AreMeasuredAsTheyAreNow)
 {
     for (const auto model : kBothModels)

@@ -196,11 +196,10 @@ void MaterialPieces::Join()
 }
 
 /// Uncut nails all show the same points. They go with the chunk that they belonged to, or else with the largest one;
-/// only the others need points of their own. Returns whether they show another id than when
-/// the blocks were read.
-bool MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
+/// only the others need points of their own. If no nail is uncut any more, the id stays: when the host goes back, some
+/// come back with it. Returns whether they show another id than the blocks know.
+bool MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const
 {
-    std::vector<std::int32_t> shownIds;
     bool isOther = false;
     for (qdvBoard* const board : workpiece.GetBoards())
     {
@@ -211,13 +210,13 @@ bool MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<st
         const auto getOrder = [oldId](const Piece& piece)
         { return std::pair(piece.chunkId == oldId, piece.surfacePointCount); };
         const std::int32_t id = ids[std::ranges::max_element(m_pieces, {}, getOrder) - m_pieces.begin()];
+        if (id == oldId || !board->HasUncutNails())
+            continue;
         for (qdvSurfaceElement& point : points)
             point.data.chunkId = id;
-        isOther |= id != oldId;
-        shownIds.push_back(id);
+        isOther = true;
     }
-    const std::vector<std::int32_t> before = std::exchange(m_idsOfFullNails, shownIds);
-    return isOther || (!before.empty() && before != shownIds); // as after the host has gone back
+    return isOther;
 }
 
 void MaterialPieces::AddShapes(qdvDebugDrawGroup& group) const

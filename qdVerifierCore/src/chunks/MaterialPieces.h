@@ -74,7 +74,7 @@ private:
         const qdvWorkpiece& workpiece, std::size_t block, const std::vector<std::int32_t>& ids) const;
     void ShowIds(qdvWorkpiece& workpiece, std::size_t block, const std::vector<NailStretch>& stretches,
         const std::vector<std::int32_t>& ids);
-    bool MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids);
+    bool MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const;
 
     std::unique_ptr<const MaterialBlocks> m_grid;
     std::uint64_t m_lastChange = 0; ///< of the stock, when somebody asked
@@ -83,6 +83,5 @@ private:
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
     std::vector<Piece> m_pieces;
-    std::vector<std::int32_t> m_idsOfFullNails; ///< of each board, when ids were set last
 };
 } // namespace Verifier

@@ -203,6 +203,12 @@ void StockChunks::RestoreIds()
         m_stock.Postpone([this, places = kept->value] { SetIds(places); });
 }
 
+void StockChunks::ReadIds()
+{
+    if (m_stock && m_haveIds)
+        m_stock.Postpone([this] { SetIds({}); });
+}
+
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
 {
     const std::vector<Chunk>& chunks = Get();

@@ -38,6 +38,7 @@ public:
     std::uint64_t Renumber();                  ///< numbers chunks from 1 on, the largest first; returns their number
     void KeepIds();                            ///< stores the ids in the simulation, before it is saved
     void RestoreIds();                         ///< takes those that the simulation has stored, once somebody needs them
+    void ReadIds();                            ///< takes those that the nails show, after going back without a history
     void CopyIdsTo(qdvWorkpiece& other) const; ///< to another stock with the same material
 
     void SetHandler(const Handler& handler);

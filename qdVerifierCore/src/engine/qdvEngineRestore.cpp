@@ -80,5 +80,7 @@ void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Wor
     m_stock.OnChanged();
     if (hasHistory)
         m_chunks.RestoreIds();
+    else
+        m_chunks.ReadIds();
 }
 } // namespace Verifier

@@ -106,6 +106,7 @@ public:
     /// The points that all uncut nails share, if there are any. Changing the surface data of these changes it for all
     /// uncut nails.
     virtual std::span<qdvSurfaceElement> GetSharedPoints() { return {}; }
+    virtual bool HasUncutNails() const { return false; } ///< that share them
 
     // Changes of the whole board. Call `MarkChanged` afterwards. `Unite` adds material nail by nail, and returns
     // whether any nail grew.

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <limits>
@@ -177,6 +178,7 @@ public:
     Points ReadNail(std::size_t index, Room&) const override { return {m_nails[index].begin(), m_nails[index].end()}; }
     qdvVertexData GetLastCut(std::size_t index) const override { return m_nails[index].GetLastCut(); }
     std::span<qdvSurfaceElement> GetSharedPoints() override { return {m_fullNail.begin(), m_fullNail.end()}; }
+    bool HasUncutNails() const override { return std::ranges::any_of(m_nails, &qdvNail::IsView); }
     void SetChunkId(std::size_t index, std::size_t point, std::int32_t id) override
     {
         GetNailForMarks(index)[point].data.chunkId = id;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "foundation/qdvDsu.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <gtest/gtest.h>
@@ -96,6 +97,25 @@ TEST(ChunkDetection, TakesSplintersAway)
     EXPECT_EQ(detection.GetChunks().size(), 1u);
     EXPECT_NEAR(stock->GetMaterialVolume(), 216, 1e-3);
     EXPECT_EQ(detection.TakeCounters().created, 1u);
+}
+
+/// They had the id that all uncut nails share. No others have to be looked at for that.
+TEST(ChunkDetection, LeavesOtherNailsAloneWhenTheUncutOnesAreGone)
+{
+    const qdvWorkpiece::Scaling axis{21, 1, 20, 0};
+    const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    stock->InitializeWorldFromScaling({axis, axis, axis}, {}, 1);
+    qdvBoard& board = *stock->GetBoards().front();
+    board.FillBox({{0, 0, 0}, {20, 20, 20}});
+    for (int j = 0; j <= 20; ++j)
+        board.RemoveMaterial(board.GetIndex(8, j), 0);
+    stock->InvalidateEverything();
+    qdvChunkDetection detection;
+    detection.Update(*stock, qdvChunkDetection::Numbering::Renew);
+    ASSERT_EQ(detection.GetChunks().size(), 2u);
+    ASSERT_TRUE(RemoveChunks(*stock, {1}, ChunkSelection::These));
+    EXPECT_FALSE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds).hasOtherIds);
+    EXPECT_TRUE(detection.HasChunk(2));
 }
 
 TEST(ChunkDetection, KeepsNailsWholeThatBeginJustBeforeTheRestOfTheirMaterial)
