@@ -9,6 +9,7 @@
 #include "qdverifiermath/qdcadcamError.h"
 #include "qdverifiermath/qdcadcamException.h"
 #include "tools/AllToolKinds.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/meshing/CreateSolidMesh.h"
 #include "tools/parts/AllSolidDefinitions.h"
 #include "tools/parts/qdToolPartDefinition.h"
@@ -631,6 +632,7 @@ qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version, cons
 
 auto qdBITools::ReadTool() -> ToolPointer
 {
+    const StoredToolChecks checks;
     return ToolReader(*this).ReadTool();
 }
 } // namespace cadcam

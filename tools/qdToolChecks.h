@@ -25,9 +25,6 @@ inline void CheckToolValue(bool isGood, Error error, double value)
     throw qdcadcamException(error, &given);
 }
 
-/// By how much values that people enter may miss each other and count as equal. For what is computed, see `kRounding`.
-constexpr double kEnteredTolerance = 1e-6;
-
 /// Of a diameter or length in any unit. Beyond, single precision has no room left to compute with it.
 constexpr double kLargestToolSize = 1e12;
 

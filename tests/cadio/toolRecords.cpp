@@ -2,8 +2,14 @@
 #include "cadio/qdBOTools.h"
 #include "meshes/qdTMesh.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "tests/GetError.h"
 #include "tests/cadio/RecordTesting.h"
 #include "tests/tools/RevolvedTools.h"
+#include "tools/drills/qdDrill.h"
+#include "tools/mills/barrel/qdBarrelMill.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdLolMill.h"
+#include "tools/mills/qdSlotMill.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdToolPartDefinition.h"
 #include "tools/qdGenericTool.h"
@@ -19,6 +25,9 @@
 #include "tools/turning/inserts/qdParallelogramTurningTool.h"
 #include "tools/turning/inserts/qdRegularTurningTools.h"
 #include "tools/turning/inserts/qdRoundTurningTool.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace
 {
@@ -102,6 +111,36 @@ TEST(ToolRecords, BringEveryKindBack)
         EXPECT_EQ(typeid(*loaded), typeid(*tool));
         EXPECT_EQ(loaded->GetUnits(), tool->GetUnits()) << typeid(*tool).name();
         EXPECT_EQ(Save(*loaded), record) << typeid(*tool).name();
+    }
+}
+
+/// Their sizes just fit together, as far as six digits in inches tell them.
+TEST(ToolRecords, BringToolsBackWhoseUnitsHaveChanged)
+{
+    constexpr auto kInch = measures::qdMeasurable::Units::Inch;
+    const auto toInches = [](double millimetres) { return std::round(millimetres / 25.4 * 1e6) / 1e6; };
+    const auto holder = MakeCylinderHolder(2, 1, kInch);
+    const auto arbor = MakeCylinderArbor(0.2, 0.4, kInch);
+    for (const double size : {0.3, 6.6, 16.0, 38.8})
+    {
+        const double diameter = toInches(size);
+        const double radius = toInches(size / 2);
+        const double tip = toInches(size / 2 / std::tan(std::numbers::pi * 59 / 180));
+        const qdTypedRevolvedTool::Shoulder shoulder(diameter, 2, kInch);
+        const ToolPointer tools[] = {
+            misc::MakeAutoPointer<qdBullMill>(diameter, holder, 3, 2, arbor, radius, shoulder, kInch),
+            misc::MakeAutoPointer<qdSlotMill>(3, holder, diameter, arbor, radius, qdCornerRadiusType::Corner, kInch),
+            misc::MakeAutoPointer<qdLolMill>(diameter, holder, 3, radius, arbor, radius, kInch),
+            misc::MakeAutoPointer<qdBarrelMill>(diameter, diameter, holder, 3, diameter, arbor, 0, 4, kInch),
+            misc::MakeAutoPointer<qdDrill>(
+                diameter, holder, tip, tip, arbor, 118, qdTypedRevolvedTool::Shoulder(diameter, tip, kInch), kInch),
+        };
+        for (const ToolPointer& tool : tools)
+            for (const auto units : {kMetric, kInch})
+            {
+                tool->SetUnits(units, false);
+                EXPECT_EQ(GetError([&] { Load(Save(*tool)); }), "nothing thrown") << typeid(*tool).name() << size;
+            }
     }
 }
 

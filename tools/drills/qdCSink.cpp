@@ -17,7 +17,7 @@ qdCSink::qdCSink(double toolDiameter, const Holder& holder, double shoulderLengt
         {
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
             qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
-            m_cornerRadius = qdRevolvedToolChecks::FitCorner(m_cornerRadius, GetToolDiameter());
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
             qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
             ValidateNonZeroDiameter(GetToolDiameter());
         });

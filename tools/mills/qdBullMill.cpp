@@ -21,7 +21,7 @@ qdBullMill::qdBullMill(double toolDiameter, const Holder& holder, double shoulde
         {
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
             ValidateNonZeroDiameter(GetToolDiameter());
-            m_cornerRadius = qdRevolvedToolChecks::FitCorner(m_cornerRadius, GetToolDiameter());
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
         });
 }
 } // namespace cadcam

@@ -3,6 +3,7 @@
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -74,14 +75,14 @@ void qdChamferMill::Validate()
 
     CheckToolValue(m_outsideDiameter > 0, Error::OutsideDiameterNotPositive);
     const double coneStart = toolRadius - facePerRadius * m_cornerRadius + MATH::SinDeg(faceAngle) * m_cornerRadius;
-    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance && m_outsideDiameter <= kLargestToolSize,
+    CheckToolValue(outsideRadius - coneStart >= -GetEnteredTolerance() && m_outsideDiameter <= kLargestToolSize,
         Error::InvalidOutsideDiameter);
-    CheckToolValue(
-        GetConeHeight(GetToolDiameter(), m_taperAngle, m_outsideDiameter) <= GetShoulderLength() + kEnteredTolerance,
+    CheckToolValue(GetConeHeight(GetToolDiameter(), m_taperAngle, m_outsideDiameter) <=
+                       GetShoulderLength() + GetEnteredTolerance(),
         Error::TaperMissesShoulder);
-    CheckToolValue(m_outsideDiameter >= GetToolDiameter() - kEnteredTolerance, Error::OutsideNarrowerThanTool);
+    CheckToolValue(m_outsideDiameter >= GetToolDiameter() - GetEnteredTolerance(), Error::OutsideNarrowerThanTool);
     CheckToolValue(
         GetToolDiameter() != 0 || m_cornerRadiusType == qdCornerRadiusType::None, Error::CornerWithoutDiameter);
-    CheckToolValue(m_cornerRadius <= fullCornerRadius + kEnteredTolerance, Error::CornerLargerThanFull);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + GetEnteredTolerance(), Error::CornerLargerThanFull);
 }
 } // namespace cadcam

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -25,7 +26,7 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
         {
             const double toolRadius = GetToolDiameter() / 2;
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
-            CheckToolValue(m_flatnessRadius >= -kEnteredTolerance, Error::ConvexTipFlatNegative);
+            CheckToolValue(m_flatnessRadius >= -GetEnteredTolerance(), Error::ConvexTipFlatNegative);
             CheckToolValue(m_flatnessRadius + kRounding < toolRadius - m_cornerRadius, Error::ConvexTipNoRoomForFlat);
             CheckToolValue(toolRadius - m_flatnessRadius - kRounding <= m_convexTipRadius, Error::ConvexTipTooRound);
             ValidateNonZeroDiameter(GetToolDiameter());

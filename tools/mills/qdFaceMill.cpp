@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -25,8 +26,8 @@ qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulde
             const double faceAngle = 90 - m_taperAngle;
             const double cornerHeight = (1 - MATH::CosDeg(faceAngle)) * m_cornerRadius;
             const double cornerWidth = MATH::SinDeg(faceAngle) * m_cornerRadius;
-            CheckToolValue(cornerHeight <= GetShoulderLength() + kEnteredTolerance, Error::TaperMissesShoulder);
-            CheckToolValue(cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kEnteredTolerance,
+            CheckToolValue(cornerHeight <= GetShoulderLength() + GetEnteredTolerance(), Error::TaperMissesShoulder);
+            CheckToolValue(cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + GetEnteredTolerance(),
                 Error::TaperMissesShoulder);
             CheckToolValue(m_outsideDiameter <= kLargestToolSize, Error::InvalidOutsideDiameter);
             ValidateNonZeroDiameter(GetToolDiameter());

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolChecks.h"
 
@@ -55,13 +56,14 @@ qdLolMill::qdLolMill(double toolDiameter, const Holder& holder, double shoulderL
         [this]
         {
             CheckToolValue(m_outsideDiameter > kEnteredTolerance, Error::InvalidOutsideDiameter);
-            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + kEnteredTolerance, Error::OutsideWiderThanTool);
+            CheckToolValue(m_outsideDiameter <= GetToolDiameter() + GetEnteredTolerance(), Error::OutsideWiderThanTool);
             if (HasDistinctShoulder())
             {
-                CheckToolValue(m_outsideDiameter - kEnteredTolerance <= GetShoulderDefinition().GetShoulderDiameter(),
+                CheckToolValue(
+                    m_outsideDiameter - GetEnteredTolerance() <= GetShoulderDefinition().GetShoulderDiameter(),
                     Error::OutsideWiderThanShaft);
                 CheckToolValue(
-                    GetToolDiameter() / 2 - kEnteredTolerance <= GetFluteLength(), Error::FluteShorterThanBall);
+                    GetToolDiameter() / 2 - GetEnteredTolerance() <= GetFluteLength(), Error::FluteShorterThanBall);
             }
             ValidateNonZeroDiameter(GetToolDiameter());
         });

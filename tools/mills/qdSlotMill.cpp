@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 namespace cadcam
@@ -34,7 +35,7 @@ void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRad
         {
             qdRevolvedToolChecks::CheckCornerRadius(cornerRadius);
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetFluteLength() / 2);
-            CheckToolValue(2 * cornerRadius - kEnteredTolerance <= GetFluteLength(), Error::CornersHigherThanFlute);
+            CheckToolValue(2 * cornerRadius - GetEnteredTolerance() <= GetFluteLength(), Error::CornersHigherThanFlute);
             ValidateNonZeroDiameter(GetToolDiameter());
             // A full corner may be larger than the tool: its outline takes what there is.
             const bool isFull = m_cornerRadiusType == qdCornerRadiusType::Full;

@@ -60,7 +60,7 @@ qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoul
         {
             qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
             NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetToolDiameter() / 2);
-            m_cornerRadius = qdRevolvedToolChecks::FitCorner(m_cornerRadius, GetToolDiameter());
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
             qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
             ValidateNonZeroDiameter(GetToolDiameter());
         });

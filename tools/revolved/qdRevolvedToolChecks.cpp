@@ -2,20 +2,18 @@
 
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/qdcadcamError.h"
-
-#include <algorithm>
+#include "tools/EnteredTolerance.h"
 
 namespace cadcam::qdRevolvedToolChecks
 {
 void CheckCornerRadius(double cornerRadius)
 {
-    CheckToolValue(cornerRadius >= -kEnteredTolerance, Error::InvalidCornerRadius);
+    CheckToolValue(cornerRadius >= -GetEnteredTolerance(), Error::InvalidCornerRadius);
 }
 
-double FitCorner(double cornerRadius, double toolDiameter)
+void CheckCornerFitsDiameter(double cornerRadius, double toolDiameter)
 {
-    CheckToolValue(2 * cornerRadius - kEnteredTolerance <= toolDiameter, Error::CornersWiderThanTool);
-    return std::min(cornerRadius, toolDiameter / 2);
+    CheckToolValue(2 * cornerRadius - GetEnteredTolerance() <= toolDiameter, Error::CornersWiderThanTool);
 }
 
 void CheckTaperAngle(double degrees, double maximum)
@@ -31,6 +29,6 @@ void CheckTipAngle(double degrees)
 void CheckTipHeight(double toolDiameter, double tipAngle, double shoulderLength)
 {
     const double height = toolDiameter / 2 / MATH::TanDeg(tipAngle / 2);
-    CheckToolValue(height <= shoulderLength + kEnteredTolerance, Error::TipMissesShoulder);
+    CheckToolValue(height <= shoulderLength + GetEnteredTolerance(), Error::TipMissesShoulder);
 }
 } // namespace cadcam::qdRevolvedToolChecks

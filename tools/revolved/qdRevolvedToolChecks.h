@@ -6,10 +6,7 @@
 namespace cadcam::qdRevolvedToolChecks
 {
 void CheckCornerRadius(double cornerRadius); ///< at least 0
-
-/// Returns the corner radius, without what it is too large by rounding: in smaller units, that would be too much.
-double FitCorner(double cornerRadius, double toolDiameter);
-
+void CheckCornerFitsDiameter(double cornerRadius, double toolDiameter);
 void CheckTaperAngle(double degrees, double maximum = 89); ///< from 0.1 on
 void CheckTipAngle(double degrees);                        ///< 1 to 180
 

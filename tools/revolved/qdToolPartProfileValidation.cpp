@@ -4,6 +4,7 @@
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/qdToolChecks.h"
 
@@ -69,7 +70,7 @@ void qdToolPartProfileValidation::Validate(const qd2dContour<double>& profile) c
 
     if (m_errors.negativeX)
     {
-        const auto isRightOfAxis = [](const Point& point) { return point.x >= -kEnteredTolerance; };
+        const auto isRightOfAxis = [](const Point& point) { return point.x >= -GetEnteredTolerance(); };
         CheckToolValue(std::all_of(points.begin(), points.end(), isRightOfAxis), m_errors.negativeX);
     }
 

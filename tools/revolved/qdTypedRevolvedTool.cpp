@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/qdToolChecks.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -133,7 +134,7 @@ void qdTypedRevolvedTool::ValidateToolDiameter(double diameter)
 void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 {
     CheckToolValue(length > 0 && length <= kLargestToolSize, Error::InvalidFluteLength, length);
-    if (length - kEnteredTolerance <= m_shoulderLength)
+    if (length - GetEnteredTolerance() <= m_shoulderLength)
         return;
     const misc::qdException reason(0, misc::FormatNumber(length, 6, true) + L" exceeds the shoulder length of " +
                                           misc::FormatNumber(m_shoulderLength, 6, true));
@@ -142,7 +143,7 @@ void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 
 void qdTypedRevolvedTool::ValidateShoulderLength(double length) const
 {
-    CheckToolValue(length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize,
+    CheckToolValue(length >= m_fluteLength - GetEnteredTolerance() && length <= kLargestToolSize,
         Error::InvalidShoulderLength, length);
 }
 

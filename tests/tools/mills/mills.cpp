@@ -53,10 +53,6 @@ TEST(qdBullMill, FitsItsCornerIntoTheDiameter)
     qdBullMill mill = make(2);
     mill.SetUnits(Units::Inch, false);
     EXPECT_DOUBLE_EQ(mill.GetCornerRadius(), 2 / 25.4);
-
-    qdBullMill rounded(0.629921, kHolder, 3, 2, kArbor, 0.314961, Shoulder(0.629921, 2, Units::Inch), Units::Inch);
-    rounded.SetUnits(kMetric, false); // now it must still be valid, or files with it can't be loaded
-    EXPECT_LE(2 * rounded.GetCornerRadius(), rounded.GetToolDiameter());
 }
 
 TEST(qdRadMill, TakesAnyCornerRadius)

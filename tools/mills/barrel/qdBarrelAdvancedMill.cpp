@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/qdToolChecks.h"
 
@@ -101,7 +102,7 @@ void qdBarrelAdvancedMill::Validate()
     CheckToolValue(corner.x <= GetToolDiameter() / 2 + kRounding && corner.y <= GetFluteLength() + kRounding,
         Error::CornerDoesNotFitBarrel);
 
-    CheckToolValue(m_upperDiameter >= -kEnteredTolerance, Error::InvalidUpperDiameter);
+    CheckToolValue(m_upperDiameter >= -GetEnteredTolerance(), Error::InvalidUpperDiameter);
     ValidateNonZeroDiameter(GetToolDiameter());
     CheckToolValue(m_referenceDiameter > kRounding, Error::BarrelReferenceDiameterNotPositive);
 }

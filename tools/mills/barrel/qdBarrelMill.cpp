@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
 #include <algorithm>
@@ -44,11 +45,11 @@ void qdBarrelMill::Validate() const
 {
     CheckToolValue(m_upperDiameter >= kEnteredTolerance, Error::UpperDiameterNotPositive);
     CheckToolValue(GetFluteLength() >= kEnteredTolerance, Error::FluteLengthNotPositive);
-    CheckToolValue(GetFluteLength() - GetShoulderLength() <= kEnteredTolerance, Error::ShoulderShorterThanFlute);
-    CheckToolValue(m_upperDiameter - GetToolDiameter() <= kEnteredTolerance, Error::UpperDiameterAboveMaximum);
+    CheckToolValue(GetFluteLength() - GetShoulderLength() <= GetEnteredTolerance(), Error::ShoulderShorterThanFlute);
+    CheckToolValue(m_upperDiameter - GetToolDiameter() <= GetEnteredTolerance(), Error::UpperDiameterAboveMaximum);
 
     const double upperX = m_profileRadius + GetD2() - GetD3();
-    CheckToolValue(m_profileRadius * m_profileRadius - upperX * upperX >= -kRounding, Error::BarrelNotPossible);
+    CheckToolValue(std::abs(upperX) <= m_profileRadius * (1 + kRounding), Error::BarrelNotPossible);
     const double widestHeight = GetHL();
     CheckToolValue(widestHeight >= kEnteredTolerance && m_profileRadius - widestHeight >= kEnteredTolerance,
         Error::BarrelNotPossible);

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/qdToolChecks.h"
 
@@ -34,7 +35,7 @@ qdBarrelTangentMill::qdBarrelTangentMill(double upperDiameter, double profileRad
     CheckToolValue(2 * lowerRadius <= upperDiameter + kRounding, Error::BarrelLowerRadiusTooLarge);
     CheckToolValue(m_referenceDiameter < upperDiameter - kRounding, Error::BarrelReferenceNotBelowMaximum);
     const auto corner = ComputeBarrelAdvancedFillet(profileRadius, lowerRadius, m_axialDistance, m_radialDistance);
-    CheckToolValue(std::abs(corner.cornerCenter.x) <= kEnteredTolerance, Error::BarrelCornerOffAxis);
+    CheckToolValue(std::abs(corner.cornerCenter.x) <= GetEnteredTolerance(), Error::BarrelCornerOffAxis);
     CheckToolValue(lowerRadius > kEnteredTolerance, Error::BarrelLowerRadiusNotPositive);
     CheckToolValue(m_referenceDiameter > kRounding, Error::BarrelReferenceDiameterNotPositive);
 }

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/Rounding.h"
 #include "qdverifiermath/qdcadcamError.h"
+#include "tools/EnteredTolerance.h"
 #include "tools/mills/barrel/BarrelProfiles.h"
 #include "tools/revolved/qdRevolvedToolChecks.h"
 
@@ -20,7 +21,7 @@ double GetUpperHeight(double upperDiameter, double taperAngle, double lowerRadiu
     CheckToolValue(lowerRadius > kEnteredTolerance, Error::BarrelLowerRadiusNotPositive);
     CheckToolValue(profileRadius > kEnteredTolerance, Error::InvalidProfileRadius);
     CheckToolValue(upperRadius > kEnteredTolerance, Error::BarrelUpperRadiusNotPositive);
-    CheckToolValue(flatDiameter >= -kEnteredTolerance, Error::BarrelFlatDiameterNegative);
+    CheckToolValue(flatDiameter >= -GetEnteredTolerance(), Error::BarrelFlatDiameterNegative);
     CheckToolValue(2 * lowerRadius < upperDiameter - kRounding, Error::BarrelLowerRadiusTooLarge);
     CheckToolValue(upperDiameter < 2 * profileRadius - kRounding, Error::BarrelWiderThanProfile);
     CheckToolValue(2 * upperRadius <= upperDiameter + kRounding, Error::BarrelUpperRadiusTooLarge);
