@@ -230,6 +230,24 @@ TEST(HostRenderers, TakeTheStocksOfSeveralEngines)
     EXPECT_NEAR(renderer.GetVolume(), 60 * 40 * 20, 10);
 }
 
+/// As in a host with two windows.
+TEST(HostRenderers, LoseWhatIsGoneAlsoWhenTheyTakeTurns)
+{
+    PlainRenderer renderers[2];
+    const RenderingHost host(VerifierUtil::QDV_FM_FIELD);
+    for (const float size : {300.0f, 10.0f, 200.0f, 0.0f, 100.0f}) // in more groups and in fewer
+    {
+        host.engine->Reset();
+        if (size > 0)
+            host.engine->SetStockCube({0, 0, 0}, {size, size, 10}, {}, {});
+        for (PlainRenderer& renderer : renderers)
+        {
+            host.engine->Render(&renderer);
+            EXPECT_NEAR(renderer.GetVolume(), size * size * 10, 10);
+        }
+    }
+}
+
 TEST(HostRenderers, GetColorsThatTellOneAttribute)
 {
     using Greens = std::set<int>; // of the five colours: 17, 177, 174, 119, 196

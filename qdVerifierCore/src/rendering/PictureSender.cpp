@@ -205,19 +205,25 @@ std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
-void PictureSender::DeleteGroups(std::size_t first, VerifierUtil::qdvAbstractRendererBase& renderer)
+/// Other renderers may still have groups of pictures that had more pieces.
+void PictureSender::TakeGroups(std::size_t count, bool isSame, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
-    for (; m_groups.size() > first; m_groups.pop_back())
-    {
-        renderer.DeleteGroup(m_groups.back().triangles);
-        renderer.DeleteGroup(m_groups.back().edges);
-    }
+    const std::size_t first = isSame ? m_unusedGroups.size() : 0;
+    for (; m_groups.size() > count; m_groups.pop_back())
+        m_unusedGroups.push_back({m_groups.back().triangles, m_groups.back().edges});
+    for (std::size_t i = first; i < m_unusedGroups.size(); ++i)
+        for (const std::uint32_t group : {m_unusedGroups[i].triangles, m_unusedGroups[i].edges})
+            renderer.DeleteGroup(group);
+    for (; m_groups.size() < count && !m_unusedGroups.empty(); m_unusedGroups.pop_back())
+        m_groups.push_back(m_unusedGroups.back());
+    m_groups.resize(count);
 }
 
 void PictureSender::Clear(VerifierUtil::qdvAbstractRendererBase& renderer)
 {
+    const bool isSame = HasLastPicture(renderer);
     StartAnew(); // the host may throw
-    DeleteGroups(0, renderer);
+    TakeGroups(0, isSame, renderer);
 }
 
 void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
@@ -228,8 +234,7 @@ void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisuali
     const bool isSame = HasLastPicture(renderer);
     StartAnew(); // the host may throw
     const std::size_t count = picture.pieces.size();
-    DeleteGroups(count, renderer);
-    m_groups.resize(count);
+    TakeGroups(count, isSame, renderer);
     const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
     {
         if (isEmpty)

@@ -42,7 +42,7 @@ private:
     };
 
     static std::uint32_t TakeGroup();
-    void DeleteGroups(std::size_t first, VerifierUtil::qdvAbstractRendererBase& renderer);
+    void TakeGroups(std::size_t count, bool isSame, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
     {
@@ -52,5 +52,6 @@ private:
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
     std::weak_ptr<const void> m_life;                                  ///< of that renderer
     std::vector<Groups> m_groups;                                      ///< of that picture's pieces
+    std::vector<Groups> m_unusedGroups;                                ///< that earlier pictures had
 };
 } // namespace Verifier
