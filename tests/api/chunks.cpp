@@ -223,6 +223,16 @@ TEST(Chunks, AreAllFoundAfterADeletionWasUndone)
         }
 }
 
+TEST(Chunks, DontComeBackWhenNobodyHasKeptTheirDeletion)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetNoCutHistory(true);
+    host.engine->DeleteChunksTouching({{50, 30, 10}}, 0);
+    host.engine->SetTool(host.MakeEndMill(4, 40), 0);
+    EXPECT_NE(GetError([&] { host.engine->ResimulateStock(); }), "nothing thrown");
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
+}
+
 TEST(Chunks, AreMeasuredAsTheyAreNow)
 {
     for (const auto model : kBothModels)

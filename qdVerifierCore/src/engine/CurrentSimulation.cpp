@@ -218,7 +218,9 @@ StoredPlayer CurrentSimulation::GetSimulatedState() const
 
 void CurrentSimulation::ForgetMoves()
 {
-    m_hasForgottenMoves = HasForgottenMoves() || !m_list.GetMoveList().IsEmpty();
+    m_hasForgottenMoves = HasForgottenMoves() || !m_list.GetMoveList().IsEmpty() ||
+                          std::ranges::any_of(m_list.GetEventList().GetItems(),
+                              [](const IndexedReplayEvent& item) { return item.event->ChangesMaterial(); });
     m_player.SetNextMoveToSimulate(0);
     m_list.ForgetMoves();
     m_parameters.m_loadedStockMoveCount = 0;

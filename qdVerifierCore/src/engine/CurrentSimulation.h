@@ -117,6 +117,6 @@ private:
     qdvSimulationList m_list;
     qdvSimulationPlayer m_player{m_list};
     std::map<std::uint64_t, MATH::Frame<float>> m_positionsBeforePendingMoves; ///< by tool index
-    bool m_hasForgottenMoves = false; ///< moves that have cut the current stock were deleted
+    bool m_hasForgottenMoves = false; ///< or other changes of the current stock
 };
 } // namespace Verifier

@@ -26,6 +26,7 @@ public:
 
     /// Whether the event changes the stock or how it is cut. Then no thread may simulate later moves before it.
     virtual bool ChangesStock() const { return true; }
+    virtual bool ChangesMaterial() const { return ChangesStock(); } ///< without a cut
     virtual void Apply(const SimulationEventContext& context) const = 0;
 
     /// Whether the event can be repeated on a part of the stock, with the same result as on the whole stock.

@@ -11,6 +11,7 @@ class SetTurningRotaryAxisEvent : public EventWith<VerifierUtil::TurningRotaryAx
 public:
     using EventWith::EventWith;
 
+    bool ChangesMaterial() const override { return false; }
     void Apply(const SimulationEventContext& context) const override
     {
         context.workpiece.GetSpindleState().SetTurningAxis(value, context.workpiece);
@@ -23,6 +24,7 @@ class SetTurningSpindleModeEvent : public EventWith<VerifierUtil::TurningSpindle
 public:
     using EventWith::EventWith;
 
+    bool ChangesMaterial() const override { return false; }
     void Apply(const SimulationEventContext& context) const override
     {
         context.workpiece.GetSpindleState().SetMode(value);
@@ -33,6 +35,7 @@ public:
 class ResetTurningSpindleModeEvent : public SimulationEvent
 {
 public:
+    bool ChangesMaterial() const override { return false; }
     void Apply(const SimulationEventContext& context) const override
     {
         context.workpiece.GetSpindleState().ResetLastChangeWasTurning();
