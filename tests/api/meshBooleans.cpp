@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 /// Meshes that are added to the stock or taken away at once.
 namespace
 {
@@ -65,6 +67,22 @@ TEST(MeshBooleans, AreRepeatedForFinerNailsThatMeetThem)
     }
 }
 
+TEST(MeshBooleans, AreRepeatedForFinerNailsAlsoWhenTheyLean)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD})
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        auto plate = cadcam::MakeBox<float>({-1.5f, -0.1f, 5}, {1.5f, 0.1f, 30});
+        for (auto& point : plate.GetPoints())
+            point = {
+                10.5f + (point.x - point.y) * std::sqrt(0.5f), 10.8f - (point.x + point.y) * std::sqrt(0.5f), point.z};
+        EXPECT_FALSE(host.engine->BooleanSubtract(misc::MakeAutoPointer<cadcam::FloatMesh>(plate)));
+        host.engine->SetPrecision(0.05f);
+        host.engine->ResimulateStock();
+        EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), 3 * 0.2 * 15, 1.5) << model;
+    }
+}
+
 /// Hosts whose tools are meshes subtract them all along their way.
 TEST(MeshBooleans, BesideTheStockLeaveNothingInFiles)
 {
@@ -74,6 +92,11 @@ TEST(MeshBooleans, BesideTheStockLeaveNothingInFiles)
         const std::size_t size = SaveSimulation(*host.engine).size();
         EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({50, 10, 5}, {60, 20, 30})));
         EXPECT_EQ(SaveSimulation(*host.engine).size(), size) << model;
+        const auto again = MakeBox({10, 10, 5}, {20, 20, 30});
+        EXPECT_TRUE(host.engine->BooleanSubtract(again));
+        const std::size_t cutSize = SaveSimulation(*host.engine).size();
+        EXPECT_FALSE(host.engine->BooleanSubtract(again));
+        EXPECT_EQ(SaveSimulation(*host.engine).size(), cutSize) << model;
     }
 }
 
