@@ -305,6 +305,21 @@ TEST(RemovedVolumes, IncludeWhatWaitedWhenTheMovesWereSimulatedAgain)
     EXPECT_NEAR(AddUpMoves(*host.engine), lost, 0.01);
 }
 
+/// What waited is told with the next move.
+TEST(RemovedVolumes, AreToldAlsoWhenTheStockWasMadeAnewSince)
+{
+    const CheckedFlute host;
+    double told = host.GetRemovedVolume();
+    host.engine->OnSimulationEnded();
+    host.engine->ResimulateStock();
+    host.engine->Cut(host.At(40, 50, 15), host.At(40, 30, 15));
+    told += host.GetRemovedVolume();
+    host.engine->OnSimulationEnded();
+    host.engine->Cut(host.At(40, 50, 15), host.At(40, 60, 15));
+    told += host.GetRemovedVolume();
+    EXPECT_NEAR(told, host.engine->GetInitialStockVolume() - host.engine->GetCurrentStockVolume(), 0.01);
+}
+
 TEST(RemovedVolumes, AreThoseOfWhatWaitedWhenTheStockWasSaved)
 {
     std::vector<float> volumes[3];

@@ -184,6 +184,49 @@ TEST(Saving, HasWholeCutsForWhoeverGoesOnWithAStock)
     }
 }
 
+/// What a checked flute takes last is done when the tool goes on beside the stock, or the simulation ends. No move of
+/// the list tells it. Stocks that are made anew have the whole cut all the same, also when the tool goes on from there.
+TEST(Saving, KnowsThatNoCutWaits)
+{
+    for (const WorkpieceRepresentations model : kModels)
+        for (const bool isEnded : {false, true})
+            for (const bool goesOn : {false, true})
+            {
+                SCOPED_TRACE(testing::Message() << "model " << model << ", ended " << isEnded << ", on " << goesOn);
+                MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Flute.IsCollisionChecked = true;
+                host.engine->SetCollisionTolerance(1);
+                host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 0);
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut(host.At(-5, 15, 10), host.At(20, 15, 10));
+                const float waiting = host.engine->GetCurrentStockVolume();
+                if (isEnded)
+                    host.engine->OnSimulationEnded();
+                else
+                    host.engine->Cut(host.At(20, 15, 60), host.At(60, 15, 60));
+                const float done = host.engine->GetCurrentStockVolume();
+                EXPECT_LT(done, waiting);
+
+                MillingHost other;
+                Load(kSimulation, other, Save(kSimulation, host));
+                if (goesOn)
+                    for (const MillingHost* each : {&host, &other})
+                        each->engine->Cut(host.At(20, 15, 10), host.At(21, 15, 10));
+                const float volume = host.engine->GetCurrentStockVolume();
+                for (MillingHost* const each : {&host, &other})
+                {
+                    EXPECT_EQ(each->engine->GetCurrentStockVolume(), volume);
+                    each->engine->ResimulateStock();
+                    EXPECT_EQ(each->engine->GetCurrentStockVolume(), volume);
+                }
+                MillingHost third;
+                Load(kSimulation, third, Save(kSimulation, other));
+                third.engine->ResimulateStock();
+                EXPECT_EQ(third.engine->GetCurrentStockVolume(), volume);
+            }
+}
+
 /// Neither splinters that went after the last move nor a stock that was made anew let a cut be forgotten or come early.
 TEST(Saving, LetsCutsWaitAsTheyDid)
 {

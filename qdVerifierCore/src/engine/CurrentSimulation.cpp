@@ -100,6 +100,15 @@ void CurrentSimulation::RestoreParameters()
     m_parameters.m_noCutHistory = current.noCutHistory;
 }
 
+void CurrentSimulation::KeepFinishedCuts()
+{
+    const std::uint64_t end = m_player.GetNextMoveToSimulate();
+    if (m_stock && end > 0 && !m_list.GetEventList().HaveCutsFinished(end) &&
+        MayWait(m_list.GetMoveList().GetMoveUnsafe(end - 1)) &&
+        !qdvMoveSimulation::HasPendingPostProcessing(m_stock.GetForMoves()))
+        AddStockChange(misc::MakeAutoPointer<CutsFinishedEvent>());
+}
+
 void CurrentSimulation::KeepSpindle()
 {
     if (!m_stock.CanTurn())
@@ -424,7 +433,10 @@ void CurrentSimulation::FollowTools(qdvWorkpiece& stock, RemovedVolumes* removed
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
     const auto events = m_list.GetEventList().GetItems() | std::views::reverse;
     const auto mayAdd = [](const SimulationEvent& event)
-    { return event.ChangesStock() && !dynamic_cast<const DeleteOrKeepChunksEvent*>(&event); };
+    {
+        return event.ChangesStock() && !dynamic_cast<const DeleteOrKeepChunksEvent*>(&event) &&
+               !dynamic_cast<const CutsFinishedEvent*>(&event);
+    };
     const auto lastChange = std::ranges::find_if(events,
         [&](const IndexedReplayEvent& item) { return mayAdd(*item.event) || item.moveIndex + kMostMoves < end; });
     // After a change of the stock there may be material where tools were before.

@@ -40,6 +40,10 @@ public:
         m_list.AddEvent(change, m_player.GetNextMoveToSimulate());
     }
 
+    /// Must be called before the moves are stored or simulated again. Stores that no cut is delayed, if the last move
+    /// looks as if its own were.
+    void KeepFinishedCuts();
+
     // The spindle that turns the stock. Height fields can't turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
     void AdoptSpindle(); ///< a new stock turns about its axis of symmetry, whatever the host has chosen

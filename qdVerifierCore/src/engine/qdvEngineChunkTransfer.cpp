@@ -70,7 +70,7 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
     GetExtFieldWorkpiece(m_stock);
     m_stock.GetToChange();
     m_chunks.BringUpToDate();
-    m_chunks.KeepIds();
+    PrepareSnapshot();
     target.Change(
         [&]
         {

@@ -253,6 +253,7 @@ void qdvEngine::OnSimulationEnded()
     m_stock.CatchUp();
     if (m_stock)
         qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
+    m_simulation.KeepFinishedCuts();
     FinishSimulationRun();
     if (m_stock)
     {

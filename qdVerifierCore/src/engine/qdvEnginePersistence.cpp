@@ -59,6 +59,7 @@ void qdvEngine::PrepareForSave()
 void qdvEngine::PrepareSnapshot()
 {
     m_stock.LeaveZoom();
+    m_simulation.KeepFinishedCuts();
     m_chunks.KeepIds();
 }
 

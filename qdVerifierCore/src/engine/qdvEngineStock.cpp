@@ -309,9 +309,10 @@ void qdvEngine::ResimulateStock()
     else
         qdvMoveSimulation::FlushPendingPostProcessing(*stock);
     m_stock.PassSpindleOn(*stock);
-    const auto replace = [this](const CurrentStock::Workpiece& other)
+    const auto replace = [this, untold = m_followers.removedVolumes.GetUntold()](const CurrentStock::Workpiece& other)
     {
         ReplaceStock(other);
+        m_followers.removedVolumes.SetUntold(untold);
         m_chunks.RestoreIds();
     };
     const CurrentStock::Workpiece present = m_stock.GetWhole();

@@ -257,7 +257,9 @@ private:
     static constexpr float kStep = 1 << 7;
 };
 
+// Distances of deletions that stand for other events.
 constexpr float kUnknownMoves = 1;
+constexpr float kFinishedCuts = -3;
 
 /// Whether older versions refuse a file with this event hidden as the others are. With another distance, they repeat it
 /// as the deletion of nothing.
@@ -303,13 +305,18 @@ SimulationEventPointer Unhide(const Places& places)
 } // namespace
 
 /// Events that aren't repeated are deletions of no chunks, which every reader can repeat. The distance tells of moves
-/// that nobody knows.
+/// that nobody knows. For finished cuts there is a deletion beside every stock: older versions repeat it, too, and then
+/// do all delayed cuts before.
 void SaveEvent(qdVerifierBOArchive& archive, const SimulationEventPointer& event)
 {
     static const SimulationEventPointer unrepeated = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>();
     static const SimulationEventPointer unknownMoves =
         misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{{}, kUnknownMoves, ChunkSelection::These});
-    if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
+    static const SimulationEventPointer finishedCuts = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+        NamedChunks{HiddenBytes::ToPlaces({}), kFinishedCuts, ChunkSelection::These});
+    if (dynamic_cast<const CutsFinishedEvent*>(event.Get()))
+        archive << finishedCuts;
+    else if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
         archive << (dynamic_cast<const UnknownMovesEvent*>(event.Get()) ? unknownMoves : unrepeated);
     else if (HasClassInFiles(*event))
         archive << event;
@@ -333,6 +340,8 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
         return misc::MakeAutoPointer<UnknownMovesEvent>();
     if (deletion->value.positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
+    if (deletion->value.distance == kFinishedCuts)
+        return misc::MakeAutoPointer<CutsFinishedEvent>();
     if (deletion->value.distance != HiddenBytes::kDistance && deletion->value.distance != HiddenBytes::kNewerDistance)
         return event;
     SimulationEventPointer& hidden = archive.hiddenEvents[deletion];

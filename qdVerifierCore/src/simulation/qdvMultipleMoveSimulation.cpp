@@ -232,7 +232,11 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
     {
         const DelayedCuts::Following following(memoryOfTools.delayedCuts);
         for (const std::uint64_t move : moves)
+        {
             IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
+            if (list.GetEventList().HaveCutsFinished(move + 1))
+                memoryOfTools.delayedCuts.PerformAll(results.back(), {});
+        }
     }
     if (known.lastElementFrames.empty())
         return;

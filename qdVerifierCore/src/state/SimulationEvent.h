@@ -51,6 +51,14 @@ public:
     void Apply(const SimulationEventContext&) const override {}
 };
 
+/// No cut is delayed any longer, though no move of the list tells that the tool has left: the host has ended the
+/// simulation, or the tool went on beside the stock. Whoever repeats it does these cuts before, as before all changes.
+class CutsFinishedEvent : public SimulationEvent
+{
+public:
+    void Apply(const SimulationEventContext&) const override {}
+};
+
 /// The stock was changed by something that the simulation doesn't contain. A stock that is simulated again lacks this
 /// change.
 class UnrepeatedEvent : public SimulationEvent

@@ -38,6 +38,12 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
     return next == later.end() ? kNoEvent : next->moveIndex;
 }
 
+bool qdvEventList::HaveCutsFinished(std::uint64_t moveIndex) const
+{
+    return std::ranges::any_of(std::ranges::equal_range(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex),
+        [](const IndexedReplayEvent& item) { return dynamic_cast<const CutsFinishedEvent*>(item.event.Get()); });
+}
+
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 {
     // No iterators: an event may run the host's code, which can add events by asking for chunks.
