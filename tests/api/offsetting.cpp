@@ -354,6 +354,66 @@ TEST(MeshOffsetter, EndsWhenTheHostWantsIt)
     }
 }
 
+/// Turned from the radii and heights of an outline that begins and ends on the axis.
+MeshPointer MakeTurned(const std::vector<std::pair<double, double>>& outline, std::uint32_t sides)
+{
+    Mesh::Points points{{0, 0, static_cast<float>(outline.front().second)}};
+    Mesh::Triangles triangles;
+    const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+        triangles.push_back({.vertexIndices = {a, b, c}});
+    };
+    for (std::size_t ring = 1; ring + 1 < outline.size(); ++ring)
+        for (std::uint32_t side = 0; side < sides; ++side)
+        {
+            const auto [radius, height] = outline[ring];
+            const double angle = 2 * kPi * side / sides;
+            points.push_back(
+                Point(cadcam::qdTPoint3d<double>{radius * std::cos(angle), radius * std::sin(angle), height}));
+        }
+    const auto top = static_cast<std::uint32_t>(points.size());
+    points.push_back({0, 0, static_cast<float>(outline.back().second)});
+    for (std::uint32_t side = 0; side < sides; ++side)
+    {
+        const std::uint32_t next = (side + 1) % sides;
+        add(0, 1 + next, 1 + side);
+        add(top, top - sides + side, top - sides + next);
+        for (std::uint32_t ring = 1; ring + sides < top; ring += sides)
+        {
+            add(ring + side, ring + next, ring + sides + next);
+            add(ring + side, ring + sides + next, ring + sides + side);
+        }
+    }
+    return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
+}
+
+TEST(MeshOffsetter, TakesNoLongerWhereGroovesNearlyClose)
+{
+    class StockCounter : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        bool IsAborted() override { return false; }
+        void SetCount(std::int32_t) override {}
+        void SetPosition(std::int32_t) override {}
+        void SetOperationKind(std::int32_t kind) override { boards += kind == OffsetMesh; }
+
+        std::atomic<int> boards = 0; ///< three for each stock
+    };
+    const MeshPointer grooved =
+        MakeTurned({{0, 0}, {20, 0}, {20, 5}, {10, 5}, {10, 15}, {20, 15}, {20, 20}, {0, 20}}, 24);
+    for (const float offset : {4.95f, 5.0f, 5.05f})
+    {
+        SCOPED_TRACE(offset);
+        StockCounter counter;
+        const Offsetter offsetter;
+        offsetter->SetProgressHandler(&counter);
+        const MeshPointer mesh = offsetter.Offset(grooved, offset, 0.5f, 0.02f);
+        EXPECT_LE(counter.boards, 6);
+        EXPECT_EQ(CountCuts(*mesh), 0);
+        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), 0.0202f);
+    }
+}
+
 TEST(MeshOffsetter, FindsAPrecisionForTheTolerance)
 {
     const Offsetter offsetter;

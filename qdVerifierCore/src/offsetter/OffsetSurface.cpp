@@ -89,6 +89,21 @@ Point OffsetSurface::FindNearest(const Point& start) const
     return found;
 }
 
+std::optional<double> OffsetSurface::FindDepth(const Point& place, const Point& direction, double reach) const
+{
+    constexpr int kMostSteps = 60;
+    const double onSurface = 1e-5 * m_distance;
+    double depth = 0;
+    for (int i = 0; i < kMostSteps && depth <= reach; ++i)
+    {
+        const double free = Measure(place + direction * depth).nearest.distance - m_distance; // in all directions
+        if (free <= onSurface)
+            return depth;
+        depth += free;
+    }
+    return {};
+}
+
 double OffsetSurface::GetLargestError(const std::array<Point, 3>& corners, double least) const
 {
     constexpr int kHalvings = 22;

@@ -3,6 +3,7 @@
 #include "meshes/TriangleTree.h"
 
 #include <array>
+#include <optional>
 
 namespace Verifier
 {
@@ -20,6 +21,10 @@ public:
     /// lies beyond an edge or tip goes right there. Where no surface is in reach on this side of the target, it is the
     /// place that comes nearest to its distance.
     Point FindNearest(const Point& place) const;
+
+    /// How far the surface is from a place beyond it, in a direction of length 1. Nothing if that is more than the
+    /// reach.
+    std::optional<double> FindDepth(const Point& place, const Point& direction, double reach) const;
 
     /// How far the places between three corners are from the surface: the most, or a little more than that. Anything
     /// below the least interesting error counts as that.

@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
+#include "qdVerifierCore/src/offsetter/Untangle.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/triangulation/reduction/CutEachOther.h"
 #include "qdVerifierCore/src/triangulation/reduction/ReduceSurface.h"
@@ -23,12 +24,12 @@ using Corners = std::array<Dual::Vector, 3>;
 class Refiner
 {
 public:
-    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance, bool mayFold,
+    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, const OffsetRefinement& how,
         qdKinetraVerifierProgressHandler* progressHandler)
         : m_surface(Dual::ToSurface(mesh)),
           m_offset(offset),
-          m_tolerance(kMargin * tolerance),
-          m_mayFold(mayFold),
+          m_how(how),
+          m_tolerance(kMargin * how.tolerance),
           m_progressHandler(progressHandler)
     {
     }
@@ -40,13 +41,15 @@ public:
     {
         auto& vertices = m_surface.vertices;
         const std::vector<Dual::Vector> before = vertices;
-        ForAll(vertices.size() - begin, [&](std::size_t i) { vertices[begin + i] = FindPlace(vertices[begin + i]); });
+        const std::vector<Point> ways = FindWaysDown();
+        ForAll(vertices.size() - begin,
+            [&](std::size_t i) { vertices[begin + i] = FindPlace(vertices[begin + i], ways[begin + i]); });
         const auto getLength = [&](std::uint32_t corner) { return Length(vertices[corner] - before[corner]); };
         const auto goBack = [&](std::uint32_t corner)
         { return getLength(corner) < kNear * m_tolerance ? before[corner] : (vertices[corner] + before[corner]) / 2; };
         const auto getWay = [&](std::uint32_t corner)
         { return mayStray || !Strays(goBack(corner)) ? getLength(corner) : 0; };
-        for (bool isAnyBack = !m_mayFold; std::exchange(isAnyBack, false);)
+        for (bool isAnyBack = !m_how.mayFold; std::exchange(isAnyBack, false);)
             for (const auto& [first, second] : Dual::FindCuts(m_surface))
             {
                 const std::uint32_t farthest =
@@ -60,24 +63,36 @@ public:
     }
 
     /// Halves the longest sides of triangles that stray, in both triangles at the side. It doesn't help where a corner
-    /// has found no place on the surface.
-    void AddPoints(int rounds)
+    /// has found no place on the surface, or where triangles get smaller, but not nearer to it. Returns whether the
+    /// latter has happened nowhere, and ends there if another way is left.
+    bool AddPoints()
     {
-        std::vector<char> isDone;
+        constexpr double kFew = 0.001;         // of the triangles; they may vanish when others are left out
+        const int rounds = 2 * m_how.halvings; // the sides of a square and its diagonal take turns
+        std::vector<Progress> progress;
         const auto strays = [&](std::uint32_t corner) { return Strays(m_surface.vertices[corner]); };
         for (int round = 0; round < rounds; ++round)
         {
-            isDone.resize(m_surface.triangles.size(), false);
-            ForAll(isDone.size(),
+            progress.resize(m_surface.triangles.size());
+            ForAll(progress.size(),
                 [&](std::size_t i)
                 {
-                    isDone[i] = isDone[i] || GetError(i) <= m_tolerance * kNearly ||
-                                std::ranges::any_of(m_surface.triangles[i].corners, strays);
+                    Progress& ofTriangle = progress[i];
+                    if (ofTriangle.isDone)
+                        return;
+                    const double error = GetError(i);
+                    ofTriangle.isDone =
+                        error <= m_tolerance * kNearly || std::ranges::any_of(m_surface.triangles[i].corners, strays);
+                    if (!ofTriangle.isDone)
+                        ofTriangle.Add(error, GetLength(GetSide(i, FindLongestSide(i))));
                 });
+            const auto inVain = std::ranges::count(progress, true, &Progress::isInVain);
+            if (!m_how.isLastWay && inVain > kFew * static_cast<double>(progress.size()))
+                return false;
             std::map<Side, std::uint32_t> middles;
-            for (std::size_t i = 0; i < isDone.size(); ++i)
-                if (!isDone[i])
-                    middles.emplace(GetSide(i, FindLongestSide(i, [](const Side&) { return true; })), 0);
+            for (std::size_t i = 0; i < progress.size(); ++i)
+                if (!progress[i].isDone)
+                    middles.emplace(GetSide(i, FindLongestSide(i)), 0);
             if (middles.empty())
                 break;
             const std::size_t first = m_surface.vertices.size();
@@ -96,18 +111,25 @@ public:
                     m_surface.triangles[i].corners[(side + 1) % 3] = middle;
                     other.corners[side] = middle;
                     m_surface.triangles.push_back(other);
-                    if (i < isDone.size())
-                        isDone[i] = false;
+                    progress[i].isDone = false;
+                    progress.push_back(Progress(progress[i]));
                 }
             MovePoints(first);
         }
+        return true;
+    }
+
+    void Untangle()
+    {
+        Verifier::Untangle(
+            m_surface, [this](const Corners& corners) { return IsNearEnough(corners); }, m_progressHandler);
     }
 
     void Reduce()
     {
         const auto most = static_cast<float>(m_tolerance);
         Dual::ReduceSurface(m_surface, {most, most}, qdvTriangulator::GetThreadCount(), m_progressHandler,
-            [this](const Corners& corners) { return GetError(corners) <= m_tolerance * kNearly; });
+            [this](const Corners& corners) { return IsNearEnough(corners); });
     }
 
     /// Where parts of the surface touch, they stay apart by as little as there is: an edge of both would have four
@@ -137,6 +159,31 @@ public:
 private:
     using Side = std::pair<std::uint32_t, std::uint32_t>; ///< its ends, the lower one first
 
+    /// What halving has brought for a triangle and those that it is a part of.
+    struct Progress
+    {
+        /// Takes no notice of triangles that are long for their error: they stray no less until they are as short as
+        /// wide.
+        void Add(double error, double longestSide)
+        {
+            constexpr double kLess = 0.7;
+            constexpr double kLong = 5; // times the error
+            constexpr int kMostInVain = 3;
+            if (error < kLess * leastError)
+            {
+                leastError = error;
+                inVain = 0;
+            }
+            else if (longestSide < kLong * error)
+                isDone = isInVain = ++inVain > kMostInVain;
+        }
+
+        double leastError = std::numeric_limits<double>::max();
+        int inVain = 0;
+        bool isInVain = false;
+        bool isDone = false;
+    };
+
     /// Calls `work(i)` for all indices on all threads.
     template <class Work>
     void ForAll(std::size_t count, const Work& work) const
@@ -151,9 +198,30 @@ private:
         watch.Finish();
     }
 
-    Dual::Vector FindPlace(const Dual::Vector& vertex) const
+    /// For each vertex, the direction to the target that is square to the triangles around it.
+    std::vector<Point> FindWaysDown() const
     {
-        return Dual::Vector(m_offset.FindNearest(Point(vertex)));
+        std::vector<Point> ways(m_surface.vertices.size());
+        for (const Dual::Triangle& triangle : m_surface.triangles)
+        {
+            const auto& [a, b, c] = triangle.corners;
+            const Point corner(m_surface.vertices[a]);
+            const Point normal = Cross(Point(m_surface.vertices[b]) - corner, Point(m_surface.vertices[c]) - corner);
+            for (const std::uint32_t vertex : triangle.corners)
+                ways[vertex] += m_how.isShrunk ? normal : -normal;
+        }
+        for (Point& way : ways)
+            if (const double length = Length(way); length > 0)
+                way = way / length;
+        return ways;
+    }
+
+    /// In a narrow gap, the nearest place is on one of its sides, but a vertex belongs on its bottom.
+    Dual::Vector FindPlace(const Dual::Vector& vertex, const Point& wayDown) const
+    {
+        const Point place(vertex);
+        const double depth = m_offset.FindDepth(place, wayDown, m_how.precision).value_or(0);
+        return Dual::Vector(m_offset.FindNearest(place + wayDown * depth));
     }
 
     bool Strays(const Dual::Vector& place) const { return GetError({place, place, place}) > m_tolerance * kNearly; }
@@ -168,10 +236,22 @@ private:
         return m_offset.GetLargestError({Point(corners[0]), Point(corners[1]), Point(corners[2])}, m_tolerance);
     }
 
+    bool IsNearEnough(const Corners& corners) const { return GetError(corners) <= m_tolerance * kNearly; }
+
     Side GetSide(std::size_t triangle, int side) const
     {
         const auto& corners = m_surface.triangles[triangle].corners;
         return std::minmax(corners[side], corners[(side + 1) % 3]);
+    }
+
+    float GetLength(const Side& side) const
+    {
+        return Length(m_surface.vertices[side.first] - m_surface.vertices[side.second]);
+    }
+
+    int FindLongestSide(std::size_t triangle) const
+    {
+        return FindLongestSide(triangle, [](const Side&) { return true; });
     }
 
     /// Among some. Below 0 if there is none.
@@ -183,7 +263,7 @@ private:
         for (int i = 0; i < 3; ++i)
         {
             const Side side = GetSide(triangle, i);
-            const float length = Length(m_surface.vertices[side.first] - m_surface.vertices[side.second]);
+            const float length = GetLength(side);
             if (length > most && isWanted(side))
             {
                 most = length;
@@ -199,24 +279,26 @@ private:
 
     Dual::Surface m_surface;
     const OffsetSurface& m_offset;
+    OffsetRefinement m_how;
     double m_tolerance;
-    bool m_mayFold;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 } // namespace
 
-RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
-    int halvings, bool mayFold, qdKinetraVerifierProgressHandler* progressHandler)
+std::optional<RefinedOffsetMesh> RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface,
+    const OffsetRefinement& how, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    Refiner refiner(mesh, surface, tolerance, mayFold, progressHandler);
+    Refiner refiner(mesh, surface, how, progressHandler);
     refiner.MovePoints();
-    refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
+    if (!refiner.AddPoints())
+        return {};
+    refiner.Untangle();
     refiner.Reduce();
-    if (!mayFold)
+    if (!how.mayFold)
         refiner.MovePoints(0, false); // where there was no room before
     refiner.KeepPartsApart();
     const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);
-    return {refined, refiner.GetLargestError(), refiner.CountCuts()};
+    return RefinedOffsetMesh{refined, refiner.GetLargestError(), refiner.CountCuts()};
 }
 } // namespace Verifier

@@ -3,6 +3,8 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 
+#include <optional>
+
 namespace Verifier
 {
 class OffsetSurface;
@@ -14,10 +16,19 @@ struct RefinedOffsetMesh
     std::size_t cuts; ///< pairs of its triangles that go through each other
 };
 
+struct OffsetRefinement
+{
+    double tolerance;
+    double precision;    ///< of the mesh: its points may miss the bottom of narrow gaps by so much
+    int halvings;        ///< so often the distances between points are halved where these don't lie close enough
+    bool isShrunk;       ///< whether the mesh lies inside the target
+    bool mayFold = true; ///< unless points stay back where the mesh would cut itself, even if that misses the tolerance
+    bool isLastWay = true; ///< whether a mesh is wanted that misses the tolerance
+};
+
 /// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. Only
-/// points that lie on its edges and tips, or nearer to the target, find these. Where they don't lie close enough
-/// together, the distances between them are halved up to so many times. Unless the mesh may fold, points stay back
-/// where it would cut itself, even if that misses the tolerance. The host may stop it, see `WorkWatch`.
-RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance,
-    int halvings, bool mayFold, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
+/// points that lie on its edges and tips, or nearer to the target, find these. Nothing comes back if it turns out early
+/// that a mesh isn't good enough. The host may stop it, see `WorkWatch`.
+std::optional<RefinedOffsetMesh> RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface,
+    const OffsetRefinement& how, qdKinetraVerifierProgressHandler* progressHandler = nullptr);
 } // namespace Verifier

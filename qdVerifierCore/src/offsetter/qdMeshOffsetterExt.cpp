@@ -144,8 +144,10 @@ cadcam::TriangleTree qdMeshOffsetterExt::ReduceTarget(float tolerance) const
     return cadcam::TriangleTree(cadcam::GetTriangles(*qdvExtFieldTriangulator(std::move(surface)).CreateMesh()));
 }
 
-/// Where the stock's surface misses a tip, one of a stock that ends a little nearer to the target reaches beyond it.
-/// But what lies beyond a sharp tip gets tangled there, so that comes late. Where nothing else helps, points stay back.
+/// Where the stock's surface misses a tip or the bottom of a narrow gap, one of a stock that ends a little nearer to
+/// the target reaches beyond it. But what lies beyond a sharp tip gets tangled there, so that comes later. Where
+/// nothing else helps, points stay back. Ways that turn out early not to keep the tolerance are only gone to their end
+/// if all do.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr float kOfTarget = 0.1f; // of the tolerance
@@ -174,20 +176,30 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
         misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits()), std::numeric_limits<double>::max(), 0};
     const auto getRank = [&](const RefinedOffsetMesh& refined)
     { return std::tuple(std::max(refined.error, kNearly * tolerance), refined.cuts); };
-    for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{0.7f, 0.05f, true},
-             Attempt{0.7f, 0.15f, true}, Attempt{1, 0.3f, true}, Attempt{0.7f, 0, false}, Attempt{1, 0, false}})
+    std::vector<std::pair<MeshPointer, OffsetRefinement>> postponed;
+    const auto isGood = [&] { return best.error <= kNearly * tolerance && best.cuts == 0; };
+    const auto refine = [&](const MeshPointer& mesh, OffsetRefinement how, bool isLastWay)
+    {
+        how.isLastWay = isLastWay;
+        const auto refined = RefineOffsetMesh(*mesh, surface, how, m_progressHandler);
+        if (!refined)
+            postponed.emplace_back(mesh, how);
+        else if (getRank(*refined) < getRank(best))
+            best = *refined;
+    };
+    for (const auto& [finer, margin, mayFold] : {Attempt{1, 0, true}, Attempt{1, 0.3f, true},
+             Attempt{0.7f, 0.05f, true}, Attempt{0.7f, 0.15f, true}, Attempt{0.7f, 0, false}, Attempt{1, 0, false}})
     {
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(target, nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             break;
-        const RefinedOffsetMesh refined =
-            RefineOffsetMesh(*mesh, surface, tolerance, halvings, mayFold, m_progressHandler);
-        if (getRank(refined) < getRank(best))
-            best = refined;
-        if (best.error <= kNearly * tolerance && best.cuts == 0)
+        refine(mesh, {tolerance, nails, halvings, m_offset < 0, mayFold}, false);
+        if (isGood())
             break;
     }
+    for (std::size_t i = 0; i < postponed.size() && !isGood(); ++i)
+        refine(postponed[i].first, postponed[i].second, true);
     if (best.mesh->GetTrianglesCount() == 0)
         return best.mesh;
     if (best.error > tolerance)

@@ -17,12 +17,12 @@ TEST(RefineOffsetMesh, TellsHowFarTheMeshStrays)
 {
     const cadcam::TriangleTree target(cadcam::GetTriangles(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 10})));
     const auto grown = cadcam::MakeBox<float>({-1, -1, -1}, {11, 11, 11}); // too few points for round edges
-    const double error = RefineOffsetMesh(grown, OffsetSurface(target, 1), 0.01, 0, true).error;
+    const double error = RefineOffsetMesh(grown, OffsetSurface(target, 1), {0.01, 1, 0, false})->error;
     EXPECT_GT(error, 0.05);
     EXPECT_LE(error, 1);
 
     const auto shrunk = cadcam::MakeBox<float>({0.9f, 0.9f, 0.9f}, {9.1f, 9.1f, 9.1f});
-    const RefinedOffsetMesh exact = RefineOffsetMesh(shrunk, OffsetSurface(target, 1), 0.01, 0, true);
+    const RefinedOffsetMesh exact = *RefineOffsetMesh(shrunk, OffsetSurface(target, 1), {0.01, 1, 0, true});
     EXPECT_LE(exact.error, 0.01);
     EXPECT_NEAR(cadcam::GetVolume(*exact.mesh), 8 * 8 * 8, 0.001);
 }
