@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "meshes/PointWelding.h"
 #include "qdVerifierCore/src/triangulation/crossings/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/fields/SimplifyPlanes.h"
 #include "qdVerifierCore/src/triangulation/fields/qdvROAMTerrain.h"
@@ -50,10 +51,11 @@ public:
         surface.vertices.emplace_back(); // belongs to no triangle
         surface.known.emplace_back();
         const auto [firstNail, lastNail] = m_terrain.GetNails(piece);
-        GridPart<std::uint32_t> ends(firstNail, lastNail);   // vertices, which most triangles share
-        GridPart<std::uint32_t> others(firstNail, lastNail); // the last other vertex of each nail
-        std::vector<std::uint32_t> before{0};                // for each vertex, another one of its nail
-        std::vector<Dual::SurfaceKind> kinds;                // of the first triangle at each vertex
+        constexpr int kHashBits = 12;
+        GridPart<std::uint32_t> ends(firstNail, lastNail);              // vertices, which most triangles share
+        std::vector<std::uint32_t> others(std::size_t(1) << kHashBits); // the last other vertex of each hash
+        std::vector<std::pair<GridPoint, std::uint32_t>> before{{}};    // for each vertex, its nail, and another vertex
+        std::vector<Dual::SurfaceKind> kinds;                           // of the first triangle at each vertex
         const auto addVertex = [&](const FieldCorner& corner)
         {
             const bool isEnd = corner.place == FieldCorner::Place::Top && corner.isOnTop;
@@ -63,11 +65,13 @@ public:
                 corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail) : corner.normal,
                 corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail),
                 corner.place != FieldCorner::Place::Between || corner.goesOn};
-            std::uint32_t& last = (isEnd ? ends : others)[corner.nail];
-            for (std::uint32_t vertex = last; vertex > 0; vertex = before[vertex])
-                if (surface.vertices[vertex] == corner.position && surface.known[vertex] == known)
+            std::uint32_t& last =
+                isEnd ? ends[corner.nail] : others[cadcam::GetHash(corner.position) >> (64 - kHashBits)];
+            for (std::uint32_t vertex = last; vertex > 0; vertex = before[vertex].second)
+                if (surface.vertices[vertex] == corner.position && before[vertex].first == corner.nail &&
+                    surface.known[vertex] == known)
                     return vertex;
-            before.push_back(last);
+            before.emplace_back(corner.nail, last);
             last = static_cast<std::uint32_t>(surface.vertices.size());
             surface.vertices.push_back(corner.position);
             surface.known.push_back(known);

@@ -158,10 +158,9 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
     for (std::int32_t first = start; first <= m_last.x; first += kFactor)
     {
         const Point foot = m_borders->GetFoot({first, y});
-        SweptPlaces::Places places;
-        static_assert(places.size() >= kFactor);
-        places.fill({swept.GetUncutTop() - foot.z, {0, 0, 1}});
-        swept.Lower(foot, foot + Point{m_x.spacing * (places.size() - 1), 0, 0}, places);
+        constexpr std::size_t kCount = std::tuple_size_v<SweptPlaces::Places>;
+        static_assert(kCount >= kFactor);
+        const SweptPlaces::Places& places = swept.GetRow(foot, foot + Point{m_x.spacing * (kCount - 1), 0, 0});
         for (std::int32_t x = std::max(first, 0); x < first + kFactor && x <= m_last.x; ++x)
         {
             const GridPoint nail{x, y};
@@ -395,10 +394,7 @@ bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 void FieldLines::AddCell(GridPoint cell, const Around& lines, const FieldTriangleHandler& handle, bool hasMore)
 {
     if (m_finerCount > 0 && (hasMore || HaveMore(cell, lines)))
-    {
-        FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
-        return m_swept->Leave();
-    }
+        return FinerCell(m_borders, cell, lines, m_swept, m_finerCount - 1).AddTriangles(handle);
     const FieldCell shape(m_borders, cell, lines);
     shape.AddTriangles(handle);
     for (int edge = 0; edge < 4; ++edge)

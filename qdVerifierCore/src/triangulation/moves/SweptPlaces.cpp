@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "meshes/PointWelding.h"
 #include "qdVerifierCore/src/nails/FollowWall.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 
@@ -14,13 +15,13 @@ namespace
 {
 using Point = SweptPlaces::Point;
 
-constexpr float kSame = 0.1f; ///< nail distances: passes of a tool that are nearer to each other count as one
+constexpr float kMargin = 1e-3f; ///< nail distances: more than distances are rounded
+constexpr float kSame = 0.1f;    ///< nail distances: passes of a tool that are nearer to each other count as one
 
 /// The least height to which a piece of a tool's path can have cut anywhere within `reach` of a point.
 float GetLeastHeight(const ToolWays::Cutter& cutter, const ToolWays::Piece& piece, const Point& middle, float reach)
 {
-    const Point way = piece.FindNearest(middle) - middle;
-    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(Length(Point(way.x, way.y, 0)) - reach);
+    return std::min(piece.from.z, piece.to.z) + cutter.GetLeastHeight(piece.FindGap(middle).length - reach);
 }
 
 /// How the rounding of a tool, such as a ball, touches a point of a surface.
@@ -55,7 +56,7 @@ void SweptPlaces::Open(const Source& box)
     const float reach = Length(m_line.GetSize()) / 2;
     const ToolWays::Stretch::Pieces* const pieces = box.stretch ? &box.stretch->GetPieces() : nullptr;
     const std::vector<OrderedBoxes::Level>& levels = (pieces ? pieces->boxes : group.boxes).GetLevels();
-    const std::size_t level = std::min(box.level, levels.size()) - 1;
+    const std::size_t level = std::min<std::size_t>(box.level, levels.size()) - 1;
     const OrderedBoxes::Level& boxes = levels[level];
     const std::size_t end = std::min((box.index + 1) * OrderedBoxes::kInBox, boxes.size());
     for (std::size_t i = box.index * OrderedBoxes::kInBox; i < end; ++i)
@@ -63,20 +64,17 @@ void SweptPlaces::Open(const Source& box)
         const Box& inside = boxes[i];
         if (!inside.Overlaps(near))
             continue;
-        Source next{0, &group, &cutter, box.stretch, level, i};
         if (level == 0 && pieces)
         {
-            next.piece = &pieces->all[i];
-            next.moveWord = next.piece->moveWord + cutter.part.number;
-            next.height = GetLeastHeight(cutter, *next.piece, middle, reach);
+            Add(MakeSource(box, pieces->all[i], i, reach));
+            continue;
         }
-        else
-        {
-            const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
-            next.height = inside.min.z + cutter.GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach);
-            if (level == 0)
-                next = {next.height, &group, &cutter, group.stretches[i]};
-        }
+        const Point beside = Minimum(Maximum(middle, inside.min), inside.max) - middle;
+        Source next = box;
+        next.height = inside.min.z + cutter.GetLeastHeight(Length(Point(beside.x, beside.y, 0)) - reach);
+        next.level = level == 0 ? Source::kAll : static_cast<std::uint32_t>(level);
+        next.index = level == 0 ? 0 : static_cast<std::uint32_t>(i);
+        next.stretch = level == 0 ? group.stretches[i] : box.stretch;
         Add(next);
     }
 }
@@ -89,20 +87,65 @@ SweptPlaces::Box SweptPlaces::FindReach(const Cutter& cutter) const
     return near;
 }
 
-void SweptPlaces::Add(Source next)
+/// Looks at a piece of a stretch. Its height holds for all places within `reach` of the middle.
+SweptPlaces::Source SweptPlaces::MakeSource(
+    const Source& stretch, const ToolWays::Piece& piece, std::size_t index, float reach) const
+{
+    const ToolWays::Piece::Gap gap = piece.FindGap(m_middle);
+    return {.height = std::min(piece.from.z, piece.to.z) + stretch.cutter->GetLeastHeight(gap.length - reach),
+        .moveWord = piece.moveWord + stretch.cutter->part.number,
+        .index = static_cast<std::uint32_t>(index),
+        .group = stretch.group,
+        .cutter = stretch.cutter,
+        .stretch = stretch.stretch,
+        .piece = &piece,
+        .gap = gap.least,
+        .outwards = {gap.outwards.x, gap.outwards.y}};
+}
+
+/// Whether a piece surely misses the surroundings of a place.
+bool SweptPlaces::Misses(const Source& piece, const Point& place, float reach) const
+{
+    const Point way = place - m_middle;
+    const float gap = piece.gap + way.x * piece.outwards[0] + way.y * piece.outwards[1];
+    return gap - reach > piece.cutter->radius + kMargin * m_ways->GetSpacing();
+}
+
+void SweptPlaces::Add(const Source& next)
 {
     if (next.height == std::numeric_limits<float>::infinity())
         return; // too far away
-    next.height = std::max(m_line.min.z, next.height);
     m_next.push_back(next);
+    m_next.back().height = std::max(m_line.min.z, next.height);
     std::ranges::push_heap(m_next, std::greater());
+}
+
+/// Adds pieces of the space until none of the others can come next.
+void SweptPlaces::AddOfSpace(float top)
+{
+    const Point middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2;
+    for (; m_space && m_nextInSpace < m_space->pieces.size(); ++m_nextInSpace)
+    {
+        const Source& piece = m_space->pieces[m_nextInSpace];
+        if (piece.height >= top || (!m_next.empty() && m_next.front().height < piece.height))
+            return;
+        if (Misses(piece, middle, reach) || !piece.piece->GetBox().Overlaps(FindReach(*piece.cutter)))
+            continue;
+        Source next = piece;
+        next.height = GetLeastHeight(*next.cutter, *next.piece, middle, reach);
+        Add(next);
+    }
 }
 
 /// Adds the next piece that may have cut below `top` to the sources. Only boxes that may hold such pieces are opened.
 bool SweptPlaces::FindNext(float top)
 {
-    while (!m_next.empty() && m_next.front().height < top)
+    for (;;)
     {
+        AddOfSpace(top);
+        if (m_next.empty() || m_next.front().height >= top)
+            return false;
         std::ranges::pop_heap(m_next, std::greater());
         const Source next = m_next.back();
         m_next.pop_back();
@@ -113,57 +156,73 @@ bool SweptPlaces::FindNext(float top)
         }
         Open(next);
     }
-    return false;
-}
-
-/// Begins to look for pieces around a line, or in a space with many lines.
-void SweptPlaces::LookAt(const Box& space)
-{
-    m_line = space.Grown(Point(10, 10, 0) * m_tolerance); // a line may end just beside a wall
-    m_next.clear();
-    m_sources.clear();
-}
-
-void SweptPlaces::OpenAll()
-{
-    for (const ToolWays::Group& group : m_ways->GetGroups())
-        for (const Cutter& cutter : group.cutters)
-            Open({0, &group, &cutter});
 }
 
 void SweptPlaces::Enter(const Box& space)
 {
-    constexpr std::size_t kMost = 256; // with more, it is quicker to open only what a line needs
-    LookAt(space);
-    OpenAll();
-    while (m_sources.size() <= kMost && FindNext(GetUncutTop()))
-        ;
-    m_inSpace.reset();
-    if (m_sources.size() <= kMost)
-        m_inSpace = m_sources;
+    m_line = space.Grown(Point(20, 20, 1) * m_tolerance);
+    m_middle = m_line.GetCenter();
+    const float reach = Length(m_line.GetSize()) / 2 + kMargin * m_ways->GetSpacing();
+    std::vector<Source>& found = m_space.emplace(m_line).pieces;
+    for (const ToolWays::Group& group : m_ways->GetGroups())
+        for (const Cutter& cutter : group.cutters)
+            group.boxes.ForEach(FindReach(cutter),
+                [&](std::size_t i)
+                {
+                    const Source stretch{
+                        .height = 0, .group = &group, .cutter = &cutter, .stretch = group.stretches[i]};
+                    const ToolWays::Stretch::Pieces& pieces = group.stretches[i]->GetPieces();
+                    pieces.boxes.ForEach(FindReach(cutter),
+                        [&](std::size_t piece)
+                        {
+                            const Source source = MakeSource(stretch, pieces.all[piece], piece, reach);
+                            if (source.height < GetUncutTop())
+                                found.push_back(source);
+                        });
+                });
+    std::ranges::sort(found, std::less(), &Source::height);
 }
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    LookAt(Box::Between(first, last));
-    if (!m_inSpace)
-        OpenAll();
-    else
-        for (Source piece : *m_inSpace)
-            if (piece.piece->GetBox().Overlaps(FindReach(*piece.cutter)))
-            {
-                piece.height =
-                    GetLeastHeight(*piece.cutter, *piece.piece, m_line.GetCenter(), Length(m_line.GetSize()) / 2);
-                Add(piece);
-            }
+    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
+    m_next.clear();
+    m_sources.clear();
+    m_nextInSpace = 0;
+    if (m_space && !(m_space->box.Contains(m_line.min) && m_space->box.Contains(m_line.max)))
+        m_space.reset();
+    m_middle = (m_space ? m_space->box : m_line).GetCenter();
+    if (!m_space)
+        for (const ToolWays::Group& group : m_ways->GetGroups())
+            for (const Cutter& cutter : group.cutters)
+                Open({.height = 0, .group = &group, .cutter = &cutter});
     LowerAgain(first, last, places);
+}
+
+std::size_t SweptPlaces::HashLine::operator()(const std::pair<Point, Point>& line) const
+{
+    return cadcam::GetHash(line.first) ^ std::rotl(cadcam::GetHash(line.second), 1);
+}
+
+const SweptPlaces::Places& SweptPlaces::GetRow(const Point& first, const Point& last)
+{
+    constexpr std::size_t kMost = 4096; // they would take much memory, and neighbours ask soon
+    if (m_rows.size() >= kMost)
+        m_rows.clear();
+    const auto [row, isNew] = m_rows.try_emplace({first, last});
+    if (isNew)
+    {
+        row->second.fill({GetUncutTop() - first.z, {0, 0, 1}});
+        Lower(first, last, row->second);
+    }
+    return row->second;
 }
 
 void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& places)
 {
     m_first = first;
     m_last = last;
-    const Box::Vector middle = (first + last) / 2;
+    const Point middle = (first + last) / 2;
     const float reach = Length(last - first) / 2;
     for (std::size_t i = 0;; ++i)
     {
@@ -171,7 +230,8 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
         if ((i == m_sources.size() && !FindNext(top)) || m_sources[i].height >= top)
             break;
         const Source& source = m_sources[i];
-        if (Verifier::GetLeastHeight(*source.cutter, *source.piece, middle, reach) < top)
+        const bool misses = Misses(source, first, 0) && Misses(source, last, 0);
+        if (!misses && (source.cutter->IsFlat() || GetLeastHeight(*source.cutter, *source.piece, middle, reach) < top))
             Lower(source, places);
     }
 }

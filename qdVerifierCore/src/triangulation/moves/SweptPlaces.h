@@ -65,12 +65,15 @@ public:
     /// So many of the first moves were asked for that. What was found may change with any of them.
     std::uint64_t GetAskedMoves() const { return m_askedMoves; }
 
-    /// Finds the pieces for all lines in a space at once. Until `Leave`, `Lower` may only be asked for lines there.
+    /// Looks for the pieces around a space, so that `Lower` is faster for many lines there. It forgets the space when
+    /// it is asked for a line outside.
     void Enter(const geom::TAlignedBox3<float>& space);
-    void Leave() { m_inSpace.reset(); }
 
     /// Lowers places, which lie evenly from `first` to `last`, to what the moves have left above that line.
     void Lower(const Point& first, const Point& last, Places& places);
+
+    /// The same for places of the uncut stock, and for lines that neighbours ask for again. Valid until the next call.
+    const Places& GetRow(const Point& first, const Point& last);
 
     /// Does the same for a stretch of the last line. That is faster, as only pieces found for the whole line count.
     void LowerAgain(const Point& first, const Point& last, Places& places);
@@ -113,22 +116,36 @@ private:
     /// A piece of a tool's path that may have cut down to `height`, or a box with such pieces.
     struct Source
     {
-        static constexpr std::size_t kAll = std::numeric_limits<std::size_t>::max();
+        static constexpr std::uint32_t kAll = std::numeric_limits<std::uint32_t>::max();
 
         float height;
+        std::uint32_t moveWord = 0; ///< 0 for a box
+        std::uint32_t index = 0;    ///< of the box, or of the piece
+        std::uint32_t level = kAll; ///< of the box; `kAll` for the one around all of the group or stretch
         const ToolWays::Group* group;
         const Cutter* cutter;
         const ToolWays::Stretch* stretch = nullptr; ///< null for a box around stretches
-        std::size_t level = kAll;               ///< of the box; `kAll` for the one around all of the group or stretch
-        std::size_t index = 0;                  ///< of the box, or of the piece
-        const ToolWays::Piece* piece = nullptr; ///< null for a box
-        std::uint32_t moveWord = 0;             ///< 0 for a box
+        const ToolWays::Piece* piece = nullptr;     ///< null for a box
+        float gap = 0;                              ///< between the piece and `m_middle`, seen from above, at least
+        std::array<float, 2> outwards{};            ///< how much that grows along X and Y, at least
 
         /// The deepest one comes first. Of those that are as deep, the first move does, whichever boxes there are.
         friend bool operator>(const Source& a, const Source& b)
         {
             return std::tie(a.height, a.moveWord, a.index) > std::tie(b.height, b.moveWord, b.index);
         }
+    };
+
+    /// The pieces around a space with many lines, the deepest ones first. Their heights hold for the whole space.
+    struct Space
+    {
+        Box box;
+        std::vector<Source> pieces;
+    };
+
+    struct HashLine
+    {
+        std::size_t operator()(const std::pair<Point, Point>& line) const;
     };
 
     /// A piece on which a tool has passed a point, and where its tip was nearest.
@@ -141,10 +158,11 @@ private:
 
     const Passes& FindNear(const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const;
     void LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
-    void LookAt(const Box& space);
     Box FindReach(const Cutter& cutter) const;
-    void Add(Source next);
-    void OpenAll();
+    Source MakeSource(const Source& stretch, const ToolWays::Piece& piece, std::size_t index, float reach) const;
+    bool Misses(const Source& piece, const Point& place, float reach) const;
+    void Add(const Source& next);
+    void AddOfSpace(float top);
     void Open(const Source& box);
     bool FindNext(float top);
     void Lower(const Source& source, Places& places);
@@ -157,12 +175,15 @@ private:
     std::map<const Cutter*, std::vector<SI::qdvUprightSweep>> m_sweeps;
     /// The last result of `FindNear` for each group, from a somewhat larger box, which is given with it.
     mutable std::map<const ToolWays::Group*, std::pair<Box, std::vector<std::pair<Box, ToolWays::Piece>>>> m_near;
-    mutable Passes m_found;                       ///< what `FindNear` returns
-    Box m_line;                                   ///< around the line of the last call of `Lower`
-    std::optional<std::vector<Source>> m_inSpace; ///< the pieces that reach the space of `Enter`, if they are few
-    std::vector<Source> m_next;                   ///< a heap of what hasn't been looked at, the deepest one first
-    std::vector<Source> m_sources;                ///< the pieces that have come from there, in their order
-    Point m_first;                                ///< of the line, or the stretch of it, whose places are being lowered
+    mutable Passes m_found; ///< what `FindNear` returns
+    Box m_line;             ///< around the line of the last call of `Lower`
+    std::unordered_map<std::pair<Point, Point>, Places, HashLine> m_rows; ///< what `GetRow` knows
+    std::optional<Space> m_space;                                         ///< in which the last line lies
+    std::size_t m_nextInSpace = 0; ///< the first of its pieces that hasn't been looked at
+    Point m_middle;                ///< of the space, or of the line if it lies in none
+    std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
+    std::vector<Source> m_sources; ///< the pieces that have come from there, in their order
+    Point m_first;                 ///< of the line, or the stretch of it, whose places are being lowered
     Point m_last;
 };
 } // namespace Verifier

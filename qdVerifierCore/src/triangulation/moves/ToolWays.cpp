@@ -182,6 +182,49 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) con
     return GetPlace(std::clamp(share, 0.0f, 1.0f));
 }
 
+/// An arc is seen from the middle of the straight line between its ends, as its centre may be very far away.
+///
+///            outwards
+///       to     ^    from        A straight line at right angles to `outwards` has the whole piece on its other side.
+///        '-.___|___.-'          The gap to that line is the least one. It is as long as the gap, but for points on the
+///              |                centre's side of an arc.
+///           (centre)
+ToolWays::Piece::Gap ToolWays::Piece::FindGap(const Box::Vector& point) const
+{
+    const auto getGap = [](const Box::Vector& way)
+    {
+        const float length = GetLengthFromAbove(way);
+        const float share = 1 / std::max(length, std::numeric_limits<float>::min());
+        return Gap{length, length, {way.x * share, way.y * share, 0}};
+    };
+    if (bend == 0)
+        return getGap(point - FindNearest(point));
+    const Box::Vector way = to - from;
+    const float half = GetLengthFromAbove(way) / 2;
+    const float curve = std::abs(bend);
+    const float sine = half * curve;
+    const float cosine = std::sqrt(1 - sine * sine);
+    const Box::Vector ahead(way.x / (2 * half), way.y / (2 * half), 0);
+    const Box::Vector inwards = Box::Vector(-ahead.y, ahead.x, 0) * (bend < 0 ? -1.0f : 1.0f);
+    const float x = Dot(point - (from + to) / 2, ahead);
+    const float y = Dot(point - (from + to) / 2, inwards);
+    Gap gap;
+    if (std::abs(x) * cosine + y * sine > half * cosine) // an end is nearest
+        gap = getGap(point - (x > 0 ? to : from));
+    else
+    {
+        const float fromCenter =
+            std::sqrt(x * x * curve * curve + (cosine - y * curve) * (cosine - y * curve)); // radii
+        const float length = (curve * (x * x + y * y - half * half) - 2 * y * cosine) / (fromCenter + 1);
+        const float share = std::copysign(1 / std::max(fromCenter, std::numeric_limits<float>::min()), length);
+        gap = {std::abs(length), length, ahead * (x * curve * share) + inwards * ((y * curve - cosine) * share)};
+        if (length >= 0)
+            return gap;
+    }
+    gap.least = std::min(Dot(point - from, gap.outwards), Dot(point - to, gap.outwards));
+    return gap;
+}
+
 ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;

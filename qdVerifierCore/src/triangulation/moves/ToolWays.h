@@ -49,6 +49,15 @@ public:
         /// Where the tip is nearest to a point, seen from above.
         Box::Vector FindNearest(const Box::Vector& point) const;
 
+        /// How far the piece is from a point, seen from above.
+        struct Gap
+        {
+            float length;
+            float least; ///< at any `point + way`, the gap is at least `least + Dot(outwards, way)`
+            Box::Vector outwards;
+        };
+        Gap FindGap(const Box::Vector& point) const;
+
         /// Where the tip is nearest to a point in space. On arcs that is the nearest one seen from above, too.
         Box::Vector FindNearestTip(const Box::Vector& point) const;
     };
@@ -69,6 +78,9 @@ public:
 
         /// How high above the tip the material stays at least, at a distance from the axis.
         float GetLeastHeight(float distance) const;
+
+        /// Whether it leaves the material equally high everywhere.
+        bool IsFlat() const { return heights.front() == heights.back(); }
 
         Part part;
         std::vector<SI::qdvConvexSolid> solids;

@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
+#include <random>
+
 namespace
 {
 using namespace Verifier;
@@ -74,6 +76,45 @@ TEST(SweptPlaces, AreAlikeWhereTwoLinesMeet)
         SweptPlaces swept(&ways);
         EXPECT_EQ(Look(swept, place - line, place).back().height, Look(swept, place, place + line).front().height)
             << "beside a tool with the radius " << radius;
+    }
+}
+
+/// Else cells side by side would have cracks between them: only some of them are in a space. Walls that are milled
+/// level by level have many moves above each other, of which each line needs others.
+TEST(SweptPlaces, AreTheSameInASpaceAndOutsideOfIt)
+{
+    constexpr float kSpacing = 0.3f;
+    constexpr float kTolerance = 0.001f;
+    std::mt19937 random(5);
+    const auto choose = [&](int count) { return static_cast<float>(random() % count); };
+    for (int job = 0; job < 60; ++job)
+    {
+        SCOPED_TRACE(job);
+        ToolWays ways(kSpacing);
+        ways.SetUncutTop(kUncut);
+        const std::array tools{MakeTool(3, 0, 0), MakeTool(2, 0, 2)};
+        const float lean = 0.05f * choose(3);
+        const float fall = job % 2 == 0 ? 0 : 0.1f; // along each piece
+        for (float z = kUncut - 0.5f; z > 5; z -= 0.5f)
+            for (float x = -4; x < 6; x += 1)
+                Cut(ways, tools[job % 4 / 2], {x, 3 + lean * (kUncut - z), z},
+                    {x + 1, 3 + lean * (kUncut - z), z - fall * choose(2)});
+        SweptPlaces inSpace(&ways, kTolerance);
+        inSpace.Enter({{-1, -1, 0}, {3, 3, 0}});
+        for (int line = 0; line < 50; ++line)
+        {
+            const Point first(choose(21) / 10 - 0.5f, choose(21) / 10 - 0.5f, 0);
+            const Point last = first + (choose(2) == 0 ? Point(kSpacing, 0, 0) : Point(0, kSpacing, 0));
+            SweptPlaces alone(&ways, kTolerance);
+            const SweptPlaces::Places expected = Look(alone, first, last);
+            const SweptPlaces::Places places = line % 2 == 0 ? Look(inSpace, first, last) : inSpace.GetRow(first, last);
+            for (std::size_t i = 0; i < places.size(); ++i)
+            {
+                ASSERT_EQ(places[i].height, expected[i].height) << "at " << i << " of line " << line;
+                ASSERT_EQ(places[i].normal, expected[i].normal) << "at " << i << " of line " << line;
+                ASSERT_EQ(places[i].moveWord, expected[i].moveWord) << "at " << i << " of line " << line;
+            }
+        }
     }
 }
 } // namespace

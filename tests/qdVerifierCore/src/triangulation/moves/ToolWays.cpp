@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
+#include <random>
+
 namespace
 {
 using namespace Verifier;
@@ -176,5 +178,36 @@ TEST(ToolWays, TellChangesWhereverTheOutlineOfTheToolBegins)
         EXPECT_NEAR(ways.GetChanges().front().min.z, 30 + bottom, 0.01f);
         EXPECT_NEAR(ways.GetChanges().front().max.z, 39 + bottom, 0.01f);
     }
+}
+
+/// The least gap must hold everywhere, or lines would miss moves that have cut there. Arcs may be nearly straight.
+TEST(ToolWays, TellHowFarAPieceIsFromPlacesAroundAPoint)
+{
+    constexpr float kError = 1e-4f;
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> choose(-9, 9);
+    const auto choosePoint = [&] { return ToolWays::Box::Vector(choose(random), choose(random), 0); };
+    for (const float sine : {0.0f, 1e-5f, 0.01f, -0.3f, 0.7f, -0.86f}) // of half the arc's angle
+        for (int i = 0; i < 100; ++i)
+        {
+            ToolWays::Piece piece{choosePoint(), choosePoint(), 0};
+            piece.bend = 2 * sine / Length(piece.to - piece.from);
+            const auto getLength = [&](const ToolWays::Box::Vector& point)
+            {
+                float least = ToolWays::Box::kFar;
+                for (int k = 0; k <= 2000; ++k)
+                    least = std::min(least, Length(piece.GetPlace(static_cast<float>(k) / 2000) - point));
+                return least;
+            };
+            const ToolWays::Box::Vector point = choosePoint();
+            const ToolWays::Piece::Gap gap = piece.FindGap(point);
+            const float length = getLength(point);
+            EXPECT_NEAR(gap.length, length, 0.01f) << "sine " << sine;
+            for (int k = 0; k < 5; ++k)
+            {
+                const ToolWays::Box::Vector other = choosePoint();
+                EXPECT_LE(gap.least + Dot(gap.outwards, other - point), getLength(other) + kError) << "sine " << sine;
+            }
+        }
 }
 } // namespace
