@@ -185,12 +185,17 @@ void SweptPlaces::Enter(const Box& space)
 
 void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
 {
-    m_line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // the line may end just beside a wall
+    constexpr std::size_t kMany = 128; // pieces at the last line: then the next ones need mostly the same
+    constexpr float kNear = 4;         // nail distances
+    const Box line = Box::Between(first, last).Grown(Point(10, 10, 0) * m_tolerance); // it may end just beside a wall
+    if (m_space && !(m_space->box.Contains(line.min) && m_space->box.Contains(line.max)))
+        m_space.reset();
+    if (!m_space && m_sources.size() > kMany)
+        Enter(line.Grown(Point(kNear, kNear, 0) * m_ways->GetSpacing()));
+    m_line = line;
     m_next.clear();
     m_sources.clear();
     m_nextInSpace = 0;
-    if (m_space && !(m_space->box.Contains(m_line.min) && m_space->box.Contains(m_line.max)))
-        m_space.reset();
     m_middle = (m_space ? m_space->box : m_line).GetCenter();
     if (!m_space)
         for (const ToolWays::Group& group : m_ways->GetGroups())

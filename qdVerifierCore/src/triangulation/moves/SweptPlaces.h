@@ -66,7 +66,7 @@ public:
     std::uint64_t GetAskedMoves() const { return m_askedMoves; }
 
     /// Looks for the pieces around a space, so that `Lower` is faster for many lines there. It forgets the space when
-    /// it is asked for a line outside.
+    /// it is asked for a line outside, and enters others by itself where many pieces lie.
     void Enter(const geom::TAlignedBox3<float>& space);
 
     /// Lowers places, which lie evenly from `first` to `last`, to what the moves have left above that line.
