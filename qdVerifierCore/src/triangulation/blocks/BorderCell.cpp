@@ -102,7 +102,8 @@ PlaneSum FindHiddenWalls(const PlaceInBlock& cell)
              i = cell.crossings[i].next)
             corners.push_back({i, edge.quadrant});
     NailsInSight nails(cell.crossings.GetStock());
-    return corners.empty() ? PlaneSum() : FindHiddenWalls(nails, cell.crossings, cell.place, corners, true).planes;
+    return corners.empty() ? PlaneSum()
+                           : HiddenWallFinder(nails, cell.crossings).Find(cell.place, corners, true).planes;
 }
 } // namespace
 

@@ -97,7 +97,7 @@ Vector GetMiddle(std::span<const Patch::Corner> rim);
 
 /// Gives a patch a vertex on each of its edges, where these don't meet in the cell. Ridges between passes don't count
 /// as edges.
-/// - `walls` are walls that no nail meets, from `FindHiddenWalls`.
+/// - `walls` are walls that no nail meets, from `HiddenWallFinder`.
 /// - `top` is the top of a narrow crest, which has an edge on each side, or null.
 /// - `mayStray` allows vertices that stray a little or fold the surface. That is good enough for pictures only.
 void DividePatch(const BlockCrossings& crossings, const PlaneSum& walls, const Crossing* top,

@@ -19,6 +19,7 @@ CellVertices::CellVertices(NailsInSight& nails, const BlockCrossings& crossings,
       m_swept(swept),
       m_kinds(kinds),
       m_tolerance(tolerance),
+      m_walls(nails, crossings, &swept),
       m_outlines(nails, crossings, swept, kinds)
 {
 }
@@ -29,7 +30,7 @@ std::optional<Vector> CellVertices::FindOnly(const Place& cell, std::span<const 
     const geom::TAlignedBox3<float> box = m_crossings.GetBox(cell, opposite);
     if (const std::optional<Outline::OutlineCorners> corners = m_outlines.Find(patch, box))
         return corners->places.size() == 1 ? std::optional(corners->places.front()) : std::nullopt;
-    const PlaneSum walls = FindHiddenWalls(m_nails, m_crossings, cell, patch, true, {1, 1, 1}, &m_swept).planes;
+    const PlaneSum walls = m_walls.Find(cell, patch, true).planes;
     const Vector meeting = FindVertex(m_crossings, cell, m_crossings.GetCrossings(), patch, walls, box, &m_swept);
     if (NeedsTwo(patch, meeting, walls) || FindStrip(cell, patch))
         return std::nullopt;
@@ -126,7 +127,7 @@ void CellVertices::BendRim(Patch& patch)
         size[corner.normalAxis] = 0;
         std::array ends = corner.line.ends;
         std::ranges::sort(ends, {}, &CrossingCorner::crossing);
-        const auto [walls, end] = FindHiddenWalls(m_nails, m_crossings, corner.face, ends, true, size);
+        const auto [walls, end] = m_walls.Find(corner.face, ends, true, size);
         const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(corner.face, corner.face + size);
         corner.line.way[1] = FindVertex(m_crossings, corner.face, m_crossings.GetCrossings(), ends, walls, box);
     }
@@ -137,7 +138,7 @@ void CellVertices::FindVertices(const Place& cell, bool isAlone, Patch& patch)
 {
     const std::vector<CrossingCorner> all = patch.GetCorners();
     const geom::TAlignedBox3<float> box = m_crossings.GetInnerBox(cell, cell + Place{1, 1, 1});
-    const auto [walls, end] = FindHiddenWalls(m_nails, m_crossings, cell, all, isAlone, {1, 1, 1}, &m_swept);
+    const auto [walls, end] = m_walls.Find(cell, all, isAlone);
     patch.vertices = {FindVertex(m_crossings, cell, m_crossings.GetCrossings(), all, walls, box, &m_swept)};
     if (NeedsTwo(all, patch.vertices.front(), walls))
         DividePatch(m_crossings, walls, end && end->isExit ? &*end : nullptr, box, !m_tolerance.keepsApart, patch);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
+#include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
 #include "qdVerifierCore/src/triangulation/outline/CellOutlines.h"
 
 #include <optional>
@@ -38,6 +39,7 @@ private:
     SweptPlaces& m_swept;
     CrossingKinds& m_kinds;
     const SurfaceTolerance& m_tolerance;
+    HiddenWallFinder m_walls;
     Outline::CellOutlines m_outlines;
 };
 } // namespace Verifier::Dual

@@ -503,31 +503,40 @@ bool IsEven(const BlockCrossings& crossings, std::span<const CrossingCorner> pat
     return std::ranges::all_of(patch, goesOn);
 }
 
-HiddenWalls FindHiddenWalls(NailsInSight& nails, const BlockCrossings& crossings, const Place& cell,
-    std::span<const CrossingCorner> patch, bool isAlone, const Place& size, SweptPlaces* swept)
+HiddenWalls HiddenWallFinder::Find(
+    const Place& cell, std::span<const CrossingCorner> patch, bool isAlone, const Place& size)
 {
     const auto isRound = [&](const CrossingCorner& corner)
-    { return FindRounding(*swept, crossings[corner]).has_value(); };
-    if (swept && std::ranges::any_of(patch, isRound))
+    { return FindRounding(*m_swept, m_crossings[corner]).has_value(); };
+    if (m_swept && std::ranges::any_of(patch, isRound))
         return {};
     constexpr float kWeight = 5; // the surfaces on both sides of a wall don't meet, but the wall is where it is
-    const qdvExtFieldWorkpiece& stock = crossings.GetStock();
-    if (!stock.HasLevelNails() || IsEven(crossings, patch, kSmooth))
+    const qdvExtFieldWorkpiece& stock = m_crossings.GetStock();
+    if (!stock.HasLevelNails() || IsEven(m_crossings, patch, kSmooth))
         return {};
     HiddenWalls walls;
     std::vector<Crossing> room;
+    const auto findOfStep = [&](const Clue& clue, GridPoint way, WallFinder& finder)
+    {
+        const auto getNumber = [&](const Crossing* end) { return patch[end - room.data()].crossing; };
+        const auto [known, isNew] = m_ofSteps.try_emplace({getNumber(clue.upper), getNumber(clue.lower), way.x, way.y});
+        if (isNew)
+            known->second = finder.Find();
+        return known->second;
+    };
     for (int axis = 0; axis < 3; ++axis)
     {
-        const ParallelNails parallel(crossings, cell, size, axis, patch, isAlone, room);
+        const ParallelNails parallel(m_crossings, cell, size, axis, patch, isAlone, room);
         for (int i = 0; i < 8; ++i)
         {
             const GridPoint nail{i >> 2, i >> 1 & 1};
             const GridPoint next = i % 2 == 0 ? GridPoint{1 - nail.x, nail.y} : GridPoint{nail.x, 1 - nail.y};
             if (const std::optional<Clue> clue = parallel.FindClue(nail, next))
             {
-                WallFinder finder(nails, axis, crossings.GetFirstPoint() + cell, nail, next - nail, *clue, swept);
-                const std::optional<Crossing> wall = finder.Find();
-                if (wall && (clue->lower || !HasPassed(crossings, patch, *wall, clue->isOfAir)))
+                WallFinder finder(m_nails, axis, m_crossings.GetFirstPoint() + cell, nail, next - nail, *clue, m_swept);
+                const std::optional<Crossing> wall =
+                    clue->lower && !clue->wall ? findOfStep(*clue, next - nail, finder) : finder.Find();
+                if (wall && (clue->lower || !HasPassed(m_crossings, patch, *wall, clue->isOfAir)))
                 {
                     walls.planes.Add(wall->position, wall->normal * kWeight);
                     if (!clue->wall || clue->lower)

@@ -14,7 +14,7 @@ Vector PutOnSweep(const BlockCrossings& crossings, const SweepFinder& findSweep,
 
 /// Does the same for the vertex of a patch, on which several surfaces may meet. A round surface is only near the planes
 /// that touch it at the nails, so planes that touch it next to the vertex are taken, twice. `walls` are those from
-/// `FindHiddenWalls`.
+/// `HiddenWallFinder`.
 Vector PutOnSweep(const BlockCrossings& crossings, const SweepFinder& findSweep, const Place& cell,
     std::span<const CrossingCorner> patch, const PlaneSum& walls, const geom::TAlignedBox3<float>& box, Vector vertex);
 } // namespace Verifier::Dual

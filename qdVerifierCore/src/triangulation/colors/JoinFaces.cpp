@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <vector>
 
 namespace Verifier
@@ -101,6 +102,15 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
     for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
     {
         changes.clear();
+        // Nails with borders on several sides are asked for each of them.
+        std::map<std::pair<std::int32_t, std::int32_t>, Dual::SurfaceKind> most;
+        const auto findMost = [&](GridPoint nail)
+        {
+            const auto [known, isNew] = most.try_emplace({nail.y, nail.x});
+            if (isNew)
+                known->second = FindMost(borders, kinds, isOnBoard, nail);
+            return known->second;
+        };
         for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
             ForEachBorder(kinds, way,
                 [&](GridPoint nail)
@@ -114,8 +124,8 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
                     if (!levels && !borders.IsOneFace(nail, next))
                         return;
                     for (const GridPoint end : ends)
-                        if (const auto kind = levels ? kinds[ends[borders.GetHeight(end) <= levels->first]]
-                                                     : FindMost(borders, kinds, isOnBoard, end);
+                        if (const auto kind =
+                                levels ? kinds[ends[borders.GetHeight(end) <= levels->first]] : findMost(end);
                             kind != kinds[end])
                             changes.emplace_back(end, kind);
                 });

@@ -70,7 +70,7 @@ public:
     {
         SweptPlaces::Places places;
         places.fill(GetUncut());
-        m_swept.Lower(GetFoot(place), GetFoot(place), places);
+        m_swept.GetNear(GetFoot(place)).Lower(GetFoot(place), GetFoot(place), places);
         return {{place.x, place.y, m_base + places.front().height}, places.front().normal};
     }
 
@@ -88,11 +88,9 @@ private:
                 auto box = geom::TAlignedBox3<float>::Between(upper, lower).Grown({cutter.radius, cutter.radius, 0});
                 box.min.z = -ToolWays::Box::kFar;
                 box.max.z = upper.z - side + margin;
-                const auto getDistance = [](const ToolWays::Piece& way, const Vector& place)
-                { return std::hypot(way.FindNearest(place).x - place.x, way.FindNearest(place).y - place.y); };
                 for (const ToolWays::Piece& way : group.FindPieces(box))
-                    if (getDistance(way, lower) < cutter.radius + margin &&
-                        (isStepped || getDistance(way, upper) > cutter.radius - margin))
+                    if (way.GetDistance(lower) < cutter.radius + margin &&
+                        (isStepped || way.GetDistance(upper) > cutter.radius - margin))
                         return true;
             }
         return false;
@@ -102,7 +100,7 @@ private:
     SweptPlaces::Place GetUncut() const { return {m_swept.GetUncutTop() - m_base, {0, 0, 1}}; }
     SweptSection MakeSection(const Vector& foot, const Vector& way) const
     {
-        return {m_swept, foot, way, GetUncut(), {kExact, kNear * m_spacing}};
+        return {m_swept.GetNear(foot), foot, way, GetUncut(), {kExact, kNear * m_spacing}};
     }
 
     SweptPlaces& m_swept;

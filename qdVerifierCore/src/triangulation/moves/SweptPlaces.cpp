@@ -241,6 +241,22 @@ void SweptPlaces::LowerAgain(const Point& first, const Point& last, Places& plac
     }
 }
 
+SweptPlaces& SweptPlaces::GetNear(const Point& point)
+{
+    constexpr float kWidth = 8; // of a region, in nail distances
+    constexpr float kMargin = 1.5f;
+    const float width = kWidth * m_ways->GetSpacing();
+    const Point corner(std::floor(point.x / width) * width, std::floor(point.y / width) * width, point.z);
+    std::unique_ptr<SweptPlaces>& region = m_regions[{corner.x, corner.y}];
+    if (!region)
+    {
+        region = std::make_unique<SweptPlaces>(m_ways, m_tolerance);
+        region->Enter(Box::Between(corner, corner + Point(width, width, 0))
+                          .Grown(Point(kMargin, kMargin, 0) * m_ways->GetSpacing()));
+    }
+    return *region;
+}
+
 /// The foot of a wall is as high as the widest part of the tool was.
 std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, float margin) const
 {

@@ -78,6 +78,10 @@ public:
     /// Does the same for a stretch of the last line. That is faster, as only pieces found for the whole line count.
     void LowerAgain(const Point& first, const Point& last, Places& places);
 
+    /// Returns an object for lines that begin near a point, at its height, and are up to one nail distance long. It has
+    /// entered a small region there. That pays where most nails are asked for such lines.
+    SweptPlaces& GetNear(const Point& point);
+
     /// Returns the move that has cut a wall on the last line: the first one that went down to its foot, but for a
     /// margin. `point` lies in the wall. `last`, which touched it last, counts if both moves have the same tool.
     std::uint32_t FindFirst(const Point& point, std::uint32_t last, float margin) const;
@@ -169,6 +173,7 @@ private:
 
     const ToolWays* m_ways;
     float m_tolerance;
+    std::map<std::pair<float, float>, std::unique_ptr<SweptPlaces>> m_regions; ///< see `GetNear`
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<const Dual::Outline::Axis>> m_axes;
     mutable std::uint64_t m_askedMoves = 0;
     /// For each solid of a cutter, what it sweeps on the pieces that were used last.

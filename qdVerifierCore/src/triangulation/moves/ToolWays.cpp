@@ -232,6 +232,24 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) 
     return bend != 0 ? FindNearest(point) : from + way * std::clamp(Dot(point - from, way) / square, 0.0f, 1.0f);
 }
 
+/// Without the angle of that place on an arc, which would take long to find.
+float ToolWays::Piece::GetDistance(const Box::Vector& point) const
+{
+    if (bend == 0)
+        return GetLengthFromAbove(FindNearest(point) - point);
+    const Box::Vector way(to.x - from.x, to.y - from.y, 0);
+    const Box::Vector beside(point.x - from.x, point.y - from.y, 0);
+    const float length = Length(way);
+    const float aside = Cross(way, beside).z / length;
+    const float along = 2 * Dot(way, beside) / Dot(way, way) - 1; // from -1 to 1 beside the chord
+    const float sine = length * bend / 2;                         // of half the arc's angle
+    const float cosine = std::sqrt(1 - sine * sine);
+    if (std::abs(along) * cosine > cosine - aside * bend) // beyond an end
+        return std::min(Length(beside), Length(beside - way));
+    const float fromCenter = std::hypot(cosine - aside * bend, along * sine); // in radii
+    return std::abs(Dot(beside, beside - way) * bend - 2 * cosine * aside) / (fromCenter + 1);
+}
+
 ToolWays::Cutter::Cutter(const Part& part, float deviation)
     : part(part), solids(SI::MakeSolidsOfElement(*part.profile, 0, deviation))
 {

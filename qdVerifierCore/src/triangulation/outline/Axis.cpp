@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/outline/Axis.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -25,6 +26,18 @@ std::array<Vector, 3> FollowMoves(const SweptPlaces& swept, std::uint64_t own)
     { return Vector(ways.GetMove(move)->GetTrace().GetStartPosition().position); };
     return {getStart(first), getStart((first + last + 1) / 2),
         Vector(ways.GetMove(last)->GetTrace().GetEndPosition().position)};
+}
+
+/// Whether a mill that climbs so far in each turn leaves a thread. Most are as wide there as below, and so take all
+/// that stands between the turns.
+bool LeavesThread(const ToolWays::Cutter& mill, double climb)
+{
+    const auto getsNarrower = [](const auto& element)
+    {
+        const auto way = element->GetEndPoint() - element->GetStartPoint();
+        return way.x * way.y < 0;
+    };
+    return mill.length < climb || std::ranges::any_of(mill.part.profile->GetElements(), getsNarrower);
 }
 } // namespace
 
@@ -64,7 +77,8 @@ static Axis FindAxisOfMove(const qdvExtFieldWorkpiece& stock, const SweptPlaces&
     const Vector across = Cross(a, b);
     const double turn = 2 * std::atan2(Dot(across, way), Dot(a, b));
     const double rise = Dot(to - from, way) / turn;
-    if (std::abs(turn) < kLeastTurn || std::abs(rise) * 2 * std::numbers::pi < kLeastPitch * spacing)
+    const double pitch = 2 * std::numbers::pi * std::abs(rise);
+    if (std::abs(turn) < kLeastTurn || pitch < kLeastPitch * spacing || !LeavesThread(*cutter, pitch))
         return spindle;
     const Vector place = middle + Cross(across, b * Dot(a, a) + a * Dot(b, b)) / (2 * Dot(across, across));
     const double radius = Length(getAcross(middle - place));

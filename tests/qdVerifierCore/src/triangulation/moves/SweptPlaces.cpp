@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
 #include <random>
@@ -59,6 +60,43 @@ TEST(SweptPlaces, AreAsDeepAsTheToolWhereverItsOutlineBegins)
                     << "at " << x << ", where the outline begins at " << bottom;
             }
         }
+}
+
+/// A region only finds the pieces around a line faster. Cells at its border ask both regions for what they share.
+TEST(SweptPlaces, AreTheSameInRegions)
+{
+    std::mt19937 random(5);
+    const auto draw = [&](int last) { return static_cast<float>(std::uniform_int_distribution(0, last)(random)) / 4; };
+    for (int job = 0; job < 20; ++job)
+    {
+        ToolWays ways(0.5f);
+        ways.SetUncutTop(kUncut);
+        const std::array tools{MakeTool(1.5, 0, 0), MakeTool(3, 0, 2)};
+        for (int i = 0; i < 400; ++i)
+        {
+            const float depth = 15 + draw(15);
+            const float radius = 1 + draw(60);
+            const qdvSweepHelixToolTrace circle({{10 + radius, 10, depth}, {}}, {10, 10, depth}, {0, 0, 1}, 360, 0, 0);
+            if (i % 2 == 0)
+                ways.Add(new qdvToolMove(circle, {}), {&tools[job % 2], 1});
+            else
+                Cut(ways, tools[i % 3 == 0], {draw(80), draw(80), depth}, {draw(80), draw(80), 15 + draw(15)});
+        }
+        SweptPlaces swept(&ways);
+        for (int i = 0; i < 200; ++i)
+        {
+            const Point first(draw(80), draw(80), 0);
+            const Point last = first + (i % 2 == 0 ? Point(0.5f, 0, 0) : Point(0, -0.5f, 0));
+            const SweptPlaces::Places inRegion = Look(swept.GetNear(first), first, last);
+            const SweptPlaces::Places places = Look(swept, first, last);
+            for (std::size_t k = 0; k < places.size(); ++k)
+            {
+                EXPECT_EQ(inRegion[k].height, places[k].height);
+                EXPECT_EQ(inRegion[k].normal, places[k].normal);
+                EXPECT_EQ(inRegion[k].moveWord, places[k].moveWord);
+            }
+        }
+    }
 }
 
 /// With round numbers the side of a tool is right there, and one of the lines only touches it.

@@ -68,6 +68,28 @@ TEST(ToolWays, FollowArcsOfAnyNumberOfTurns)
     }
 }
 
+TEST(ToolWays, PassAPointAsNearAsTheirNearestPlace)
+{
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> draw(-1, 1);
+    const auto drawPoint = [&](float reach)
+    { return ToolWays::Box::Vector(draw(random), draw(random), draw(random)) * reach; };
+    for (int i = 0; i < 2000; ++i)
+    {
+        const float reach = i % 2 == 0 ? 5 : 50;
+        ToolWays::Piece piece{drawPoint(reach), drawPoint(reach), 0};
+        const float length = std::hypot(piece.to.x - piece.from.x, piece.to.y - piece.from.y);
+        piece.bend = i % 5 == 0 ? 0 : 1.7f * draw(random) * std::pow(10.0f, static_cast<float>(-(i % 7))) / length;
+        const auto point = drawPoint(reach);
+        float nearest = ToolWays::Box::kFar;
+        for (float share = 0; share <= 1; share += 1.0f / 256)
+            nearest =
+                std::min(nearest, std::hypot(piece.GetPlace(share).x - point.x, piece.GetPlace(share).y - point.y));
+        EXPECT_LE(piece.GetDistance(point), nearest + 1e-4f) << "with the bend " << piece.bend;
+        EXPECT_GE(piece.GetDistance(point), nearest - length / 256) << "with the bend " << piece.bend;
+    }
+}
+
 /// Else pictures of a place would take longer with every pass over it.
 TEST(ToolWays, AreFoundOnceWhereTheSameToolGoesAgain)
 {

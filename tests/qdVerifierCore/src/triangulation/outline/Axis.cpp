@@ -30,13 +30,20 @@ std::vector<std::array<Place, 2>> MakeHelix()
     return ways;
 }
 
+ToolWays::Part MakeMill(const cadcam::Contour& outline)
+{
+    return {misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(outline, qdvToolElementJoints()), 0};
+}
+
 /// Where moves are as long and climb as much, they may still be passes one below the other, or a ramp that turns.
 TEST(Axis, IsThatOfMovesThatGoOnAroundIt)
 {
-    const auto contour =
-        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0}));
-    const ToolWays::Part part{
-        misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(contour, qdvToolElementJoints()), 0};
+    const ToolWays::Part threadMill = MakeMill(cadcam::MakeContour(Line({0, 0}, {1, 1}), Line({1, 1}, {0.5, 2}),
+        Line({0.5, 2}, {0.5, 9}), Line({0.5, 9}, {0, 9}), Line({0, 9}, {0, 0})));
+    const ToolWays::Part disc = MakeMill(
+        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 2}), Line({1, 2}, {0, 2}), Line({0, 2}, {0, 0})));
+    const ToolWays::Part endMill = MakeMill(
+        cadcam::MakeContour(Line({0, 0}, {1, 0}), Line({1, 0}, {1, 9}), Line({1, 9}, {0, 9}), Line({0, 9}, {0, 0})));
     qdvExtFieldWorkpiece stock;
     const qdvWorkpiece::Scaling axis{30, 0.5f, 14.5f, 0};
     stock.Set3Ortho(true);
@@ -44,12 +51,16 @@ TEST(Axis, IsThatOfMovesThatGoOnAroundIt)
     const std::vector<std::array<Place, 2>> passes{{{{0, 0.001f, 4}, {28, 9, 2}}}, {{{0, 0, 2}, {28, 9, 0}}}};
     const std::vector<std::array<Place, 2>> back{{{{0, 0, 4}, {28, 9, 2}}}, {{{28, 9, 2}, {0, 0.001f, 0}}}};
     const std::vector<std::array<Place, 2>> corner{{{{0, 0, 4}, {28, 9, 2}}}, {{{28, 9, 2}, {19, 37, 0}}}};
-    for (const auto& [name, ways, rise] : {std::tuple("helix", MakeHelix(), kPitch / (2 * std::numbers::pi)),
-             std::tuple("passes", passes, 0.), std::tuple("back", back, 0.), std::tuple("corner", corner, 0.)})
+    constexpr double kRise = kPitch / (2 * std::numbers::pi);
+    for (const auto& [name, mill, ways, rise] :
+        {std::tuple("thread", threadMill, MakeHelix(), kRise), std::tuple("groove", disc, MakeHelix(), kRise),
+            std::tuple("wall that takes all turns", endMill, MakeHelix(), 0.),
+            std::tuple("passes", threadMill, passes, 0.), std::tuple("back", threadMill, back, 0.),
+            std::tuple("corner", threadMill, corner, 0.)})
     {
         ToolWays moves;
         for (const auto& [from, to] : ways)
-            moves.Add(new qdvToolMove(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {}), {&part, 1});
+            moves.Add(new qdvToolMove(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {}), {&mill, 1});
         for (std::size_t i = 0; i < ways.size(); ++i)
         {
             qdvVertexData end;
