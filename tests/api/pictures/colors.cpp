@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <map>
 #include <numbers>
+#include <numeric>
 #include <ranges>
 #include <set>
 #include <string>
@@ -255,6 +256,57 @@ TEST(RenderedSurfaces, HaveSmoothBordersBetweenColorsOnASteepWall)
             if (isOnWall(line.start) && isOnWall(line.end))
                 length += Length(line.end - line.start);
         EXPECT_NEAR(length, kLength, most) << model;
+    }
+}
+
+/// A finer ball mill goes along its foot again. Nails end far above the border between both tools, and far below it.
+TEST_P(RenderedSurfaces, ShowWhichToolMilledTheFootOfADraftedWall)
+{
+    constexpr float kLength = 30;
+    constexpr float kDraft = 0.0175f; // a degree
+    constexpr float kFloor = 1;
+    constexpr float kRadius = 4.5f;
+    constexpr float kSmallRadius = 1.5f;
+    for (const float slope : {0.31f, 0.03f}) // towards the grid
+    {
+        SCOPED_TRACE(slope);
+        const float border = kFloor + kRadius * (1 - kDraft);
+        const float width = std::hypot(1.0f, slope); // of a strip along the wall that is 1 wide
+        const auto getWall = [&](float x, float z) { return 18 + slope * x + kDraft * (z - kFloor) * width; };
+        MillingHost host({0, 0, 0}, {kLength, 30, 12}, 0.3f, GetParam());
+        const auto millLevels = [&](std::int32_t tool, float radius, float top)
+        {
+            host.engine->SetTool(MakeBallMill(2 * radius), tool);
+            for (float z = top; z >= kFloor; z -= 0.5f)
+                host.engine->Cut(host.At(-10, getWall(-10, z + radius) - radius * width, z),
+                    host.At(kLength + 10, getWall(kLength + 10, z + radius) - radius * width, z));
+        };
+        millLevels(0, kRadius, 11.5f);
+        millLevels(1, kSmallRadius, kFloor + 3);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        std::array<std::map<std::array<float, 3>, float>, 2> areas; // below the border and above it, by color
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto middle = (a + b + c) / 3;
+            if (std::abs(middle.y - getWall(middle.x, middle.z)) < 0.3f && std::abs(middle.z - border) > 1 &&
+                middle.z > kFloor + kSmallRadius && middle.z < 11 && middle.x > 1 && middle.x < kLength - 1)
+                areas[middle.z > border][{triangle.colors[0].red, triangle.colors[0].green, triangle.colors[0].blue}] +=
+                    Length(Cross(b - a, c - a)) / 2;
+        }
+        std::array<std::array<float, 3>, 2> colors;
+        for (const bool isAbove : {false, true})
+        {
+            const auto ofColors = areas[isAbove] | std::views::values;
+            ASSERT_FALSE(ofColors.empty());
+            const auto most =
+                std::ranges::max_element(areas[isAbove], {}, [](const auto& area) { return area.second; });
+            colors[isAbove] = most->first;
+            EXPECT_GT(most->second, 0.99f * std::accumulate(ofColors.begin(), ofColors.end(), 0.0f))
+                << (isAbove ? "above the border" : "below it");
+        }
+        EXPECT_NE(colors[0], colors[1]);
     }
 }
 

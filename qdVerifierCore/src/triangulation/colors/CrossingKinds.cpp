@@ -9,12 +9,13 @@
 namespace Verifier::Dual
 {
 CrossingKinds::CrossingKinds(
-    NailsInSight& nails, const BlockCrossings& crossings, const SweptPlaces& swept, const KindFinder& findKind)
+    NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept, const KindFinder& findKind)
     : m_nails(nails),
       m_crossings(crossings),
-      m_ways(swept.GetWays()),
+      m_swept(swept),
       m_findKind(findKind),
-      m_kinds(crossings.GetCrossings().size(), kAnyKind)
+      m_kinds(crossings.GetCrossings().size(), kAnyKind),
+      m_areExact(m_kinds.size())
 {
     if (!m_findKind)
         return;
@@ -23,7 +24,7 @@ CrossingKinds::CrossingKinds(
     {
         for (const auto& [side, borders] : FindBorders(edge, GetNext(edge, axis)))
             for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
-                if (!FindRounding(swept, m_crossings[i]))
+                if (!m_areExact[i] && !FindRounding(swept, m_crossings[i]))
                     m_kinds[i] = borders->FindKind(m_kinds[i], m_crossings[i]);
     };
     if (!m_layersOfBorders.empty())
@@ -51,7 +52,9 @@ void CrossingKinds::FindAll()
         for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
         {
             const Vector normal = m_crossings[i].GetNormal(axis);
-            m_kinds[i] = Find(m_crossings[i], normal);
+            const std::optional<SurfaceKind> exact = FindOnSlope(axis, edge, m_crossings[i]);
+            m_areExact[i] = exact.has_value();
+            m_kinds[i] = exact ? *exact : Find(m_crossings[i], normal);
             hasSeveral |= m_kinds[i] != m_kinds.front();
             const auto compare = [&](int otherAxis, const Place& other)
             {
@@ -73,6 +76,40 @@ void CrossingKinds::FindAll()
         }
     };
     m_crossings.ForEachCrossedEdge(findOnEdge);
+}
+
+/// Asks the moves what a steep surface shows between two upright nails, if it is seen from above.
+std::optional<SurfaceKind> CrossingKinds::FindOnSlope(int axis, const Place& edge, const Crossing& crossing)
+{
+    constexpr float kSteep = 8; // nail distances from the end of one nail to that of the other: else they know enough
+    const qdvExtFieldWorkpiece& stock = m_crossings.GetStock();
+    const ToolWays* const ways = m_swept.GetWays();
+    if (stock.HasLevelNails() || axis == 2 || !crossing.data || !ways || ways->GetUncutTop() == ToolWays::Box::kFar)
+        return std::nullopt;
+    const qdvListSurface& board = stock.GetSurfaces().front();
+    const Place place = m_crossings.GetFirstPoint() + edge;
+    const GridPoint first{place[0], place[1]};
+    const GridPoint next = first + GridPoint{axis == 0, axis == 1};
+    const auto& [upper, lower] = crossing.isExit ? std::pair(first, next) : std::pair(next, first);
+    const float height = crossing.position.z - board.GetBase();
+    const qdvNail& filled = m_nails.Find(board, upper, height, height);
+    const qdvNail& empty = m_nails.Find(board, lower, height, height);
+    if (filled.empty() || empty.empty() || empty.back().height > height || filled.back().height < height ||
+        filled[filled.size() - 2].height > height ||
+        filled.back().height - empty.back().height < kSteep * stock.GetPrecision())
+        return std::nullopt;
+    const auto isKnown = [this](const qdvVertexData& end) { return !end.HasMove() || m_swept.Knows(end.moveWord); };
+    if (!isKnown(filled.back().data) || !isKnown(empty.back().data))
+        return std::nullopt;
+    const auto findKind = [&](std::uint32_t moveWord)
+    {
+        qdvVertexData data = *crossing.data;
+        data.normal = crossing.normal;
+        return Find(FieldBorders::WithMove(data, moveWord), crossing.position);
+    };
+    const auto getFoot = [&](GridPoint nail) { return board.ToStock(nail.x, nail.y, 0); };
+    const auto known = m_steepKinds.try_emplace({axis, first}, m_swept, getFoot(upper), getFoot(lower), findKind).first;
+    return known->second.Find(height);
 }
 
 /// At which sides of the block two grid points lie that the blocks beside it know, too: a bit for each side.
@@ -128,6 +165,7 @@ const KindBorders& CrossingKinds::GetBorders(const Side& side, std::int32_t star
     Place last = first + m_crossings.GetLastCell() + Place{1, 1, 1};
     last[axis] = first[axis] + end;
     first[axis] += start;
-    return m_borders.try_emplace({side, start}, m_nails, axis, looksUp, first, last, m_findKind, m_ways).first->second;
+    return m_borders.try_emplace({side, start}, m_nails, axis, looksUp, first, last, m_findKind, m_swept.GetWays())
+        .first->second;
 }
 } // namespace Verifier::Dual

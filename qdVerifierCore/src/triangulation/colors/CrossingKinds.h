@@ -1,9 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/colors/KindBorders.h"
+#include "qdVerifierCore/src/triangulation/colors/SteepKinds.h"
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <utility>
@@ -17,8 +19,7 @@ class CrossingKinds
 {
 public:
     /// If `findKind` is empty, all is of one kind. All arguments must outlive this object.
-    CrossingKinds(
-        NailsInSight& nails, const BlockCrossings& crossings, const SweptPlaces& swept, const KindFinder& findKind);
+    CrossingKinds(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept, const KindFinder& findKind);
 
     SurfaceKind operator[](std::uint32_t crossing) const { return m_kinds[crossing]; }
     SurfaceKind operator[](const CrossingCorner& corner) const { return m_kinds[corner.crossing]; }
@@ -45,14 +46,17 @@ private:
 
     unsigned GetLayers(const Place& low, const Place& high) const;
     void FindAll();
+    std::optional<SurfaceKind> FindOnSlope(int axis, const Place& edge, const Crossing& crossing);
     void NoteBorder(std::uint32_t crossing, std::uint32_t neighbour, unsigned layers);
     const KindBorders& GetBorders(const Side& side, std::int32_t start, std::int32_t end);
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
-    const ToolWays* m_ways;
+    SweptPlaces& m_swept;
     const KindFinder& m_findKind;
     std::vector<SurfaceKind> m_kinds;                               ///< by crossing
+    std::vector<bool> m_areExact;                                   ///< whether the moves have told them
+    std::map<std::pair<int, GridPoint>, SteepKinds> m_steepKinds;   ///< by the axis and the first nail of an edge
     std::map<Side, std::set<unsigned>> m_layersOfBorders;           ///< in which kinds meet, see `GetLayers`
     std::map<std::pair<Side, std::int32_t>, KindBorders> m_borders; ///< by the start of their layer, too
 };

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/colors/JoinFaces.h"
 
 #include "qdVerifierCore/src/triangulation/fields/FieldBorders.h"
+#include "qdVerifierCore/src/triangulation/moves/ToolWays.h"
 
 #include <algorithm>
 #include <array>
@@ -95,9 +96,10 @@ void ForEachBorder(const GridPart<Dual::SurfaceKind>& kinds, GridPoint way, cons
 }
 } // namespace
 
-void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard)
+void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, bool isOnBoard, const ToolWays* ways)
 {
     constexpr int kRounds = 7; // each makes teeth shorter by a nail
+    const auto isKnown = [&](GridPoint nail) { return !ways->FindCut(borders.GetData(nail).moveWord).pieces.empty(); };
     std::vector<std::pair<GridPoint, Dual::SurfaceKind>> changes;
     for (int i = 0; i < kRounds && (i == 0 || !changes.empty()); ++i)
     {
@@ -117,6 +119,8 @@ void JoinFaces(const FieldBorders& borders, GridPart<Dual::SurfaceKind>& kinds, 
                 {
                     const GridPoint next = nail + way;
                     if (IsBesideFloor(borders, nail, next) || borders.IsLevel(nail) != borders.IsLevel(next))
+                        return;
+                    if (ways && borders.IsSteep(nail, next) && isKnown(nail) && isKnown(next))
                         return;
                     const bool isUpper = borders.IsUpper(nail, next);
                     const std::array ends{isUpper ? nail : next, isUpper ? next : nail};

@@ -62,9 +62,8 @@ std::int32_t FieldBorders::FindChunkBeside(GridPoint nail) const
     return filled == kBeside.end() ? qdvVertexData::kNone : m_field.GetChunkId(GetIndex(nail + *filled));
 }
 
-qdvVertexData FieldBorders::GetData(GridPoint nail, std::uint32_t moveWord) const
+qdvVertexData FieldBorders::WithMove(qdvVertexData data, std::uint32_t moveWord)
 {
-    qdvVertexData data = GetData(nail);
     if (data.moveWord == moveWord)
         return data;
     data.moveWord = moveWord;
@@ -306,8 +305,8 @@ std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper,
                : std::nullopt;
 }
 
-/// Makes the line where the surface only bends, or changes its kind. On a level face or along a bend, the border is
-/// where one move's surface ends. Elsewhere the rows of both tools mix, and it follows the nails around.
+/// Makes the line where the surface only bends, or changes its kind. On a level face, on a steep wall or along a bend,
+/// the border is where one move's surface ends. Elsewhere the rows of both tools mix, and it follows the nails around.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -325,7 +324,8 @@ FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
     SweptSection::Break change = at(share);
     if (const std::size_t last = course.FindChange(0); last > 0)
         if (const auto exact = section.GetChange(last, isOfFoot);
-            levels || m_sight < kSight || IsLevel(upper) || Dot(exact.before.normal, exact.behind.normal) <= kBend)
+            m_sight < kSight || IsLevel(upper) || IsSteep(upper, lower) ||
+            Dot(exact.before.normal, exact.behind.normal) <= kBend)
             change = exact;
     if (levels && (change.before.height < levels->first || change.behind.height > levels->second))
     {

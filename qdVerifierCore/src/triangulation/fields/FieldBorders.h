@@ -104,7 +104,8 @@ public:
     }
 
     /// The data that a nail would have if it ended in a surface that the given move has cut.
-    qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const;
+    qdvVertexData GetData(GridPoint nail, std::uint32_t moveWord) const { return WithMove(GetData(nail), moveWord); }
+    static qdvVertexData WithMove(qdvVertexData data, std::uint32_t moveWord);
 
     /// The normal of the surface in which a nail ends. Steps that are finer than the nails count as one slope.
     Point GetNormal(GridPoint nail) const;

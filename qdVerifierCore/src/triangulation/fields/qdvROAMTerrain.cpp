@@ -144,7 +144,7 @@ void qdvROAMTerrain::FindKinds(const Dual::KindFinder& findKind, std::int32_t th
         }
     };
     misc::ParallelFor(last.y - first.y + 1, findRow, threadCount);
-    JoinFaces(m_borders, m_kinds);
+    JoinFaces(m_borders, m_kinds, false, m_toolWays);
 }
 
 qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance) const
