@@ -89,8 +89,8 @@ private:
                 box.min.z = -ToolWays::Box::kFar;
                 box.max.z = upper.z - side + margin;
                 for (const ToolWays::Piece& way : group.FindPieces(box))
-                    if (way.GetDistance(lower) < cutter.radius + margin &&
-                        (isStepped || way.GetDistance(upper) > cutter.radius - margin))
+                    if (way.FindGap(lower).length < cutter.radius + margin &&
+                        (isStepped || way.FindGap(upper).length > cutter.radius - margin))
                         return true;
             }
         return false;

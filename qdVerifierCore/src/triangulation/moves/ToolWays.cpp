@@ -182,7 +182,8 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) con
     return GetPlace(std::clamp(share, 0.0f, 1.0f));
 }
 
-/// An arc is seen from the middle of the straight line between its ends, as its centre may be very far away.
+/// An arc is seen from the middle of the straight line between its ends, as its centre may be very far away. The angle
+/// of the nearest place isn't needed, which would take long to find.
 ///
 ///            outwards
 ///       to     ^    from        A straight line at right angles to `outwards` has the whole piece on its other side.
@@ -230,24 +231,6 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) 
     const Box::Vector way = to - from;
     const float square = std::max(Dot(way, way), std::numeric_limits<float>::min());
     return bend != 0 ? FindNearest(point) : from + way * std::clamp(Dot(point - from, way) / square, 0.0f, 1.0f);
-}
-
-/// Without the angle of that place on an arc, which would take long to find.
-float ToolWays::Piece::GetDistance(const Box::Vector& point) const
-{
-    if (bend == 0)
-        return GetLengthFromAbove(FindNearest(point) - point);
-    const Box::Vector way(to.x - from.x, to.y - from.y, 0);
-    const Box::Vector beside(point.x - from.x, point.y - from.y, 0);
-    const float length = Length(way);
-    const float aside = Cross(way, beside).z / length;
-    const float along = 2 * Dot(way, beside) / Dot(way, way) - 1; // from -1 to 1 beside the chord
-    const float sine = length * bend / 2;                         // of half the arc's angle
-    const float cosine = std::sqrt(1 - sine * sine);
-    if (std::abs(along) * cosine > cosine - aside * bend) // beyond an end
-        return std::min(Length(beside), Length(beside - way));
-    const float fromCenter = std::hypot(cosine - aside * bend, along * sine); // in radii
-    return std::abs(Dot(beside, beside - way) * bend - 2 * cosine * aside) / (fromCenter + 1);
 }
 
 ToolWays::Cutter::Cutter(const Part& part, float deviation)

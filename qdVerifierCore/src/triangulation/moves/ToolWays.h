@@ -60,9 +60,6 @@ public:
 
         /// Where the tip is nearest to a point in space. On arcs that is the nearest one seen from above, too.
         Box::Vector FindNearestTip(const Box::Vector& point) const;
-
-        /// How near the tip comes to a point, seen from above.
-        float GetDistance(const Box::Vector& point) const;
     };
 
     /// A part of a tool that cuts.

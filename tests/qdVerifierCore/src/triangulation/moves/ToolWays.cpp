@@ -85,8 +85,8 @@ TEST(ToolWays, PassAPointAsNearAsTheirNearestPlace)
         for (float share = 0; share <= 1; share += 1.0f / 256)
             nearest =
                 std::min(nearest, std::hypot(piece.GetPlace(share).x - point.x, piece.GetPlace(share).y - point.y));
-        EXPECT_LE(piece.GetDistance(point), nearest + 1e-4f) << "with the bend " << piece.bend;
-        EXPECT_GE(piece.GetDistance(point), nearest - length / 256) << "with the bend " << piece.bend;
+        EXPECT_LE(piece.FindGap(point).length, nearest + 1e-4f) << "with the bend " << piece.bend;
+        EXPECT_GE(piece.FindGap(point).length, nearest - length / 256) << "with the bend " << piece.bend;
     }
 }
 
