@@ -767,6 +767,39 @@ TEST(RenderedHeightFields, LightSteepWallsThatAreMilledLevelByLevel)
     }
 }
 
+/// Ledges narrower than the nails' distance are only seen between high steps. Low steps would take finer nails all over
+/// a slope.
+TEST(RenderedHeightFields, HaveFewTrianglesOnSlopesOfFineSteps)
+{
+    constexpr float kLedge = 0.2f;
+    constexpr float kPrecision = 0.3f;
+    constexpr float kPi = std::numbers::pi_v<float>;
+    for (const float step : {0.2f, 1.5f})
+    {
+        SCOPED_TRACE(step);
+        const int count = step < kPrecision ? 30 : 10;
+        MillingHost host({0, 0, 0}, {18, 18, 20}, kPrecision);
+        host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+        const auto getRadius = [](int i) { return 1 + kLedge * i; };
+        for (int i = 1; i <= count; ++i)
+            MillCircle(host, 9, 9, 20 - step * i, getRadius(i) + 6);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        EXPECT_EQ(renderer.CountBadEdges(), 0u);
+        std::size_t triangles = 0;
+        for (const auto& [group, all] : renderer.triangles)
+            triangles += all.size();
+        if (const float area = kPi * getRadius(count) * getRadius(count); step < kPrecision)
+            EXPECT_LT(triangles, 15 * area / (kPrecision * kPrecision));
+        else
+            for (int i = 2; i < count; ++i)
+            {
+                const float ledge = kPi * kLedge * (getRadius(i) + getRadius(i + 1));
+                EXPECT_NEAR(renderer.MeasureFloor(20 - step * i, 0, 18), ledge, 0.1f * ledge);
+            }
+    }
+}
+
 /// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side. On reliefs only some rows
 /// are level.
 TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)

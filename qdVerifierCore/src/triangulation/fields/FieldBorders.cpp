@@ -344,6 +344,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
 {
     constexpr float kNarrow = 0.25f; // nail distances: a narrower floor or flank is shown as an edge
     constexpr float kLow = 2;        // nail distances: the crest between two passes is less wide
+    constexpr float kLowStep = 20;   // times the lowest wall: narrow ledges above and below lower steps aren't shown
     constexpr float kHigh = 20;      // nail distances: below such a fall, a third colour may lie between the nails
     constexpr float kSteep = 0.65f;  // how far the surface of a slope looks to the side, at least
     const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
@@ -380,7 +381,9 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
                    Dot(rim.place.normal, normal) > kSteep;
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
-    const bool isFine = m_sight < kSight && AreOnSteps(upper, lower); // finer steps are shown as one wall
+    const bool isFine = // such steps are shown as one wall
+        AreOnSteps(upper, lower) &&
+        (m_sight < kSight || section.HasOnlyLowSteps(first, last, line.normal, kLowStep * m_lowestWall));
     const bool hasLedge = isOpening || (!isFine && (last.from - first.to) * Dot(line.normal, way) > m_lowestWall);
     const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
     const bool isRough =

@@ -76,6 +76,32 @@ bool SweptSection::HasGroove(const Spot& from, const Spot& bend, const Spot& to)
     return false;
 }
 
+bool SweptSection::HasOnlyLowSteps(const Break& first, const Break& last, const Point& across, float high) const
+{
+    constexpr float kLevel = 0.995f; // ledges along a helix lean a little
+    const float width = std::abs(Dot(m_way, across));
+    Break above = first;
+    const auto isSeen = [&](const Break& below) // whether the ledge between two steps is
+    {
+        const auto isHigh = [high](const Break& step) { return step.before.height - step.behind.height > high; };
+        return (below.from - above.to) * width > m_limits.fall && isHigh(above) && isHigh(below);
+    };
+    for (std::size_t i = 0; i + 1 < m_places.size(); ++i)
+    {
+        const Break next{GetShare(i), GetShare(i + 1), m_places[i], m_places[i + 1]};
+        if (next.from < first.to || next.to > last.from)
+            continue;
+        if (std::min(next.before.normal.z, next.behind.normal.z) < kLevel)
+            return false;
+        if (!IsBreak(next.before, next.behind, GetShare(1)))
+            continue;
+        if (isSeen(next))
+            return false;
+        above = next;
+    }
+    return !isSeen(last);
+}
+
 bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const
 {
     if (std::max(a.height, b.height) >= SweptPlaces::kUnknown)

@@ -136,6 +136,10 @@ public:
     /// Whether the surface lies clearly below the straight lines from one spot over `bend` to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
+    /// Whether there are only steps between two breaks, each of which is lower than `high`, or has no ledge beside it
+    /// that is wide enough to be seen. `across` is the level direction from one break to the other.
+    bool HasOnlyLowSteps(const Break& first, const Break& last, const Point& across, float high) const;
+
     /// Whether what a move has left looks like the surface at the second nail, mostly by its colour.
     using MoveFinder = std::function<bool(std::uint32_t moveWord)>;
 
