@@ -46,13 +46,17 @@ SurfaceKind CrossingKinds::Find(const Crossing& end, const Vector& normal) const
 void CrossingKinds::FindAll()
 {
     constexpr float kLevel = 0.999f; // there only walls cross the other boards
+    const ToolWays* const ways = m_swept.GetWays();
+    const bool knowsSlopes =
+        !m_crossings.GetStock().HasLevelNails() && ways && ways->GetUncutTop() != ToolWays::Box::kFar;
     bool hasSeveral = false;
     const auto findOnEdge = [&](int axis, const Place& edge)
     {
         for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
         {
             const Vector normal = m_crossings[i].GetNormal(axis);
-            const std::optional<SurfaceKind> exact = FindOnSlope(axis, edge, m_crossings[i]);
+            const std::optional<SurfaceKind> exact =
+                axis != 2 && knowsSlopes ? FindOnSlope(axis, edge, m_crossings[i]) : std::nullopt;
             m_areExact[i] = exact.has_value();
             m_kinds[i] = exact ? *exact : Find(m_crossings[i], normal);
             hasSeveral |= m_kinds[i] != m_kinds.front();
@@ -78,13 +82,13 @@ void CrossingKinds::FindAll()
     m_crossings.ForEachCrossedEdge(findOnEdge);
 }
 
-/// Asks the moves what a steep surface shows between two upright nails, if it is seen from above.
+/// Asks the moves what a steep surface shows between two upright nails, if it is seen from above. There may be no level
+/// nails.
 std::optional<SurfaceKind> CrossingKinds::FindOnSlope(int axis, const Place& edge, const Crossing& crossing)
 {
     constexpr float kSteep = 8; // nail distances from the end of one nail to that of the other: else they know enough
     const qdvExtFieldWorkpiece& stock = m_crossings.GetStock();
-    const ToolWays* const ways = m_swept.GetWays();
-    if (stock.HasLevelNails() || axis == 2 || !crossing.data || !ways || ways->GetUncutTop() == ToolWays::Box::kFar)
+    if (!crossing.data)
         return std::nullopt;
     const qdvListSurface& board = stock.GetSurfaces().front();
     const Place place = m_crossings.GetFirstPoint() + edge;
