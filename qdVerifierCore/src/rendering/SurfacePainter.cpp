@@ -52,9 +52,9 @@ qdvColorData GetAttributeColor(std::uint32_t attribute, const qdvVertexData& dat
 }
 
 /// Finds the normals with which a surface's corners are lit. The first of these that has an answer tells it:
-/// 1. In three boards the nails around the corner, if they agree (`FindEvenNormal`); in height fields the move that has
-///    cut the surface there (`SweptPlaces::FindLight`).
-/// 2. A smooth surface through the ends of the nails around (`FindSmoothNormal`), given its rough direction.
+/// 1. In boards the nails around the corner, if they agree (`FindEvenNormal`).
+/// 2. Where there are only upright nails, the move that has cut a steep wall there (`SweptPlaces::FindLight`).
+/// 3. A smooth surface through the ends of the nails around (`FindSmoothNormal`), given its rough direction.
 class SurfaceLight
 {
 public:
@@ -111,8 +111,21 @@ private:
         const auto [rough, beyond, radius] = m_corners->Find(triangle, corner);
         Answer& smooth = m_smooth[corners[corner]];
         if (rough != smooth.rough || (radius != 0 && !smooth.isOfFillet))
-            smooth = {rough, FindSmoothNormal(m_stock, position, rough, beyond, radius, false), radius != 0};
+        {
+            const auto light = FindOnWall(position, rough);
+            smooth = {
+                rough, light ? *light : FindSmoothNormal(m_stock, position, rough, beyond, radius, false), radius != 0};
+        }
         return smooth.exact;
+    }
+
+    /// Returns the normal of a steep wall, if only the moves know it: upright nails meet it once every few grooves.
+    std::optional<Point> FindOnWall(const Point& position, const Point& rough) const
+    {
+        if (m_stock.HasLevelNails() || std::abs(rough.z) >= SweptPlaces::kSlope)
+            return std::nullopt;
+        const std::uint32_t moveWord = FindSurfaceData(m_stock, position, rough).moveWord;
+        return m_swept.FindLightOfWall(position, rough, moveWord, m_stock.GetPrecision());
     }
 
     Point FindInField(std::uint32_t vertex)
@@ -123,7 +136,7 @@ private:
         if (rough == smooth.rough)
             return smooth.exact;
         const bool isOnSlope = m_surface.known[vertex].goesOn;
-        const auto light = m_swept.FindLight(position, rough, m_stock.GetPrecision());
+        const auto light = m_swept.FindLight(position, rough, {m_stock.GetPrecision()});
         Point exact = light ? light->normal : rough;
         if (!light || !light->isOfOnePass)
             exact = FindSmoothNormal(m_stock, position, isOnSlope ? exact : rough, {}, 0, isOnSlope);

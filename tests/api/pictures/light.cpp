@@ -800,6 +800,97 @@ TEST(RenderedHeightFields, HaveFewTrianglesOnSlopesOfFineSteps)
     }
 }
 
+/// Upright nails meet such a wall once every one or two of its grooves, which turn by 14 degrees to each side. A height
+/// field has no corners between them and shows one smooth wall, but the triangles of a board are low enough for each
+/// groove.
+TEST(RenderedUprightNails, LightSteepWallsWithWideGroovesEvenly)
+{
+    constexpr float kSlope = 0.0875f;
+    constexpr float kRadius = 4;
+    constexpr float kStep = 2;
+    constexpr float kHighest = 18;
+    constexpr int kParts = 8;                 // of each side of a triangle, whose light is compared
+    const auto findRiseInGroove = [](float z) // of the normal at a height: that of the pass that has cut deepest there
+    {
+        std::pair deepest{-1.0f, 0.0f};
+        for (float tip = kHighest; tip >= 2; tip -= kStep)
+        {
+            const float rise = std::clamp((tip + kRadius - z) / kRadius, 0.0f, 1.0f);
+            deepest = std::max(deepest, std::pair(kSlope * tip + kRadius * std::sqrt(1 - rise * rise), rise));
+        }
+        return deepest.second;
+    };
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD})
+        for (const float precision : {0.15f, 0.3f})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", nails " << precision << " apart");
+            MillingHost host({0, 0, 0}, {14, 12, 20}, precision, model);
+            host.engine->SetTool(MakeBallMill(2 * kRadius), 0);
+            for (float z = kHighest; z >= 2; z -= kStep)
+                host.engine->Cut(host.At(-6, 2 + kSlope * z, z), host.At(20, 2 + kSlope * z, z));
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            float area = 0;
+            float error = 0;
+            for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const float size = Length(Cross(b - a, c - a)) / 2;
+                for (int i = 0; i < kParts; ++i)
+                    for (int k = 0; i + k < kParts; ++k)
+                    {
+                        const auto mix = [&](const auto& corners) {
+                            return (corners[0] * (i + 0.33f) + corners[1] * (k + 0.33f) +
+                                       corners[2] * (kParts - i - k - 0.66f)) /
+                                   kParts;
+                        };
+                        const MillingHost::Point place = mix(triangle.positions);
+                        if (place.z < 7 || place.z > 19 || place.y < 4 || place.y > 11.5f || place.x < 0.5f ||
+                            place.x > 13.5f)
+                            continue;
+                        const float rise = model == VerifierUtil::QDV_FM_FIELD ? kSlope : findRiseInGroove(place.z);
+                        const float share = size / (kParts * (kParts + 1) / 2);
+                        area += share;
+                        error += share * std::abs(Normalized(mix(triangle.normals)).z - rise);
+                    }
+            }
+            EXPECT_GT(area, 150);
+            EXPECT_LT(error / area, 0.03f);
+        }
+}
+
+/// The ball mill just touches the top of the wall, which an end mill has left.
+TEST(RenderedUprightNails, LightAnUprightWallEvenlyUpToItsRoundedEdge)
+{
+    constexpr float kEdge = 3; // the radius of the rounding and of the ball
+    MillingHost host({0, 0, 0}, {14, 14, 20}, 0.3f, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+    host.engine->Cut(host.At(-6, 2, 8), host.At(20, 2, 8));
+    host.engine->SetTool(MakeBallMill(2 * kEdge), 1);
+    for (float angle = 0; angle <= 1.5f; angle += 0.05f)
+    {
+        const float y = 6 + kEdge - 2 * kEdge * std::cos(angle);
+        const float z = 20 - 2 * kEdge + 2 * kEdge * std::sin(angle);
+        host.engine->Cut(host.At(-6, y, z), host.At(20, y, z));
+    }
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float wall = 0;
+    for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+    {
+        const auto& [a, b, c] = triangle.positions;
+        if (std::max({std::abs(a.y - 6), std::abs(b.y - 6), std::abs(c.y - 6)}) > 0.1f)
+            continue;
+        wall += Length(Cross(b - a, c - a)) / 2;
+        for (int i = 0; i < 3; ++i)
+        {
+            const bool isOnWall = triangle.positions[i].z < 16.7f;
+            EXPECT_LT(isOnWall ? std::abs(triangle.normals[i].z) : 0, 0.02f) << "at z " << triangle.positions[i].z;
+        }
+    }
+    EXPECT_GT(wall, 14 * 8);
+}
+
 /// Nails end anywhere in the scallops, which turn by up to 13 degrees to each side. On reliefs only some rows
 /// are level.
 TEST(RenderedHeightFields, LightSteepSlopesMilledInRowsEvenly)

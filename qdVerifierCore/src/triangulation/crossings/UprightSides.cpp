@@ -92,6 +92,7 @@ std::optional<UprightSides::Passage> UprightSides::FindSwept(const Gap& gap, boo
     return Passage{(wall->position[gap.axis] - upper.position[gap.axis]) / gap.length, wall->normal, nullptr};
 }
 
+/// In pictures, the moves tell the normals of steep walls: the nails meet these once every few grooves.
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
 {
     const Nail first{m_first[0] + edge[0], m_first[1] + edge[1]};
@@ -100,9 +101,13 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     const Nail way = isExit ? step : step * -1;
     Vector position = GetPosition(filled);
     const Gap gap{axis, filled, way, filled + way, GetPosition(filled + way)[axis] - position[axis], height};
-    const Passage passage = FindPassage(gap, m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]]);
+    Passage passage = FindPassage(gap, m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]]);
     position[axis] += gap.length * KeepBetween(passage.place);
     position.z = m_nails.GetBase() + height;
+    if (m_swept && passage.data)
+        passage.normal =
+            m_swept->FindLightOfWall(position, passage.normal, passage.data->moveWord, m_nails.GetSpacing(axis))
+                .value_or(passage.normal);
     return {.position = position, .normal = passage.normal, .isExit = isExit, .data = passage.data};
 }
 

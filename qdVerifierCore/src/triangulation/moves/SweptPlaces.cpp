@@ -278,17 +278,20 @@ std::uint32_t SweptPlaces::FindFirst(const Point& point, std::uint32_t last, flo
     return m_ways->FindCutter(first) == m_ways->FindCutter(last) ? last : first;
 }
 
-/// Returns the pieces near the tip of a tool, with the places where they are nearest to a point.
+/// Returns the pieces near the tip of a tool, with the places where they are nearest to a point. If cells are high on
+/// steep walls, the next pass may be far above or below, but hardly farther than the radius of the rounding.
 const SweptPlaces::Passes& SweptPlaces::FindNear(
-    const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const
+    const ToolWays::Group& group, const Point& tip, const Point& point, float radius, const Cell& cell) const
 {
-    constexpr Point kReach(3, 3, 10); // nail distances
-    const Box near = Box::Between(tip, tip).Grown(kReach * spacing);
+    constexpr Point kReach(3, 3, 10); // cells
+    Point reach = kReach * cell.width;
+    reach.z = std::max(reach.z, std::min(cell.height, radius));
+    const Box near = Box::Between(tip, tip).Grown(reach);
     auto& [space, pieces] = m_near[&group];
     if (!space.Contains(near.min) || !space.Contains(near.max))
     {
         pieces.clear();
-        for (const ToolWays::Piece& piece : group.FindPieces(space = near.Grown(2 * spacing)))
+        for (const ToolWays::Piece& piece : group.FindPieces(space = near.Grown(2 * cell.width)))
             pieces.emplace_back(piece.GetBox(), piece);
     }
     m_found.clear();
@@ -298,50 +301,74 @@ const SweptPlaces::Passes& SweptPlaces::FindNear(
     return m_found;
 }
 
-/// Finds the piece on which a rounding touched the point best. The normal leads to the centre of the rounding.
-std::optional<SweptPlaces::Light> SweptPlaces::FindLight(const Point& point, const Point& normal, float spacing) const
+/// Finds the piece on which a rounding has cut deepest, seen along the normal. That leads to the centre of the
+/// rounding.
+std::optional<SweptPlaces::Light> SweptPlaces::FindLight(
+    const Point& point, const Point& normal, const Cell& cell, const Cutter* only) const
 {
-    constexpr float kMostWrong = 0.15f; // how far the given normal may be off
+    constexpr float kFarthest = 0.4f;   // nail distances: the point may lie so far from the surface
+    constexpr float kMostWrong = 0.35f; // how far the given normal may be off
     if (!m_ways || !(normal.z > kUprightWall && normal.z < kSlope))
         return std::nullopt;
     std::optional<Light> light;
-    float nearest = kSame * spacing;
+    float deepest = -kFarthest * cell.width;
     for (const ToolWays::Group& group : m_ways->GetGroups())
         for (const Cutter& cutter : group.cutters)
         {
+            if (only && &cutter != only)
+                continue;
             const auto [from, radius, least] = FindTouch(cutter, point, normal);
             if (radius == 0)
                 continue;
-            const Point tip = from + normal * radius;
-            const Passes& passes = FindNear(group, tip, from, spacing);
+            const Passes& passes = FindNear(group, from + normal * radius, from, radius, cell);
             std::optional<Pass> own;
             for (const Pass& pass : passes)
             {
                 Point way = pass.tip - from;
                 way.z = std::max(way.z, least * radius); // what is above the rounding is straight
-                const float gap = std::abs(Length(way) - radius);
-                if (gap >= nearest || Length(way / radius - normal) >= kMostWrong)
+                const float along = Dot(way, normal);
+                const float square = along * along - Dot(way, way) + radius * radius;
+                const float depth = std::sqrt(std::max(square, 0.0f)) - along;
+                const Point there = Normalized(way + normal * depth);
+                if (square < 0 || depth <= deepest || depth > kFarthest * cell.width ||
+                    Length(there - normal) >= kMostWrong)
                     continue;
-                nearest = gap;
+                deepest = depth;
                 own = pass;
-                light = {Normalized(way), true};
+                light = {there, true};
             }
             if (own)
-                LightBetween(passes, *own, radius, spacing, *light);
+                LightBetween(passes, *own, radius, cell, *light);
         }
     return light;
 }
 
+std::optional<Point> SweptPlaces::FindLightOfWall(
+    const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const
+{
+    constexpr float kLeaning = 0.2f;
+    if (!m_ways || normal.z < -kLeaning || normal.z >= kSlope)
+        return std::nullopt;
+    const Cutter* const cutter = m_ways->FindCutter(moveWord);
+    if (!cutter)
+        return std::nullopt;
+    const auto light =
+        FindLight(point, {normal.x, normal.y, std::max(normal.z, 2 * kUprightWall)}, {spacing, spacing}, cutter);
+    return light ? std::optional(light->normal) : std::nullopt;
+}
+
 /// Passes side by side leave scallops. This turns the normal in a scallop into that of the smooth surface which they
-/// were to make. At the bottom of a scallop, both are the same. From one bottom to the next the light turns evenly, and
-/// at the crest between them it is at right angles to the line from tip to tip.
+/// were to make, if the scallops are too low or too narrow to be shown one by one. At the bottom of a scallop, both are
+/// the same. From one bottom to the next the light turns evenly, and at the crest between them it is at right angles to
+/// the line from tip to tip.
 ///
 ///     \ pass /\ pass /
 ///      `.__.'  `.__.'
-void SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const
+void SweptPlaces::LightBetween(
+    const Passes& passes, const Pass& own, float radius, const Cell& cell, Light& light) const
 {
     constexpr float kAside = 0.3f; // sine of the angle: what lies more ahead or behind is no pass beside this one
-    const float farthest = std::max(2 * spacing, 0.22f * radius); // passes farther apart don't make one surface
+    constexpr float kLow = 0.22f;  // radii: passes nearer to each other leave hardly any scallops
     const Point across = Normalized(Cross(light.normal, own.piece->to - own.piece->from));
     std::array<std::pair<float, Point>, 2> sides; // how soon the crest to the next pass comes, and its turn
     sides.fill({Box::kFar, {}});
@@ -350,12 +377,16 @@ void SweptPlaces::LightBetween(const Passes& passes, const Pass& own, float radi
         const Point way = pass.tip - own.tip;
         const float length = Length(way);
         const float side = Dot(way, across);
-        if (own.tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * spacing || std::abs(side) < kAside * length)
+        if (own.tip.z + way.z >= m_ways->GetUncutTop() || length < kSame * cell.width ||
+            std::abs(side) < kAside * length)
             continue; // the piece has cut nothing, or belongs to the same pass
+        const bool isNarrow = std::hypot(way.x, way.y) < 2 * cell.width && std::abs(way.z) < 2 * cell.height;
+        if (!isNarrow && length >= kLow * radius)
+            continue; // the scallop is shown
         light.isOfOnePass = false;
         const float half = length / (2 * radius);
         const float slope = Dot(light.normal, way) / length;
-        if (auto& next = sides[side < 0]; length < farthest && half + slope < next.first)
+        if (auto& next = sides[side < 0]; half + slope < next.first)
             next = {half + slope, way * (slope / length * std::clamp((1 - slope / half) / 2, 0.0f, 1.0f))};
     }
     light.normal = Normalized(light.normal - sides[0].second - sides[1].second);

@@ -93,8 +93,23 @@ public:
         bool isOfOnePass; ///< if not, it is that of the surface which several passes have cut, without their scallops
     };
 
-    /// Returns the exact normal for lighting a point whose normal is roughly known, if the moves tell it.
-    std::optional<Light> FindLight(const Point& point, const Point& normal, float spacing) const;
+    /// How far apart the places are that are lit. Along a steep wall, the nails of a height field may be as far above
+    /// each other as they like.
+    struct Cell
+    {
+        float width;
+        float height = ToolWays::Box::kFar;
+    };
+
+    /// Returns the exact normal for lighting a point whose normal is roughly known, if the moves tell it. Scallops
+    /// narrower than two cells are lit as one smooth surface. `only`: the cutter that has left the surface, if known.
+    std::optional<Light> FindLight(
+        const Point& point, const Point& normal, const Cell& cell, const ToolWays::Cutter* only = nullptr) const;
+
+    /// The same for a steep wall that a move has left in a board of upright nails, whose cells are as high as wide. The
+    /// wall may seem to hang over a little.
+    std::optional<Point> FindLightOfWall(
+        const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const;
 
     /// The rounded edge that a hollow arc in a tool's outline cuts on a piece of its path. Few nails meet small ones.
     struct Rounding
@@ -160,8 +175,9 @@ private:
     };
     using Passes = std::vector<Pass>;
 
-    const Passes& FindNear(const ToolWays::Group& group, const Point& tip, const Point& point, float spacing) const;
-    void LightBetween(const Passes& passes, const Pass& own, float radius, float spacing, Light& light) const;
+    const Passes& FindNear(
+        const ToolWays::Group& group, const Point& tip, const Point& point, float radius, const Cell& cell) const;
+    void LightBetween(const Passes& passes, const Pass& own, float radius, const Cell& cell, Light& light) const;
     Box FindReach(const Cutter& cutter) const;
     Source MakeSource(const Source& stretch, const ToolWays::Piece& piece, std::size_t index, float reach) const;
     bool Misses(const Source& piece, const Point& place, float reach) const;

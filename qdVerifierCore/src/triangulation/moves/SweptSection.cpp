@@ -124,7 +124,7 @@ bool SweptSection::IsWall(const Place& a, const Place& b, float step) const
 SweptSection::Spot SweptSection::Light(Spot spot) const
 {
     const Point point = m_base + m_way * spot.share + Point{0, 0, spot.place.height};
-    if (const auto light = m_swept.FindLight(point, spot.place.normal, Length(m_way)); light && !light->isOfOnePass)
+    if (const auto light = m_swept.FindLight(point, spot.place.normal, {Length(m_way)}); light && !light->isOfOnePass)
         spot.place.normal = light->normal;
     return spot;
 }
