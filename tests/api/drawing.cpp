@@ -6,6 +6,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
@@ -982,6 +983,27 @@ TEST(StockPictures, FollowMovesThatReplaceOthers)
     host.engine->ForceRedraw();
     host.engine->Render(&anew);
     EXPECT_EQ(renderer.GetCorners(), anew.GetCorners());
+}
+
+/// That changes nothing, but the moves know the line in both directions then.
+TEST(StockPictures, StayAsTheyAreWhereAToolGoesBackInAnEngravedLine)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, 0, 0}, {37, 12, 5}, 0.6f, model);
+        host.engine->SetTool(MillingHost::MakeBallMill(0.4), 1);
+        const auto start = host.At(20.2696476f, -2.14748645f, 4.5887108f);
+        const auto end = host.At(23.4196472f, 5.81372404f, 4.5887108f);
+        OwnRenderer renderer;
+        host.engine->Cut(start, end);
+        host.engine->Render(&renderer);
+        host.engine->Cut(end, start);
+        host.engine->Render(&renderer);
+        OwnRenderer anew;
+        host.engine->ForceRedraw();
+        host.engine->Render(&anew);
+        EXPECT_EQ(renderer.GetCorners(), anew.GetCorners()) << model;
+    }
 }
 
 /// Tools leave nearly the same face, so borders between their colours are smoothed, also from piece to piece.

@@ -55,6 +55,9 @@ public:
         return true;
     }
 
+    /// Notes a space in which somebody has looked without nails, as at what moves have left.
+    void Note(const Box& space) { m_space.Extend(space); }
+
     /// See `FindSurfaceData`.
     qdvVertexData FindData(const Box::Vector& place, const Box::Vector& normal)
     {

@@ -233,6 +233,45 @@ TEST(RenderedBoards, HaveHardlyAnyEdgesInSmallCountersinks)
     EXPECT_LE(withEdges.size(), 6u); // of 66
 }
 
+/// Nails miss most of it, or meet only one of its sides.
+TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
+{
+    using Point = MillingHost::Point;
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (int i = 0; i < 8; ++i)
+        {
+            MillingHost host({0, 0, 0}, {30, 30, kTop}, 1, model);
+            host.engine->SetMeshColor(0, 0, 1, 1);
+            host.engine->SetTool(
+                misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                    cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+                0);
+            const Point middle(15.2f, 15.4f, kTop - 0.3f);
+            const Point way(std::cos(0.02f + 0.2f * i), std::sin(0.02f + 0.2f * i), 0);
+            host.engine->Cut({middle - way * 10, {}}, {middle + way * 10, {}});
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            const auto isEngraved = [&](const Point& place)
+            {
+                const auto covers = [&](const qdvRenderTriangle& triangle)
+                {
+                    const auto& [a, b, c] = triangle.positions;
+                    constexpr float kOnSide = -1e-3f; // as along the bottom of the line
+                    const auto isInside = [&](const Point& from, const Point& to)
+                    { return Cross(to - from, place - from).z > kOnSide; };
+                    return triangle.colors[0].blue != 1 && isInside(a, b) && isInside(b, c) && isInside(c, a);
+                };
+                return std::ranges::any_of(renderer.triangles | std::views::values | std::views::join, covers);
+            };
+            int missing = 0;
+            for (float at = -9; at < 9; at += 0.1f)
+                missing += !isEngraved(middle + way * at);
+            EXPECT_EQ(missing, 0) << "model " << model << ", direction " << i;
+        }
+}
+
 /// They are no corners between both sides.
 TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
 {

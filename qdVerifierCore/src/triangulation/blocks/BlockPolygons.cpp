@@ -67,7 +67,7 @@ void BlockPolygons::AddVertices(const Place& cell, std::span<const Patch> patche
     constexpr float kParallel = 0.9999f; // then one vertex would take the corners off steps and ends of plates
     // From one vertex of several, a straight way over a face might pass what belongs to another one.
     const bool areClose = m_tolerance.keepsApart && (patches.size() > 1 || patches.front().vertices.size() > 1);
-    for (const auto& [rim, vertices, kinds, edge] : patches)
+    for (const auto& [rim, vertices, kinds, edge, isOfLine] : patches)
     {
         const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
         m_surface.vertices.insert(m_surface.vertices.end(), vertices.begin(), vertices.end());
@@ -77,6 +77,7 @@ void BlockPolygons::AddVertices(const Place& cell, std::span<const Patch> patche
         {
             const auto& [crossing, line, normalAxis, face, isAlone, vertex] = rim[i];
             (*this)[crossing] = first + vertex;
+            m_polygons[crossing.crossing].isOfLine |= isOfLine;
             const bool isGap = rim[(i + 1) % rim.size()].vertex != vertex;
             const auto getNormal = [&](int end) { return m_crossings[line.ends[end]].normal; };
             const auto getKind = [&](int end) { return m_kinds[line.ends[end]]; };
@@ -166,7 +167,7 @@ Vector BlockPolygons::FindNormal(int axis, std::uint32_t index) const
 {
     constexpr float kSmall = 0.01f; // of a cell's face
     const Crossing& crossing = m_crossings[index];
-    if (crossing.normal != Vector())
+    if (crossing.normal != Vector() && !m_polygons[index].isOfLine)
         return crossing.normal;
     const auto getPlace = [&](int i) { return m_surface.vertices[m_polygons[index].corners[i]]; };
     const Vector twice = Cross(getPlace(2) - getPlace(0), getPlace(3) - getPlace(1)) * (crossing.isExit ? 1.0f : -1.0f);

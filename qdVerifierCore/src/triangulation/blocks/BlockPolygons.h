@@ -55,6 +55,7 @@ private:
     {
         std::array<std::uint32_t, 4> corners{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+        bool isOfLine = false; ///< then it knows its normal better than the nail
     };
     using Line = std::array<Vector, 2>;
 

@@ -53,7 +53,8 @@ public:
               share ? share->GetCrossings(firstPoint)
                     : m_own.emplace(stock, firstPoint, tolerance.hasSharpNails ? &m_swept : nullptr, nullptr, size)),
           m_kinds(m_nails, m_crossings, m_swept, findKind),
-          m_cells(m_nails, m_crossings, m_swept, m_kinds, tolerance),
+          m_cuts(m_nails, m_crossings, m_swept),
+          m_cells(m_nails, m_crossings, m_swept, m_cuts, m_kinds, tolerance),
           m_evenCells(m_crossings, m_kinds, !tolerance.keepsApart && !m_swept.HasRoundings()),
           m_polygons(m_crossings, m_kinds, tolerance, share, m_surface)
     {
@@ -109,6 +110,7 @@ private:
     std::optional<BlockCrossings> m_own; ///< if no other grid needs them
     const BlockCrossings& m_crossings;
     CrossingKinds m_kinds;
+    ThinCuts m_cuts;
     CellVertices m_cells;
     EvenCells m_evenCells;
     BlockSurface m_surface;
@@ -199,6 +201,8 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
             crossed[count++] = {m_crossings.FindCrossing(edge.axis, cell + edge.offset), edge.quadrant};
         });
     const std::span patch(crossed.data(), count);
+    if (m_cuts.Find(cell, patch)) // it may pass between nails that end in one plane
+        return m_polygons.AddVertices(cell, m_cells.FindAll(cell));
     if (const std::optional<Vector> middle = m_evenCells.FindVertex(cell, patch, edges))
         m_polygons.AddVertex(patch, *middle);
     else if (const auto corners =

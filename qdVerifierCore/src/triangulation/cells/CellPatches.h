@@ -76,6 +76,7 @@ struct Patch
     std::vector<Vector> vertices{};   ///< mostly one or two; each corner of the rim belongs to one of them
     std::vector<SurfaceKind> kinds{}; ///< what shows between each vertex and the next
     std::optional<Vector> edge{};     ///< where the edge of a crest runs that may be too narrow for two vertices
+    bool isOfLine = false;            ///< whether an engraved line passes, which nails don't know well
 };
 std::vector<Patch> FindPatches(const BlockCrossings& crossings, const Place& cell);
 

@@ -12,11 +12,12 @@
 
 namespace Verifier::Dual
 {
-CellVertices::CellVertices(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept,
+CellVertices::CellVertices(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept, ThinCuts& cuts,
     CrossingKinds& kinds, const SurfaceTolerance& tolerance)
     : m_nails(nails),
       m_crossings(crossings),
       m_swept(swept),
+      m_cuts(cuts),
       m_kinds(kinds),
       m_tolerance(tolerance),
       m_walls(nails, crossings, &swept),
@@ -97,7 +98,10 @@ std::vector<Patch> CellVertices::FindAll(const Place& cell)
     {
         if (m_tolerance.keepsApart)
             BendRim(patch);
-        auto found = m_outlines.Find(patch.GetCorners(), m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
+        auto found = m_cuts.Find(cell, patch.GetCorners());
+        patch.isOfLine = found.has_value();
+        if (!found)
+            found = m_outlines.Find(patch.GetCorners(), m_crossings.GetBox(cell, cell + Place{1, 1, 1}));
         if (!found)
         {
             FindVertices(cell, patches.size() == 1, patch);
@@ -108,7 +112,7 @@ std::vector<Patch> CellVertices::FindAll(const Place& cell)
         for (std::size_t i = 0; i < patch.rim.size(); ++i)
             patch.rim[i].vertex = found->ofEnds[i];
         for (std::size_t i = 0; i < patch.vertices.size(); ++i)
-            patch.kinds.push_back(m_kinds.Find(*found->faces[i], patch.vertices[i]));
+            patch.kinds.push_back(m_kinds.Find(found->faces[i], patch.vertices[i]));
     }
     if (!isOnOutline)
         KeepApart(patches);

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/cells/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/cells/HiddenWalls.h"
+#include "qdVerifierCore/src/triangulation/moves/ThinCuts.h"
 #include "qdVerifierCore/src/triangulation/outline/CellOutlines.h"
 
 #include <optional>
@@ -18,8 +19,8 @@ class CellVertices
 {
 public:
     /// All arguments must outlive this object.
-    CellVertices(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept, CrossingKinds& kinds,
-        const SurfaceTolerance& tolerance);
+    CellVertices(NailsInSight& nails, const BlockCrossings& crossings, SweptPlaces& swept, ThinCuts& cuts,
+        CrossingKinds& kinds, const SurfaceTolerance& tolerance);
 
     /// Returns the vertex of a cell that has only this patch, or nothing if it needs several.
     std::optional<Vector> FindOnly(const Place& cell, std::span<const CrossingCorner> patch);
@@ -37,6 +38,7 @@ private:
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
     SweptPlaces& m_swept;
+    ThinCuts& m_cuts;
     CrossingKinds& m_kinds;
     const SurfaceTolerance& m_tolerance;
     HiddenWallFinder m_walls;

@@ -12,7 +12,7 @@ void OutlineCorners::AddCorner(const End& corner, const End& next, const geom::T
     planes.Add(OfStock(corner.place), OfStock(corner.normal));
     planes.Add(OfStock(corner.place), OfStock(next.normal));
     places.push_back(planes.FindMeetingPoint(box));
-    faces.push_back(next.data);
+    faces.push_back(*next.data);
 }
 
 void OutlineCorners::AddEnd(const Vector& place, std::size_t behind)

@@ -18,8 +18,8 @@ namespace Verifier::Dual::Outline
 struct OutlineCorners
 {
     std::vector<OfStock> places;
-    std::vector<const qdvVertexData*> faces; ///< what has left the face behind each corner
-    std::vector<std::uint32_t> ofEnds;       ///< for each nail end in the cell, the number of the corner beside it
+    std::vector<qdvVertexData> faces;  ///< what has left the face behind each corner
+    std::vector<std::uint32_t> ofEnds; ///< for each nail end in the cell, the number of the corner beside it
 
     /// Adds the corner in which two faces meet, as near to it as the box allows. The second face has its normal and its
     /// data in `next`.
