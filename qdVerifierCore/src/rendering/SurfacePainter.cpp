@@ -122,7 +122,7 @@ private:
     /// Returns the normal of a steep wall, if only the moves know it: upright nails meet it once every few grooves.
     std::optional<Point> FindOnWall(const Point& position, const Point& rough) const
     {
-        if (m_stock.HasLevelNails() || std::abs(rough.z) >= SweptPlaces::kSlope)
+        if (m_stock.HasLevelNails() || !m_swept.LightsWalls() || std::abs(rough.z) >= SweptPlaces::kSlope)
             return std::nullopt;
         const std::uint32_t moveWord = FindSurfaceData(m_stock, position, rough).moveWord;
         return m_swept.FindLightOfWall(position, rough, moveWord, m_stock.GetPrecision());

@@ -102,9 +102,16 @@ std::optional<SurfaceKind> CrossingKinds::FindOnSlope(int axis, const Place& edg
         filled[filled.size() - 2].height > height ||
         filled.back().height - empty.back().height < kSteep * stock.GetPrecision())
         return std::nullopt;
+    m_steepKinds.resize(2 * PlaceSet::kSide * PlaceSet::kSide);
+    auto& known = m_steepKinds[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]];
+    if (known) // there may be many crossings above each other
+        return *known ? std::optional((*known)->Find(height)) : std::nullopt;
     const auto isKnown = [this](const qdvVertexData& end) { return !end.HasMove() || m_swept.Knows(end.moveWord); };
     if (!isKnown(filled.back().data) || !isKnown(empty.back().data))
+    {
+        known = std::make_unique<const std::optional<SteepKinds>>();
         return std::nullopt;
+    }
     const auto findKind = [&](std::uint32_t moveWord)
     {
         qdvVertexData data = *crossing.data;
@@ -112,8 +119,9 @@ std::optional<SurfaceKind> CrossingKinds::FindOnSlope(int axis, const Place& edg
         return Find(FieldBorders::WithMove(data, moveWord), crossing.position);
     };
     const auto getFoot = [&](GridPoint nail) { return board.ToStock(nail.x, nail.y, 0); };
-    const auto known = m_steepKinds.try_emplace({axis, first}, m_swept, getFoot(upper), getFoot(lower), findKind).first;
-    return known->second.Find(height);
+    known = std::make_unique<const std::optional<SteepKinds>>(
+        std::in_place, m_swept, getFoot(upper), getFoot(lower), findKind);
+    return (*known)->Find(height);
 }
 
 /// At which sides of the block two grid points lie that the blocks beside it know, too: a bit for each side.

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <span>
@@ -54,9 +55,9 @@ private:
     const BlockCrossings& m_crossings;
     SweptPlaces& m_swept;
     const KindFinder& m_findKind;
-    std::vector<SurfaceKind> m_kinds;                               ///< by crossing
-    std::vector<bool> m_areExact;                                   ///< whether the moves have told them
-    std::map<std::pair<int, GridPoint>, SteepKinds> m_steepKinds;   ///< by the axis and the first nail of an edge
+    std::vector<SurfaceKind> m_kinds;                                           ///< by crossing
+    std::vector<bool> m_areExact;                                               ///< whether the moves have told them
+    std::vector<std::unique_ptr<const std::optional<SteepKinds>>> m_steepKinds; ///< by axis, Y and X of an edge
     std::map<Side, std::set<unsigned>> m_layersOfBorders;           ///< in which kinds meet, see `GetLayers`
     std::map<std::pair<Side, std::int32_t>, KindBorders> m_borders; ///< by the start of their layer, too
 };

@@ -347,10 +347,10 @@ std::optional<Point> SweptPlaces::FindLightOfWall(
     const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const
 {
     constexpr float kLeaning = 0.2f;
-    if (!m_ways || normal.z < -kLeaning || normal.z >= kSlope)
+    if (!LightsWalls() || normal.z < -kLeaning || normal.z >= kSlope)
         return std::nullopt;
     const Cutter* const cutter = m_ways->FindCutter(moveWord);
-    if (!cutter)
+    if (!cutter || !cutter->isRounded)
         return std::nullopt;
     const auto light =
         FindLight(point, {normal.x, normal.y, std::max(normal.z, 2 * kUprightWall)}, {spacing, spacing}, cutter);

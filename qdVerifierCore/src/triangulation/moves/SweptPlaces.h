@@ -111,6 +111,9 @@ public:
     std::optional<Point> FindLightOfWall(
         const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const;
 
+    /// Whether `FindLightOfWall` may find any: only roundings of tools leave surfaces that it knows.
+    bool LightsWalls() const { return m_ways && m_ways->HasRoundedCutters(); }
+
     /// The rounded edge that a hollow arc in a tool's outline cuts on a piece of its path. Few nails meet small ones.
     struct Rounding
     {

@@ -28,11 +28,6 @@ ToolWays::Piece MakeForward(ToolWays::Piece piece)
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
 {
-    static const Column kNone;
-    if (!m_pieces)
-        FindPieces();
-    if (m_pieces->empty())
-        return kNone;
     const auto [column, isNew] = m_columns.try_emplace({cell[0], cell[1]});
     if (isNew)
     {
@@ -221,7 +216,9 @@ bool ThinCuts::IsKnown(const Crossing& end) const
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
 {
     constexpr float kSteep = 0.1f; // the normal's Z
-    if (!m_swept.HasMoves() ||
+    if (!m_pieces)
+        FindPieces();
+    if (m_pieces->empty() || // as with most tools
         !std::ranges::all_of(patch, [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner]); }))
         return std::nullopt;
     const Column& column = GetColumn(cell);

@@ -241,6 +241,7 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
         solid.SetFoot(deviation / kDeviation);
         radius = std::max(radius, static_cast<float>(solid.GetLargestRadius()));
         length = std::max(length, static_cast<float>(solid.GetMiddle() + solid.GetHalfHeight()));
+        isRounded |= std::ranges::any_of(solid.GetWalls(), &SI::qdvConvexSolid::Wall::IsArc);
     }
     constexpr float kSmallest = 0.85f; // in nail distances; nails miss much of smaller ones
     for (const auto& element : part.profile->GetElements())
@@ -401,7 +402,7 @@ ToolWays::Group& ToolWays::FindGroup(std::span<const Part> parts)
     Group& group = m_groups.emplace_back(kDeviation * m_spacing);
     for (const Part& part : parts)
         group.cutters.emplace_back(part, group.deviation);
-    LookForHollows();
+    LookForRoundings();
     return group;
 }
 
@@ -465,15 +466,20 @@ void ToolWays::GoBack(std::uint64_t moveCount)
     }
     while (!m_groups.empty() && m_groups.back().stretches.empty()) // tools that came later
         m_groups.pop_back();
-    LookForHollows();
+    LookForRoundings();
 }
 
-/// Notes whether any cutter has `hollows`.
-void ToolWays::LookForHollows()
+/// Notes whether any cutter has `hollows`, and whether any is rounded.
+void ToolWays::LookForRoundings()
 {
-    const auto hasHollows = [](const Cutter& cutter) { return !cutter.hollows.empty(); };
-    m_hasHollows = std::ranges::any_of(
-        m_groups, [&](const Group& group) { return std::ranges::any_of(group.cutters, hasHollows); });
+    m_hasHollows = false;
+    m_hasRoundedCutters = false;
+    for (const Group& group : m_groups)
+        for (const Cutter& cutter : group.cutters)
+        {
+            m_hasHollows |= !cutter.hollows.empty();
+            m_hasRoundedCutters |= cutter.isRounded;
+        }
 }
 
 void ToolWays::FindChanges()

@@ -85,6 +85,7 @@ public:
         Part part;
         std::vector<SI::qdvConvexSolid> solids;
         std::vector<cadcam::qd2dArc<double>> hollows{}; ///< arcs that cut rounded edges, but for tiny ones
+        bool isRounded = false;                         ///< whether an arc belongs to its outline, as with balls
         float radius = 0;
         float length = 0;                ///< above the tip
         std::array<float, 16> heights{}; ///< how high its lower side is above the tip, from the axis out to the radius
@@ -175,6 +176,7 @@ public:
 
     const std::deque<Group>& GetGroups() const { return m_groups; }
     bool HasHollows() const { return m_hasHollows; }
+    bool HasRoundedCutters() const { return m_hasRoundedCutters; }
     float GetSpacing() const { return m_spacing; }
     std::uint64_t GetMoveCount() const { return m_stretchOfMove.size(); }
     const qdvToolMove* GetMove(std::uint64_t number) const
@@ -223,7 +225,7 @@ private:
     Group& FindGroup(std::span<const Part> parts);
     void Add(Stretch::Move move, Group& group);
     void EndStretch();
-    void LookForHollows();
+    void LookForRoundings();
     void AddChanges(std::uint64_t firstMove);
     void AddChange(const Group& group, const Piece& piece);
     Box Widen(const Group& group, const Box& way, float above) const;
@@ -233,6 +235,7 @@ private:
     float m_uncutTop = Box::kFar;
     std::deque<Group> m_groups;
     bool m_hasHollows = false; ///< whether any cutter has `hollows`
+    bool m_hasRoundedCutters = false;
     std::vector<Box> m_changes;
     std::uint64_t m_comparedMoves = 0; ///< those whose changes are known
     std::uint64_t m_shownMoves = 0;
