@@ -5,6 +5,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/rendering/DropCrowded.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/PictureLines.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
@@ -20,6 +21,8 @@ namespace Verifier
 {
 namespace
 {
+constexpr float kShortestEdge = 6; // in nail distances, so that the rim of a hole two wide has a line
+
 /// Whether a triangle lies in a rounding so small that its light may change within a pixel.
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
@@ -53,6 +56,12 @@ private:
     const qdvWorkpiece& m_stock;
     SurfaceWish m_wish;
 };
+
+/// The box in which strokes may crowd those of a piece.
+geom::TAlignedBox3<float> GetCrowdedSpace(const StockPicture::Piece& piece)
+{
+    return piece.box.Grown(kCrowd * piece.shortestEdge / kShortestEdge);
+}
 } // namespace
 
 /// One grid of the stock, its own or that of a finer part, with what gives it a surface and colours.
@@ -60,8 +69,6 @@ class PictureMaker::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
-
-    static constexpr float kShortestEdge = 6; ///< in nail distances, so that the rim of a hole two wide has a line
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, const AlignedBox& changed, StockPicture& picture)
@@ -233,10 +240,13 @@ StockPicture PictureMaker::Make()
                 const bool isBeside = place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space);
                 if (isBeside)
                     pieces[place].strokes.reset();
+                if (isBeside || GetCrowdedSpace(pieces[place]).Overlaps(pieces[fresh.place].box))
+                    pieces[place].clearStrokes.reset();
                 if (isBeside || pieces[place].sight.Overlaps(pieces[fresh.place].box))
                     pieces[place].edges.reset();
             }
     forEach(pieces, [&](std::int32_t place) { JoinEdges(place); });
+    forEach(pieces, [&](std::int32_t place) { ClearEdges(pieces[place]); });
     const std::vector<Pieces> rows = FindRows();
     forEach(rows, [&](std::int32_t row) { ChooseEdges(rows[row], false); });
     return std::move(m_picture);
@@ -298,6 +308,27 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(between));
 }
 
+/// Finds the strokes of a piece that aren't crowded.
+void PictureMaker::ClearEdges(StockPicture::Piece& piece) const
+{
+    if (piece.clearStrokes)
+        return;
+    piece.clearStrokes = piece.strokes;
+    if (piece.strokes->empty())
+        return;
+    const geom::TAlignedBox3<float> space = GetCrowdedSpace(piece);
+    PictureEdges::Strokes others;
+    for (const StockPicture::Piece& other : m_picture.pieces)
+        if (&other != &piece && space.Overlaps(other.box))
+            std::ranges::copy_if(*other.strokes, std::back_inserter(others),
+                [&](const PictureEdges::Stroke& stroke)
+                { return space.Overlaps(space.Between(stroke.edge[0], stroke.edge[1])); });
+    PictureEdges::Strokes strokes = *piece.strokes;
+    DropCrowded(strokes, others, piece.shortestEdge / kShortestEdge);
+    if (strokes.size() < piece.strokes->size())
+        piece.clearStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+}
+
 /// Finds pieces that need a new choice of lines, some side by side together: they mostly see the same strokes.
 std::vector<PictureMaker::Pieces> PictureMaker::FindRows()
 {
@@ -305,7 +336,7 @@ std::vector<PictureMaker::Pieces> PictureMaker::FindRows()
     std::vector<Pieces> rows;
     for (StockPicture::Piece& piece : m_picture.pieces)
     {
-        if (!piece.edges && piece.strokes->empty())
+        if (!piece.edges && piece.clearStrokes->empty())
             piece.edges = std::make_shared<const StockPicture::Edges>();
         if (piece.edges)
             continue;
@@ -335,7 +366,7 @@ void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
         if (own != row.end())
             firsts[own - row.begin()] = strokes.size();
         if (sight.Overlaps(other.box))
-            for (const PictureEdges::Stroke& stroke : *other.strokes)
+            for (const PictureEdges::Stroke& stroke : *other.clearStrokes)
                 if (own != row.end() || sight.Overlaps(sight.Between(stroke.edge[0], stroke.edge[1])))
                     strokes.emplace_back(stroke).length /= other.shortestEdge;
     }
@@ -343,9 +374,9 @@ void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
     Pieces unsure;
     for (std::size_t i = 0; i < row.size(); ++i)
     {
-        PictureLines::Choice choice = lines.Choose(firsts[i], row[i]->strokes->size());
+        PictureLines::Choice choice = lines.Choose(firsts[i], row[i]->clearStrokes->size());
         row[i]->edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
-        row[i]->sight = sight;
+        row[i]->sight = sight.Grown(kCrowd * m_shapes.front()->GetPrecision());
         if (!choice.isSure && !seesFar)
             unsure.push_back(row[i]);
     }

@@ -45,6 +45,7 @@ private:
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
+    void ClearEdges(StockPicture::Piece& piece) const;
     std::vector<Pieces> FindRows();
     void ChooseEdges(const Pieces& row, bool seesFar) const;
     void ThrowIfInterrupted() const;
