@@ -768,18 +768,24 @@ TEST(RenderedHeightFields, LightSteepWallsThatAreMilledLevelByLevel)
 }
 
 /// Ledges narrower than the nails' distance are only seen between high steps. Low steps would take finer nails all over
-/// a slope.
+/// a slope, also where the mill has small corners, so that many nails end on roundings.
 TEST(RenderedHeightFields, HaveFewTrianglesOnSlopesOfFineSteps)
 {
     constexpr float kLedge = 0.2f;
     constexpr float kPrecision = 0.3f;
     constexpr float kPi = std::numbers::pi_v<float>;
-    for (const float step : {0.2f, 1.5f})
+    for (const auto& [step, corner] : {std::pair(0.2f, 0.0), {0.2f, 0.05}, {1.5f, 0.0}})
     {
-        SCOPED_TRACE(step);
+        SCOPED_TRACE(testing::Message() << step << ", corner " << corner);
         const int count = step < kPrecision ? 30 : 10;
         MillingHost host({0, 0, 0}, {18, 18, 20}, kPrecision);
         host.engine->SetTool(host.MakeEndMill(12, 40), 0);
+        if (corner > 0)
+            host.engine->SetTool(
+                misc::MakeAutoPointer<cadcam::qdBullMill>(12, cadcam::MakeCylinderHolder(50, 30, host.kMetric), 60, 40,
+                    cadcam::MakeCylinderArbor(12, 4, host.kMetric), corner,
+                    cadcam::qdBullMill::Shoulder(12, 40, host.kMetric), host.kMetric),
+                0);
         const auto getRadius = [](int i) { return 1 + kLedge * i; };
         for (int i = 1; i <= count; ++i)
             MillCircle(host, 9, 9, 20 - step * i, getRadius(i) + 6);

@@ -382,8 +382,9 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     if (!isEdge && !isUncut)
         line.moveWord = wall.behind.moveWord;
     const bool isFine = // such steps are shown as one wall
-        AreOnSteps(upper, lower) &&
-        (m_sight < kSight || section.HasOnlyLowSteps(first, last, line.normal, kLowStep * m_lowestWall));
+        m_sight < kSight ? AreOnSteps(upper, lower)
+                         : (AreOnSteps(upper, lower) || section.IsBetweenSteps()) &&
+                               section.HasOnlyLowSteps(first, last, line.normal, kLowStep * m_lowestWall);
     const bool hasLedge = isOpening || (!isFine && (last.from - first.to) * Dot(line.normal, way) > m_lowestWall);
     const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends
     const bool isRough =

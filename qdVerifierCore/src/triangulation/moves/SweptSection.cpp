@@ -76,30 +76,57 @@ bool SweptSection::HasGroove(const Spot& from, const Spot& bend, const Spot& to)
     return false;
 }
 
+bool SweptSection::IsBetweenSteps() const
+{
+    const auto isOnStep = [this](const Place& end)
+    {
+        if (end.moveWord == 0)
+            return end.normal.z == 1;
+        const ToolWays::Cutter* const cutter = m_swept.GetWays()->FindCutter(end.moveWord);
+        return cutter && cutter->GetLeastHeight(cutter->radius - GetWidestFlank()) == cutter->GetLeastHeight(0);
+    };
+    return GetStart().height - GetEnd().height > m_limits.fall && isOnStep(GetStart()) && isOnStep(GetEnd());
+}
+
 bool SweptSection::HasOnlyLowSteps(const Break& first, const Break& last, const Point& across, float high) const
 {
     constexpr float kLevel = 0.995f; // ledges along a helix lean a little
     const float width = std::abs(Dot(m_way, across));
+    const auto isLevel = [](const Place& place) { return place.normal.z >= kLevel; };
+    const auto isHigh = [high](const Break& step) { return step.before.height - step.behind.height > high; };
     Break above = first;
-    const auto isSeen = [&](const Break& below) // whether the ledge between two steps is
+    Break step = first;
+    bool isLedgeSeen = false;
+    const auto endStep = [&]
     {
-        const auto isHigh = [high](const Break& step) { return step.before.height - step.behind.height > high; };
-        return (below.from - above.to) * width > m_limits.fall && isHigh(above) && isHigh(below);
+        isLedgeSeen |= (step.from - above.to) * width > m_limits.fall && isHigh(above) && isHigh(step);
+        above = step;
     };
+    const auto add = [&](const Break& next)
+    {
+        if (isLevel(next.before))
+        {
+            endStep();
+            step = next;
+        }
+        step.to = next.to; // a step goes on down its flank, up to the next ledge
+        step.behind = next.behind;
+    };
+    float flank = 0;
     for (std::size_t i = 0; i + 1 < m_places.size(); ++i)
     {
         const Break next{GetShare(i), GetShare(i + 1), m_places[i], m_places[i + 1]};
-        if (next.from < first.to || next.to > last.from)
-            continue;
-        if (std::min(next.before.normal.z, next.behind.normal.z) < kLevel)
+        const bool isSmooth = !IsBreak(next.before, next.behind, GetShare(1));
+        const bool isLedge = isSmooth && isLevel(next.before) && isLevel(next.behind);
+        flank = isSmooth && !isLedge ? flank + GetShare(1) * width : 0;
+        if (flank > GetWidestFlank())
             return false;
-        if (!IsBreak(next.before, next.behind, GetShare(1)))
-            continue;
-        if (isSeen(next))
-            return false;
-        above = next;
+        if (!isLedge && next.from >= first.to && next.to <= last.from)
+            add(next);
     }
-    return !isSeen(last);
+    add(last);
+    endStep();
+    return !isLedgeSeen;
 }
 
 bool SweptSection::IsBreak(const Place& a, const Place& b, float step) const

@@ -136,6 +136,9 @@ public:
     /// Whether the surface lies clearly below the straight lines from one spot over `bend` to a third one.
     bool HasGroove(const Spot& from, const Spot& bend, const Spot& to) const;
 
+    /// Whether the ends lie on two steps of tools that are flat but for small corners, which leave roundings there.
+    bool IsBetweenSteps() const;
+
     /// Whether there are only steps between two breaks, each of which is lower than `high`, or has no ledge beside it
     /// that is wide enough to be seen. `across` is the level direction from one break to the other.
     bool HasOnlyLowSteps(const Break& first, const Break& last, const Point& across, float high) const;
@@ -167,6 +170,8 @@ public:
 private:
     static constexpr float kSteepest = 100; ///< fall of the steepest slope; round surfaces end upright, like walls
 
+    /// How wide the flank of a step may be, as the corners of tools leave. What leans farther is a slope.
+    float GetWidestFlank() const { return 2.5f * m_limits.fall; }
     SweptPlaces::Places GetUncut(float from, float to) const; ///< places on a part of the line, before all cuts
     SweptPlaces::Places Look(float from, float to) const;     ///< the same after them
     float GetShare(std::size_t place) const { return static_cast<float>(place) / (m_places.size() - 1); }
