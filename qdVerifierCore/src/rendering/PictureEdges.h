@@ -38,6 +38,8 @@ public:
         {
             return {ofLines.red, ofLines.green, ofLines.blue, static_cast<std::uint8_t>(ofLines.alpha * strength[end])};
         }
+
+        friend bool operator==(const Stroke&, const Stroke&) = default;
     };
     using Strokes = std::vector<Stroke>;
 

@@ -15,6 +15,8 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <ranges>
+#include <span>
 #include <utility>
 
 namespace Verifier
@@ -61,6 +63,21 @@ private:
 geom::TAlignedBox3<float> GetCrowdedSpace(const StockPicture::Piece& piece)
 {
     return piece.box.Grown(kCrowd * piece.shortestEdge / kShortestEdge);
+}
+
+/// A box around all strokes that are only in one of two lists. It may be larger than needed: both have nearly the same
+/// order.
+geom::TAlignedBox3<float> FindDifference(const PictureEdges::Strokes& a, const PictureEdges::Strokes& b)
+{
+    const auto [startA, startB] = std::ranges::mismatch(a, b);
+    const auto [endA, endB] = std::ranges::mismatch(std::ranges::subrange(startA, a.end()) | std::views::reverse,
+        std::ranges::subrange(startB, b.end()) | std::views::reverse);
+    geom::TAlignedBox3<float> box;
+    for (const auto& strokes : {std::span(startA, endA.base()), std::span(startB, endB.base())})
+        for (const PictureEdges::Stroke& stroke : strokes)
+            for (const PictureEdges::Point& end : stroke.edge)
+                box.Extend(end);
+    return box;
 }
 } // namespace
 
@@ -239,13 +256,19 @@ StockPicture PictureMaker::Make()
             {
                 const bool isBeside = place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space);
                 if (isBeside)
-                    pieces[place].strokes.reset();
-                if (isBeside || GetCrowdedSpace(pieces[place]).Overlaps(pieces[fresh.place].box))
-                    pieces[place].clearStrokes.reset();
+                    m_earlierStrokes.try_emplace(place, std::exchange(pieces[place].strokes, nullptr));
                 if (isBeside || pieces[place].sight.Overlaps(pieces[fresh.place].box))
                     pieces[place].edges.reset();
             }
     forEach(pieces, [&](std::int32_t place) { JoinEdges(place); });
+    for (const auto& [place, strokes] : std::exchange(m_earlierStrokes, {}))
+    {
+        const bool isAllOther = m_shares || !strokes; // strokes of finer parts may have gone with them
+        const auto changed = isAllOther ? pieces[place].box : FindDifference(*strokes, *pieces[place].strokes);
+        for (StockPicture::Piece& piece : pieces)
+            if (changed.IsValid() && GetCrowdedSpace(piece).Overlaps(changed))
+                piece.clearStrokes.reset();
+    }
     forEach(pieces, [&](std::int32_t place) { ClearEdges(pieces[place]); });
     const std::vector<Pieces> rows = FindRows();
     forEach(rows, [&](std::int32_t row) { ChooseEdges(rows[row], false); });
