@@ -13,7 +13,8 @@ namespace Verifier
 /// Finds the lines that are drawn over a surface, where it has edges or two colours meet:
 /// 1. `Add` compares triangles that share a side, and `AddBetween` those at the border between two pieces of a picture.
 ///    Each side with an edge becomes a stroke.
-/// 2. `PictureLines` decides which strokes are drawn.
+/// 2. `DropCrowded` leaves out those that would blacken a slope of fine steps.
+/// 3. `PictureLines` decides which of the others are drawn.
 ///
 /// The settings are read when this object is made, so that they are the same for the whole picture.
 class PictureEdges
@@ -37,6 +38,8 @@ public:
         {
             return {ofLines.red, ofLines.green, ofLines.blue, static_cast<std::uint8_t>(ofLines.alpha * strength[end])};
         }
+
+        friend bool operator==(const Stroke&, const Stroke&) = default;
     };
     using Strokes = std::vector<Stroke>;
 

@@ -5,6 +5,7 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/rendering/DropCrowded.h"
 #include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/PictureLines.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
@@ -14,12 +15,16 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <ranges>
+#include <span>
 #include <utility>
 
 namespace Verifier
 {
 namespace
 {
+constexpr float kShortestEdge = 6; // in nail distances, so that the rim of a hole two wide has a line
+
 /// Whether a triangle lies in a rounding so small that its light may change within a pixel.
 bool IsRounded(const Picture::value_type& triangle, float precision)
 {
@@ -53,6 +58,27 @@ private:
     const qdvWorkpiece& m_stock;
     SurfaceWish m_wish;
 };
+
+/// The box in which strokes may crowd those of a piece.
+geom::TAlignedBox3<float> GetCrowdedSpace(const StockPicture::Piece& piece)
+{
+    return piece.box.Grown(kCrowd * piece.shortestEdge / kShortestEdge);
+}
+
+/// A box around all strokes that are only in one of two lists. It may be larger than needed: both have nearly the same
+/// order.
+geom::TAlignedBox3<float> FindDifference(const PictureEdges::Strokes& a, const PictureEdges::Strokes& b)
+{
+    const auto [startA, startB] = std::ranges::mismatch(a, b);
+    const auto [endA, endB] = std::ranges::mismatch(std::ranges::subrange(startA, a.end()) | std::views::reverse,
+        std::ranges::subrange(startB, b.end()) | std::views::reverse);
+    geom::TAlignedBox3<float> box;
+    for (const auto& strokes : {std::span(startA, endA.base()), std::span(startB, endB.base())})
+        for (const PictureEdges::Stroke& stroke : strokes)
+            for (const PictureEdges::Point& end : stroke.edge)
+                box.Extend(end);
+    return box;
+}
 } // namespace
 
 /// One grid of the stock, its own or that of a finer part, with what gives it a surface and colours.
@@ -60,8 +86,6 @@ class PictureMaker::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
-
-    static constexpr float kShortestEdge = 6; ///< in nail distances, so that the rim of a hole two wide has a line
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part, const Dual::GridShare& share,
         const PictureLook& look, const AlignedBox& changed, StockPicture& picture)
@@ -232,11 +256,20 @@ StockPicture PictureMaker::Make()
             {
                 const bool isBeside = place <= fresh.place && pieces[place].space.Overlaps(pieces[fresh.place].space);
                 if (isBeside)
-                    pieces[place].strokes.reset();
+                    m_earlierStrokes.try_emplace(place, std::exchange(pieces[place].strokes, nullptr));
                 if (isBeside || pieces[place].sight.Overlaps(pieces[fresh.place].box))
                     pieces[place].edges.reset();
             }
     forEach(pieces, [&](std::int32_t place) { JoinEdges(place); });
+    for (const auto& [place, strokes] : std::exchange(m_earlierStrokes, {}))
+    {
+        const bool isAllOther = m_shares || !strokes; // strokes of finer parts may have gone with them
+        const auto changed = isAllOther ? pieces[place].box : FindDifference(*strokes, *pieces[place].strokes);
+        for (StockPicture::Piece& piece : pieces)
+            if (changed.IsValid() && GetCrowdedSpace(piece).Overlaps(changed))
+                piece.clearStrokes.reset();
+    }
+    forEach(pieces, [&](std::int32_t place) { ClearEdges(pieces[place]); });
     const std::vector<Pieces> rows = FindRows();
     forEach(rows, [&](std::int32_t row) { ChooseEdges(rows[row], false); });
     return std::move(m_picture);
@@ -298,6 +331,27 @@ void PictureMaker::JoinEdges(std::size_t place)
     piece.strokes = std::make_shared<const PictureEdges::Strokes>(std::move(between));
 }
 
+/// Finds the strokes of a piece that aren't crowded.
+void PictureMaker::ClearEdges(StockPicture::Piece& piece) const
+{
+    if (piece.clearStrokes)
+        return;
+    piece.clearStrokes = piece.strokes;
+    if (piece.strokes->empty())
+        return;
+    const geom::TAlignedBox3<float> space = GetCrowdedSpace(piece);
+    PictureEdges::Strokes others;
+    for (const StockPicture::Piece& other : m_picture.pieces)
+        if (&other != &piece && space.Overlaps(other.box))
+            std::ranges::copy_if(*other.strokes, std::back_inserter(others),
+                [&](const PictureEdges::Stroke& stroke)
+                { return space.Overlaps(space.Between(stroke.edge[0], stroke.edge[1])); });
+    PictureEdges::Strokes strokes = *piece.strokes;
+    DropCrowded(strokes, others, piece.shortestEdge / kShortestEdge);
+    if (strokes.size() < piece.strokes->size())
+        piece.clearStrokes = std::make_shared<const PictureEdges::Strokes>(std::move(strokes));
+}
+
 /// Finds pieces that need a new choice of lines, some side by side together: they mostly see the same strokes.
 std::vector<PictureMaker::Pieces> PictureMaker::FindRows()
 {
@@ -305,7 +359,7 @@ std::vector<PictureMaker::Pieces> PictureMaker::FindRows()
     std::vector<Pieces> rows;
     for (StockPicture::Piece& piece : m_picture.pieces)
     {
-        if (!piece.edges && piece.strokes->empty())
+        if (!piece.edges && piece.clearStrokes->empty())
             piece.edges = std::make_shared<const StockPicture::Edges>();
         if (piece.edges)
             continue;
@@ -335,7 +389,7 @@ void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
         if (own != row.end())
             firsts[own - row.begin()] = strokes.size();
         if (sight.Overlaps(other.box))
-            for (const PictureEdges::Stroke& stroke : *other.strokes)
+            for (const PictureEdges::Stroke& stroke : *other.clearStrokes)
                 if (own != row.end() || sight.Overlaps(sight.Between(stroke.edge[0], stroke.edge[1])))
                     strokes.emplace_back(stroke).length /= other.shortestEdge;
     }
@@ -343,9 +397,9 @@ void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
     Pieces unsure;
     for (std::size_t i = 0; i < row.size(); ++i)
     {
-        PictureLines::Choice choice = lines.Choose(firsts[i], row[i]->strokes->size());
+        PictureLines::Choice choice = lines.Choose(firsts[i], row[i]->clearStrokes->size());
         row[i]->edges = std::make_shared<const StockPicture::Edges>(std::move(choice.strokes));
-        row[i]->sight = sight;
+        row[i]->sight = sight.Grown(kCrowd * m_shapes.front()->GetPrecision());
         if (!choice.isSure && !seesFar)
             unsure.push_back(row[i]);
     }

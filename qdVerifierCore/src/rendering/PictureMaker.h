@@ -45,6 +45,7 @@ private:
     void AddPieces(const Shape& shape, const StockPicture* earlier);
     void MakePiece(FreshPiece& fresh);
     void JoinEdges(std::size_t place);
+    void ClearEdges(StockPicture::Piece& piece) const;
     std::vector<Pieces> FindRows();
     void ChooseEdges(const Pieces& row, bool seesFar) const;
     void ThrowIfInterrupted() const;
@@ -58,6 +59,8 @@ private:
     std::vector<std::unique_ptr<Shape>> m_shapes;
     std::vector<geom::TAlignedBox3<float>> m_changes;
     std::vector<FreshPiece> m_fresh;
+    /// Of pieces whose strokes are found anew, by their place in the picture.
+    std::map<std::size_t, std::shared_ptr<const PictureEdges::Strokes>> m_earlierStrokes;
     StockPicture m_picture;
 };
 } // namespace Verifier

@@ -31,11 +31,12 @@ struct StockPicture
         // What follows serves to find lines at borders between pieces, and to know whether the piece is still valid.
         std::shared_ptr<const PictureEdges::Strokes> innerStrokes;
         std::shared_ptr<const std::vector<PictureEdges::Side>> border; ///< sides that may meet those of other pieces
-        std::shared_ptr<const PictureEdges::Strokes> strokes; ///< all strokes, of which some are drawn as `edges`
-        float shortestEdge;                                   ///< length of the shortest edge that is drawn
-        geom::TAlignedBox3<float> sight{};                    ///< in which other pieces' strokes matter for its lines
-        geom::TAlignedBox3<float> space;                      ///< changes outside of it don't change the piece
-        std::uint64_t division;                               ///< how its surface is divided into triangles
+        std::shared_ptr<const PictureEdges::Strokes> strokes;      ///< all strokes, of which some are drawn as `edges`
+        std::shared_ptr<const PictureEdges::Strokes> clearStrokes; ///< those that aren't crowded, see `DropCrowded`
+        float shortestEdge;                                        ///< length of the shortest edge that is drawn
+        geom::TAlignedBox3<float> sight{};   ///< in which other pieces' strokes matter for its lines
+        geom::TAlignedBox3<float> space;     ///< changes outside of it don't change the piece
+        std::uint64_t division;              ///< how its surface is divided into triangles
         qdvSurfacePieces::KnownBlocks known; ///< blocks of its surface, as soon as a change has reached it
     };
 

@@ -26,6 +26,27 @@ TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isHollow) + renderer.MeasureLines({0, 1, 0}, isHollow), 0);
 }
 
+/// Or the slope would be black. Its rim and foot are edges.
+TEST_P(RenderedSurfaces, HaveEdgesOnlyAroundASlopeOfFineSteps)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 12}, 0.3f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    for (int step = 1; step <= 50; ++step)
+        for (const float y : {15, 22})
+            host.engine->Cut(host.At(-10, y + 0.1f * step - 1, 12 - 0.1f * step),
+                host.At(50, y + 0.1f * step + 1, 12 - 0.1f * step));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto measure = [&](float low, float high)
+    {
+        return renderer.MeasureLines({1, 0, 0},
+            [&](const auto& p) { return p.z > low && p.z < high && p.x > 1 && p.x < 39 && p.y > 1 && p.y < 29; });
+    };
+    EXPECT_LT(measure(8, 11), 20) << "in the slope";
+    EXPECT_GT(measure(11, 13), 36) << "at the rim";
+    EXPECT_GT(measure(6, 8), 36) << "at the foot";
+}
+
 /// Though their nails are half a millimetre apart.
 TEST_P(RenderedSurfaces, HaveRoundRims)
 {

@@ -1015,7 +1015,7 @@ TEST(RenderedHeightFields, HaveWholeFloorsOfEngravedLines)
 }
 
 /// Their nails all end in the same flanks, as if there were one surface.
-TEST(RenderedHeightFields, HaveAllEdgesOfGroovesAsFarApartAsTheirNails)
+TEST(RenderedHeightFields, HaveAllFlanksOfGroovesAsFarApartAsTheirNails)
 {
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr int kCount = 6;
@@ -1031,8 +1031,13 @@ TEST(RenderedHeightFields, HaveAllEdgesOfGroovesAsFarApartAsTheirNails)
             host.engine->Cut({{-9, 7 + aside + i, 4}, {}}, {{39, 7 + aside + i, 4}, {}});
         Renderer renderer;
         host.engine->Render(&renderer);
-        const auto isBetween = [](const auto& p) { return p.z > 3.9f && p.z < 4.6f; };
-        EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isBetween), 30 * (2 * kCount - 1), 3);
+        std::array<float, 2> widths{}; // of the flanks that look to each side, seen from above
+        for (const auto& [group, all] : renderer.triangles)
+            for (const auto& [a, b, c] : all | std::views::transform(&qdvRenderTriangle::positions))
+                if (const auto normal = Cross(b - a, c - a); normal.z > 0 && std::abs(normal.y) > normal.z / 2)
+                    widths[normal.y > 0] += normal.z / 2 / 30;
+        for (const float width : widths)
+            EXPECT_NEAR(width, (kCount + 1) / 2.0f, 0.1f);
     }
 }
 
