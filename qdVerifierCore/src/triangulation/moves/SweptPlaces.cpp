@@ -292,7 +292,7 @@ const SweptPlaces::Passes& SweptPlaces::FindNear(
     {
         pieces.clear();
         for (const ToolWays::Piece& piece : group.FindPieces(space = near.Grown(2 * cell.width)))
-            pieces.emplace_back(piece.GetBox(), piece);
+            pieces.emplace_back(piece.GetBox(), piece.GetForward());
     }
     m_found.clear();
     for (const auto& [box, piece] : pieces)

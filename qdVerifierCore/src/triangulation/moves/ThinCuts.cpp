@@ -13,17 +13,6 @@ constexpr float kWidest = 0.6f; ///< half the width of the widest line: nails kn
 constexpr float kReach = 1.05f; ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2; ///< level nails meet the walls of deeper ones
-
-/// Turns a piece around if that makes it lead forward. Where a tool has gone there and back, either way may be known.
-ToolWays::Piece MakeForward(ToolWays::Piece piece)
-{
-    if (std::tie(piece.to.x, piece.to.y) < std::tie(piece.from.x, piece.from.y))
-    {
-        std::swap(piece.from, piece.to);
-        piece.bend = -piece.bend;
-    }
-    return piece;
-}
 } // namespace
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
@@ -55,7 +44,7 @@ void ThinCuts::FindPieces()
             if (cutter.GetLeastHeight(widest) > 4 * kLowest * spacing)
                 for (const Piece& piece : group.FindPieces(space))
                     if (piece.from.x != piece.to.x || piece.from.y != piece.to.y)
-                        m_pieces->emplace_back(&cutter, MakeForward(piece));
+                        m_pieces->emplace_back(&cutter, piece.GetForward());
 }
 
 /// Returns the heights between which there is only material beside a line.

@@ -154,6 +154,17 @@ std::uint32_t GetMoveWord(std::uint64_t move)
 }
 } // namespace
 
+ToolWays::Piece ToolWays::Piece::GetForward() const
+{
+    Piece piece = *this;
+    if (std::tie(to.x, to.y, to.z) < std::tie(from.x, from.y, from.z))
+    {
+        std::swap(piece.from, piece.to);
+        piece.bend = -bend;
+    }
+    return piece;
+}
+
 ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
 {
     const Box::Vector way = to - from;

@@ -43,6 +43,10 @@ public:
             return Box::Between(from, to).Grown({aside, aside, 0});
         }
 
+        /// The same piece, turned around if that makes it lead forward. Where a tool has gone there and back, either
+        /// way may be known, and what is computed from them may differ in the last bit.
+        Piece GetForward() const;
+
         /// Where the tip is after a share of the piece.
         Box::Vector GetPlace(float share) const;
 
