@@ -104,7 +104,7 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     Passage passage = FindPassage(gap, m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]]);
     position[axis] += gap.length * KeepBetween(passage.place);
     position.z = m_nails.GetBase() + height;
-    if (m_swept && passage.data)
+    if (m_swept && passage.data && m_swept->LightsWalls())
         passage.normal =
             m_swept->FindLightOfWall(position, passage.normal, passage.data->moveWord, m_nails.GetSpacing(axis))
                 .value_or(passage.normal);

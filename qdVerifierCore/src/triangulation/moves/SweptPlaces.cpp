@@ -347,7 +347,7 @@ std::optional<Point> SweptPlaces::FindLightOfWall(
     const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const
 {
     constexpr float kLeaning = 0.2f;
-    if (!LightsWalls() || normal.z < -kLeaning || normal.z >= kSlope)
+    if (normal.z < -kLeaning || normal.z >= kSlope)
         return std::nullopt;
     const Cutter* const cutter = m_ways->FindCutter(moveWord);
     if (!cutter || !cutter->isRounded)

@@ -106,13 +106,13 @@ public:
     std::optional<Light> FindLight(
         const Point& point, const Point& normal, const Cell& cell, const ToolWays::Cutter* only = nullptr) const;
 
-    /// The same for a steep wall that a move has left in a board of upright nails, whose cells are as high as wide. The
-    /// wall may seem to hang over a little.
+    /// Whether any tool has a rounding. Others leave no walls that `FindLightOfWall` knows.
+    bool LightsWalls() const { return m_ways && m_ways->HasRoundedCutters(); }
+
+    /// The same as `FindLight`, if `LightsWalls`, for a steep wall that a move has left in a board of upright nails,
+    /// whose cells are as high as wide. The wall may seem to hang over a little.
     std::optional<Point> FindLightOfWall(
         const Point& point, const Point& normal, std::uint32_t moveWord, float spacing) const;
-
-    /// Whether `FindLightOfWall` may find any: only roundings of tools leave surfaces that it knows.
-    bool LightsWalls() const { return m_ways && m_ways->HasRoundedCutters(); }
 
     /// The rounded edge that a hollow arc in a tool's outline cuts on a piece of its path. Few nails meet small ones.
     struct Rounding
