@@ -201,40 +201,42 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) con
 ///        '-.___|___.-'          The gap to that line is the least one. It is as long as the gap, but for points on the
 ///              |                centre's side of an arc.
 ///           (centre)
+///
+/// From a point on the piece, or in an arc's centre, rounding may turn `outwards` anywhere. So the line goes around a
+/// triangle that holds the piece: its ends, and the corner where an arc's tangents at both ends meet.
 ToolWays::Piece::Gap ToolWays::Piece::FindGap(const Box::Vector& point) const
 {
-    const auto getGap = [](const Box::Vector& way)
+    const auto getLeast = [&](const Box::Vector& outwards, const Box::Vector& corner) {
+        return std::min({Dot(point - from, outwards), Dot(point - to, outwards), Dot(point - corner, outwards)});
+    };
+    const auto getGap = [&](const Box::Vector& nearest, const Box::Vector& corner)
     {
-        const float length = GetLengthFromAbove(way);
+        const Box::Vector beside = point - nearest;
+        const float length = GetLengthFromAbove(beside);
         const float share = 1 / std::max(length, std::numeric_limits<float>::min());
-        return Gap{length, length, {way.x * share, way.y * share, 0}};
+        const Box::Vector outwards(beside.x * share, beside.y * share, 0);
+        return Gap{length, getLeast(outwards, corner), outwards};
     };
     if (bend == 0)
-        return getGap(point - FindNearest(point));
+        return getGap(FindNearest(point), from);
     const Box::Vector way = to - from;
+    const Box::Vector middle = (from + to) / 2;
     const float half = GetLengthFromAbove(way) / 2;
     const float curve = std::abs(bend);
     const float sine = half * curve;
     const float cosine = std::sqrt(1 - sine * sine);
     const Box::Vector ahead(way.x / (2 * half), way.y / (2 * half), 0);
     const Box::Vector inwards = Box::Vector(-ahead.y, ahead.x, 0) * (bend < 0 ? -1.0f : 1.0f);
-    const float x = Dot(point - (from + to) / 2, ahead);
-    const float y = Dot(point - (from + to) / 2, inwards);
-    Gap gap;
+    const Box::Vector corner = middle - inwards * (half * sine / cosine);
+    const float x = Dot(point - middle, ahead);
+    const float y = Dot(point - middle, inwards);
     if (std::abs(x) * cosine + y * sine > half * cosine) // an end is nearest
-        gap = getGap(point - (x > 0 ? to : from));
-    else
-    {
-        const float fromCenter =
-            std::sqrt(x * x * curve * curve + (cosine - y * curve) * (cosine - y * curve)); // radii
-        const float length = (curve * (x * x + y * y - half * half) - 2 * y * cosine) / (fromCenter + 1);
-        const float share = std::copysign(1 / std::max(fromCenter, std::numeric_limits<float>::min()), length);
-        gap = {std::abs(length), length, ahead * (x * curve * share) + inwards * ((y * curve - cosine) * share)};
-        if (length >= 0)
-            return gap;
-    }
-    gap.least = std::min(Dot(point - from, gap.outwards), Dot(point - to, gap.outwards));
-    return gap;
+        return getGap(x > 0 ? to : from, corner);
+    const float fromCenter = std::sqrt(x * x * curve * curve + (cosine - y * curve) * (cosine - y * curve)); // radii
+    const float length = (curve * (x * x + y * y - half * half) - 2 * y * cosine) / (fromCenter + 1);
+    const float share = std::copysign(1 / std::max(fromCenter, std::numeric_limits<float>::min()), length);
+    const Box::Vector outwards = ahead * (x * curve * share) + inwards * ((y * curve - cosine) * share);
+    return {std::abs(length), length < 0 ? getLeast(outwards, corner) : length, outwards};
 }
 
 ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) const

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
+#include <array>
 #include <random>
 
 namespace
@@ -202,7 +203,8 @@ TEST(ToolWays, TellChangesWhereverTheOutlineOfTheToolBegins)
     }
 }
 
-/// The least gap must hold everywhere, or lines would miss moves that have cut there. Arcs may be nearly straight.
+/// The least gap must hold everywhere, or lines would miss moves that have cut there. Arcs may be nearly straight. A
+/// point on the piece, or in an arc's centre, has no certain direction away from it.
 TEST(ToolWays, TellHowFarAPieceIsFromPlacesAroundAPoint)
 {
     constexpr float kError = 1e-4f;
@@ -221,7 +223,10 @@ TEST(ToolWays, TellHowFarAPieceIsFromPlacesAroundAPoint)
                     least = std::min(least, Length(piece.GetPlace(static_cast<float>(k) / 2000) - point));
                 return least;
             };
-            const ToolWays::Box::Vector point = choosePoint();
+            const ToolWays::Box::Vector way = piece.to - piece.from;
+            const float toCenter = std::abs(sine) < 0.1f ? 0 : std::sqrt(1 - sine * sine) / (2 * sine); // chords
+            const ToolWays::Box::Vector point = std::array{choosePoint(), piece.GetPlace(static_cast<float>(i % 5) / 4),
+                (piece.from + piece.to) / 2 + ToolWays::Box::Vector(-way.y, way.x, 0) * toCenter}[i % 3];
             const ToolWays::Piece::Gap gap = piece.FindGap(point);
             const float length = getLength(point);
             EXPECT_NEAR(gap.length, length, 0.01f) << "sine " << sine;
