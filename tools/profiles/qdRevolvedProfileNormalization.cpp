@@ -49,29 +49,6 @@ Contour LeadTo(double x, const Contour& path, double tolerance)
     return qd2dContourGapCloser::CloseGaps(led, tolerance, true);
 }
 
-/// Turns round what ends where it should start.
-void AlignElements(Contour& flat, double tolerance)
-{
-    const auto& elements = flat.GetElements();
-    const auto meets = [tolerance](const Point& a, const Point& b) { return Length(a - b) <= tolerance; };
-    if (elements.size() > 1)
-    {
-        qd2dGeometry<double>& first = *elements.front();
-        const qd2dGeometry<double>& next = **std::next(elements.begin());
-        const auto meetsNext = [&](const Point& end)
-        { return meets(end, next.GetStartPoint()) || meets(end, next.GetEndPoint()); };
-        if (!meetsNext(first.GetEndPoint()) && meetsNext(first.GetStartPoint()))
-            first.Reverse();
-    }
-    for (auto element = elements.begin(); element != elements.end() && std::next(element) != elements.end(); ++element)
-    {
-        qd2dGeometry<double>& next = **std::next(element);
-        const Point joint = (*element)->GetEndPoint();
-        if (!meets(next.GetStartPoint(), joint) && meets(next.GetEndPoint(), joint))
-            next.Reverse();
-    }
-}
-
 /// Along the axis or left of everything, or straight when the path ends where it started in height. Empty when nothing
 /// is longer than the tolerance.
 Contour Close(const Contour& path, double tolerance)
@@ -84,26 +61,67 @@ Contour Close(const Contour& path, double tolerance)
     return closed;
 }
 
+/// Back to its start, or from the axis to the axis.
+bool ComesBack(const Contour& path, double tolerance)
+{
+    const Point start = path.GetStartPoint();
+    const Point end = path.GetEndPoint();
+    return Length(end - start) <= tolerance || std::max(std::abs(start.x), std::abs(end.x)) <= tolerance;
+}
+
+/// Makes one path of two, turned as needed, if their ends meet.
+bool Join(Contour& path, Contour& other, double tolerance)
+{
+    const auto meet = [tolerance](const Point& a, const Point& b) { return Length(a - b) <= tolerance; };
+    if (meet(path.GetStartPoint(), other.GetStartPoint()))
+        path.Reverse();
+    else if (meet(path.GetEndPoint(), other.GetEndPoint()))
+        other.Reverse();
+
+    if (meet(path.GetEndPoint(), other.GetStartPoint()))
+        path.AddGeometries(other);
+    else if (meet(path.GetStartPoint(), other.GetEndPoint()))
+        path.GetElements().splice(path.GetElements().begin(), other.GetElements());
+    else
+        return false;
+    return true;
+}
+
+/// Puts the elements together to paths, in whatever order and direction they are drawn. A path that comes back is
+/// complete.
+Contours GetPaths(const Contour& profile, double tolerance)
+{
+    const Contour elements = qd2dContourFlattener<double>::Flatten(profile);
+    Contours paths;
+    for (const auto& path : qd2dContourContinuousSplitter::Split(elements, tolerance))
+        paths.push_back(std::move(*path));
+    for (std::size_t i = 0; i < paths.size(); ++i)
+    {
+        const auto continues = [&](Contour& other)
+        { return !ComesBack(other, tolerance) && Join(paths[i], other, tolerance); };
+        while (!ComesBack(paths[i], tolerance))
+        {
+            const auto next = std::find_if(paths.begin() + i + 1, paths.end(), continues);
+            if (next == paths.end())
+                break;
+            paths.erase(next);
+        }
+    }
+    return paths;
+}
+
 /// What the profile goes round: each part that comes back to its start or to the axis, and all others, joined by lines.
 Contours GetLoops(const Contour& profile, double tolerance)
 {
     if (profile.IsEmpty())
         return {};
-    Contour elements = qd2dContourFlattener<double>::Flatten(profile);
-    AlignElements(elements, tolerance);
     Contours loops;
     Contour open;
-    for (const auto& part : qd2dContourContinuousSplitter::Split(elements, tolerance))
-    {
-        const Point start = part->GetStartPoint();
-        const Point end = part->GetEndPoint();
-        const bool comesBack =
-            Length(end - start) <= tolerance || std::max(std::abs(start.x), std::abs(end.x)) <= tolerance;
-        if (comesBack && part->GetLength() > tolerance)
-            loops.push_back(Close(*part, tolerance));
+    for (const Contour& path : GetPaths(profile, tolerance))
+        if (ComesBack(path, tolerance) && path.GetLength() > tolerance)
+            loops.push_back(Close(path, tolerance));
         else
-            open.AddGeometries(*part);
-    }
+            open.AddGeometries(path);
     if (!open.IsEmpty())
         loops.push_back(Close(open, tolerance));
     std::erase_if(loops, [](const Contour& loop) { return loop.IsEmpty(); });
