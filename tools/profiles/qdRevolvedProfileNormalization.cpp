@@ -29,14 +29,6 @@ void Warn(const std::wstring& text)
     misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::" + text + L" !!");
 }
 
-Contour Concatenate(const Contours& contours)
-{
-    Contour all;
-    for (const Contour& contour : contours)
-        all.AddGeometries(contour);
-    return all;
-}
-
 /// Lets the path start and end at that distance from the axis: level lines lead there, unless it is within the
 /// tolerance already.
 Contour LeadTo(double x, const Contour& path, double tolerance)
@@ -175,7 +167,6 @@ bool Outline(const Contours& loops, Contour& profile, double tolerance)
         {
             Warn(L"Normalize:\tWarning: input profile is self intersecting");
             Warn(L"Normalize:\tWarning: returning self intersecting profile");
-            profile = Concatenate(loops);
             return false;
         }
         outlines = outlines.empty() ? area : BooleanOperation(outlines, area, Union, tolerance);
@@ -202,7 +193,9 @@ bool Outline(const Contours& loops, Contour& profile, double tolerance)
     else if (outlines.size() > 1)
         for (Contour& outline : outlines)
             outline = LeadTo(0, outline, tolerance);
-    profile = Concatenate(outlines);
+    profile = {};
+    for (const Contour& outline : outlines)
+        profile.AddGeometries(outline);
     if (isJoined)
         profile = qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
     return isJoined;
@@ -231,6 +224,7 @@ bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
 {
     Contours loops = GetLoops(composite, tolerance);
     std::ranges::move(GetLoops(profile, tolerance), std::back_inserter(loops));
+    composite.AddGeometries(Contour(profile));
     return Outline(loops, composite, tolerance);
 }
 

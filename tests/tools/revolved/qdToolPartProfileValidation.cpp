@@ -1,6 +1,7 @@
 #include "tools/revolved/qdToolPartProfileValidation.h"
 #include "tests/tools/GetErrors.h"
 #include "tests/tools/profiles/ProfileTesting.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +38,9 @@ TEST(qdToolPartProfileValidation, RefusesProfilesThatCrossThemselves)
         {"last end cut off", {{2, 8}, {2, 2}, {5, 2}, {5, 12}, {6, 12}, {6, 5}, {4, 5}}, {2318, 2322}},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(GetErrors([&] { qdHolderValidation().Validate(MakeProfile(c.points)); }), c.errors) << c.name;
+    {
+        const qdRevolvedSolidDefinition<double> holder(MakeProfile(c.points), measures::qdMeasurable::Units::Metric);
+        EXPECT_EQ(GetErrors([&] { qdHolderValidation().Validate(holder.GetProfile()); }), c.errors) << c.name;
+    }
 }
 } // namespace
