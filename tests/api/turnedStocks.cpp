@@ -302,6 +302,22 @@ TEST(TurnedStocks, KeepThinDiscsBesideLargerOnes)
     EXPECT_NEAR(profile->front().GetSignedArea(), 100 + 70 + 0.8f * 7, 0.2f);
 }
 
+TEST(TurnedStocks, AreOneBodyUpToTheirSharpEdges)
+{
+    Contour profile = MakeProfile({{0, 0}, {0, 5}, {10, 10}});
+    for (const float middle : {12.0f, 16.0f}) // grooves with a ridge between them
+        profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<float>>(
+            Point2d{middle, 10}, Point2d{middle - 2, 10}, Point2d{middle + 2, 10}, false));
+    profile.AddGeometries(MakeProfile({{18, 10}, {30, 10}, {30, 0}}));
+    for (const float precision : {0.1f, 0.17f, 0.25f, 0.4f})
+    {
+        TurningHost host;
+        host.engine->SetPrecision(precision);
+        host.SetStock(profile);
+        EXPECT_EQ(host.engine->GetRotationalProfileLinearized(0.001f)->size(), 1u) << precision;
+    }
+}
+
 TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
 {
     TurningHost host;

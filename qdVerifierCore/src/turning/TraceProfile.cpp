@@ -286,6 +286,11 @@ private:
         }
     }
 
+    bool IsSmooth(const Passage& from, const Passage& to) const
+    {
+        return Dot(from.normal, to.normal) > m_corners.cosine;
+    }
+
     /// How badly these connections fit the surface normals at their ends; 0 is perfect.
     double MeasureMisfit(const std::vector<Link>& links) const
     {
@@ -294,8 +299,12 @@ private:
         for (const auto& [from, to, corner] : links)
         {
             const Point way = m_passages[to].place - m_passages[from].place;
-            misfit += (corner ? kShareWithCorner : 1) *
-                      (std::abs(Dot(way, m_passages[from].normal)) + std::abs(Dot(way, m_passages[to].normal)));
+            const double atStart = Dot(way, m_passages[from].normal);
+            const double atEnd = Dot(way, m_passages[to].normal);
+            if (IsSmooth(m_passages[from], m_passages[to]))
+                misfit += std::abs(atStart + atEnd); // an arc leaves its chord as steeply as it comes back
+            else
+                misfit += (corner ? kShareWithCorner : 1) * (std::abs(atStart) + std::abs(atEnd));
         }
         return misfit;
     }
@@ -325,11 +334,16 @@ private:
     std::optional<Point> FindCorner(const Passage& from, const Passage& to, const Cell& cell) const
     {
         const double turn = Cross(from.normal, to.normal);
-        if (Dot(from.normal, to.normal) > m_corners.cosine || std::abs(turn) < 1e-3)
+        if (IsSmooth(from, to) || std::abs(turn) < 1e-3)
             return {};
         const double a = Dot(from.normal, from.place);
         const double b = Dot(to.normal, to.place);
         const Point corner = Point{a * to.normal.y - b * from.normal.y, b * from.normal.x - a * to.normal.x} / turn;
+
+        // Where the material gets wider from both crossings on, the tangents meet behind them.
+        const auto getDirection = [](const Passage& passage) { return Point{-passage.normal.y, passage.normal.x}; };
+        if (Dot(corner - from.place, getDirection(from)) < 0 && Dot(to.place - corner, getDirection(to)) < 0)
+            return {};
 
         const double margin = GetSpacing() / 100;
         const double left = cell.column >= 0 ? m_field.places[cell.column] : m_field.places.front();
