@@ -8,6 +8,7 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 
+#include <algorithm>
 #include <cmath>
 #include <span>
 
@@ -65,6 +66,19 @@ std::vector<qdTPoint2d<T>> Simplify(const std::vector<qdTPoint2d<T>>& points, T 
     return kept;
 }
 
+/// Whether the closed polyline stays near enough without the point where it starts. What was left out beside this point
+/// counts, too.
+template <class T>
+bool IsStartNeedless(
+    const std::vector<qdTPoint2d<T>>& points, const std::vector<qdTPoint2d<T>>& simplified, T tolerance)
+{
+    const qdTPoint2d<T>& before = simplified.end()[-2];
+    const qdTPoint2d<T>& after = simplified[1];
+    const auto isNear = [&](const qdTPoint2d<T>& point) { return IsNearChord(point, before, after, tolerance); };
+    return std::all_of(points.begin(), std::find(points.begin(), points.end(), after), isNear) &&
+           std::all_of(points.rbegin(), std::find(points.rbegin(), points.rend(), before), isNear);
+}
+
 bool IsFlat(const qd2dGeometry<double>& element, double tolerance)
 {
     const auto* arc = dynamic_cast<const qd2dArc<double>*>(&element);
@@ -107,7 +121,7 @@ void Eliminate(qd2dPolyLine<T>& polyLine, std::type_identity_t<T> tolerance)
     auto points = Simplify<T>(polyLine.GetPoints(), tolerance);
     if (polyLine.IsClosed())
     {
-        if (points.size() > kTriangle && IsNearChord(points.front(), points.end()[-2], points[1], tolerance))
+        if (points.size() > kTriangle && IsStartNeedless<T>(polyLine.GetPoints(), points, tolerance))
         {
             points.erase(points.begin());
             points.back() = points.front();

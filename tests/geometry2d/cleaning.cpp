@@ -1,4 +1,5 @@
 #include "geometry2d/fitting/qd2dArcMerger.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qdCadcamRhinoDump.h"
 #include "geometry2d/shaping/RemoveClosePoints.h"
 #include "geometry2d/shaping/qd2dContourClosing.h"
@@ -7,6 +8,8 @@
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
+#include <cmath>
+#include <numbers>
 #include <sstream>
 
 /// Making contours simpler, closing and converting them.
@@ -86,6 +89,23 @@ TEST(qdParallelSegmentsEliminator, TakesLittleTimeForLongRuns)
         polyLine.GetPoints().push_back({1e-3 * i, 1e-6 * (i % 3)});
     qdParallelSegmentsEliminator::Eliminate(polyLine, 1e-5);
     EXPECT_EQ(polyLine.GetPoints(), (Points{{0, 0}, {1e-3 * kCount, 1e-6 * (kCount % 3)}}));
+}
+
+TEST(qdParallelSegmentsEliminator, KeepsClosedCurvesWithinTheToleranceWhereverTheyStart)
+{
+    constexpr int kCount = 100;
+    for (const double tolerance : {0.01, 0.05, 0.2, 0.5})
+    {
+        PolyLine ring;
+        for (int i = 0; i < kCount; ++i)
+            ring.AddPoint(
+                {5 * std::cos(i * 2 * std::numbers::pi / kCount), 5 * std::sin(i * 2 * std::numbers::pi / kCount)});
+        ring.Close();
+        PolyLine simplified = ring;
+        qdParallelSegmentsEliminator::Eliminate(simplified, tolerance);
+        for (const auto& point : ring.GetPoints())
+            EXPECT_LE(std::sqrt(qdMinSquaredDistance::Calculate<double>(point, simplified)), tolerance);
+    }
 }
 
 TEST(qdParallelSegmentsEliminator, SimplifiesContours)
