@@ -47,7 +47,9 @@ bool SplitLineByLine(const qd2dLine<T>& line, const qd2dLine<T>& cut, qd2dContou
         AddToSide(line, IsPointRightOfLine(cut, (start + end) * T(0.5)), left, right);
         return true;
     }
-    const bool startsRight = IsPointRightOfLine(cut, start);
+    // The farther end tells the sides, as the other one may lie on the cut.
+    const bool startsRight = Length(start - crossing) > Length(end - crossing) ? IsPointRightOfLine(cut, start)
+                                                                               : !IsPointRightOfLine(cut, end);
     AddToSide(qd2dLine<T>(start, crossing), startsRight, left, right);
     AddToSide(qd2dLine<T>(crossing, end), !startsRight, left, right);
     return true;

@@ -96,6 +96,18 @@ TEST(qd2dContourSplit, CutsLinesOnlyBetweenTheirEnds)
     EXPECT_TRUE(touching.right.IsEmpty());
 }
 
+/// In single precision the crossing isn't quite where the line starts.
+TEST(SplitLineByLine, KeepsALineThatStartsOnTheCutOnItsSide)
+{
+    constexpr float kHeight = 3.91579127f;
+    qd2dContour<float> left;
+    qd2dContour<float> right;
+    const qd2dLine<float> rising({19.6946011f, kHeight}, {22, kHeight + 5});
+    SplitLineByLine<float>(rising, {{18, kHeight}, {23, kHeight}}, left, right);
+    EXPECT_NEAR(left.GetLength(), rising.GetLength(), 1e-5);
+    EXPECT_NEAR(right.GetLength(), 0, 1e-5);
+}
+
 TEST(qd2dContourSplit, TreatsLinesAlongTheCutAsAsked)
 {
     const struct
