@@ -1,4 +1,5 @@
 #include "foundation/streams/qdMemoryIOStream.h"
+#include "foundation/streams/qdSimpleInputStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/SaveSimulation.h"
@@ -752,6 +753,15 @@ TEST(Recording, EndsWithTheLastCallThatTheDiskHadRoomFor)
     engine.StartRecord(misc::qdstring(name));
     const FileSizeLimit fullDisk(8);
     EXPECT_NO_THROW(engine.StopRecord()); // which writes all
+}
+
+TEST(Recording, EndsWhereTheStreamOfTheHostThrows)
+{
+    const MillingHost host;
+    misc::qdSimpleInputStream stream(Record(*host.engine, [&] { host.engine->SetFeed(1); }));
+    host.engine->OpenPlayer(stream);
+    while (host.engine->IsPlaying())
+        EXPECT_NO_THROW(host.engine->PlayNextStep());
 }
 
 TEST(Recording, HoldsTheReplayOfAnotherLog)

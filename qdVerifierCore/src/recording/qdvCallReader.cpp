@@ -17,16 +17,17 @@ qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log) : qdvCallRead
         m_reader.Read(m_layout);
 }
 
-/// A log that a crash has cut short ends with its last whole number.
+/// A log that a crash has cut short ends with its last whole number. Behind the end of its data a stream may throw
+/// anything.
 std::optional<std::int32_t> qdvCallReader::ReadCommand()
 {
     try
     {
         return m_reader.Read<std::int32_t>();
     }
-    catch (const qdmiscException& exception)
+    catch (const misc::qdException& exception)
     {
-        if (exception.GetCode() != qdmiscError::ValueCutShort && exception.GetCode() != qdmiscError::EndOfStream)
+        if (m_log->IsSizeKnown() && exception.GetCode() != qdmiscError::ValueCutShort)
             throw;
         return {};
     }

@@ -25,6 +25,8 @@ public:
     /// Delivers fewer bytes at the end of the log, and none behind it.
     void Read(void* buffer, std::size_t& size) override;
 
+    bool IsSizeKnown() const { return m_left < kUnknown / 2; } // far more than anybody reads
+
     std::uint32_t GetVersion() const { return m_version; }
     const misc::qdBasicTypesFormat& GetFormat() const { return m_format; }
 
