@@ -596,6 +596,7 @@ TEST(Recording, LeavesTheUsersFilesAlone)
         [&]
         {
             host.engine->GetMesh(nullptr, 0, false);
+            host.engine->GetMesh(nullptr, 0, false);
             host.engine->SetMoveDescription(L"mine");
             host.engine->SetMoveDescription(L"new1");
             host.engine->SetMoveDescription(L"new1");
@@ -610,15 +611,20 @@ TEST(Recording, LeavesTheUsersFilesAlone)
     }
 
     const TemporaryFolder folder;
-    StoreBytes(folder.File("mine"), "three years of work");
+    for (const char* name : {"mine", "GetMesh_3.stl"})
+        StoreBytes(folder.File(name), "three years of work");
     const auto oldPath = std::filesystem::current_path();
     std::filesystem::current_path(folder.File(""));
     const MillingHost replay;
-    Play(*replay.engine, log);
+    const auto steps = Play(*replay.engine, log);
     std::filesystem::current_path(oldPath);
-    EXPECT_EQ(LoadBytes(folder.File("mine")), "three years of work");
-    EXPECT_GT(LoadBytes(folder.File("new1")).size(), 100u);
-    EXPECT_EQ(folder.CountFiles(), 2);
+    for (const char* name : {"mine", "GetMesh_3.stl"})
+        EXPECT_EQ(LoadBytes(folder.File(name)), "three years of work");
+    for (const char* name : {"new1", "GetMesh_4.stl"})
+        EXPECT_GT(LoadBytes(folder.File(name)).size(), 100u);
+    EXPECT_EQ(folder.CountFiles(), 4);
+    EXPECT_EQ(steps[3], "4: GetMesh(NULL) not written to GetMesh_3.stl with tolerance 0.000000");
+    EXPECT_EQ(steps[4], "5: GetMesh(NULL) written to GetMesh_4.stl with tolerance 0.000000");
 }
 
 TEST(Recording, KeepsTheThresholdsThatTargetsCameWith)

@@ -1,4 +1,5 @@
 #include "foundation/ClassicStream.h"
+#include "foundation/files/qdFileFunctions.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
@@ -37,6 +38,7 @@ struct Replay
     const bool& areToolsActive;
     const ActiveTools& activeTools;
     misc::qdstring& failedCall;
+    std::uint32_t stepCount; ///< before this one
 
     /// The engine keeps a tool once that the host sets again, and knows it by the object.
     void TakeActive(std::span<VerifierUtil::qdSetToolParameters> tools) const
@@ -322,13 +324,16 @@ misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKin
         byRadius, replay.engine.GetEngagementPrecision() * static_cast<float>(byHeight.size()));
 }
 
-/// Leaves no file, whatever the host did with the mesh.
+/// Each mesh gets a file of its own in the current folder, whatever the host did with it. What was there before stays.
 misc::qdstring ReplayGetMesh(
     const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool withColors)
 {
-    replay.engine.GetMesh(nullptr, tolerance, withColors);
-    return FormatStep(
-        "GetMesh(%s) with tolerance %f", fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), tolerance);
+    const misc::qdstring file = L"GetMesh_" + misc::ToString(replay.stepCount) + L".stl";
+    const bool isWritten = replay.engine.HasStock() && !misc::FileExists(file);
+    replay.engine.GetMesh(isWritten ? &file : nullptr, tolerance, withColors);
+    return FormatStep("GetMesh(%s) %s %s with tolerance %f",
+        fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"),
+        misc::qdstring(isWritten ? L"written to" : L"not written to"), file, tolerance);
 }
 
 misc::qdstring ReplayIntersectionPlanes(const Replay& replay, const Point& normal, const std::vector<float>& offsets)
@@ -527,7 +532,7 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     constexpr std::uint32_t kFirstWithRapidMotions = 784;
     const Replay context{m_engine,
         m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt,
-        m_reader.trackedParts, m_reader.areToolsActive, m_engine.m_tools, m_failedCall};
+        m_reader.trackedParts, m_reader.areToolsActive, m_engine.m_tools, m_failedCall, m_stepCount};
     m_reader.trackedParts.reset();
     switch (command)
     {
