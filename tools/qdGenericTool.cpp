@@ -1,7 +1,6 @@
 #include "tools/qdGenericTool.h"
 
 #include "foundation/Require.h"
-#include "geometry2d/shaping/qdPointTransforms.h"
 #include "qdverifiermath/Rounding.h"
 #include "tools/parts/qdToolPartDefinition.h"
 
@@ -24,17 +23,23 @@ void CheckPlacements(const PlacedParts<Part>& parts)
     }
 }
 
-/// The box round the corners of the turned box.
+/// The box round the turned box, which may be endless.
 qd3dBoundingBox<double> GetPlacedBox(const qd3dBoundingBox<double>& box, const qdGenericTool::Placement& placement)
 {
-    qd3dBoundingBox<double> placed;
     if (!box.IsInitialized())
-        return placed;
-    for (const double x : {box.GetMinimum().x, box.GetMaximum().x})
-        for (const double y : {box.GetMinimum().y, box.GetMaximum().y})
-            for (const double z : {box.GetMinimum().z, box.GetMaximum().z})
-                placed.Extend(GetTransformedPoint(qdTPoint3d<double>{x, y, z}, placement));
-    return placed;
+        return {};
+    qdTPoint3d<double> low{placement(0, 3), placement(1, 3), placement(2, 3)};
+    qdTPoint3d<double> high = low;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            if (const double share = placement(row, column); std::abs(share) > kRounding)
+            {
+                const auto [least, most] =
+                    std::minmax({share * box.GetMinimum()[column], share * box.GetMaximum()[column]});
+                low[row] += least;
+                high[row] += most;
+            }
+    return {low, high};
 }
 
 template <class Part>

@@ -86,6 +86,7 @@ TEST(qdWireTool, BecomesACuttingPartWithoutAHolder)
     ASSERT_TRUE(solid);
     EXPECT_DOUBLE_EQ(solid->GetWireDiameter(), 0.25 / 25.4);
     EXPECT_TRUE(solid->HasInfiniteLength());
+    EXPECT_EQ(converted->GetBoundingBox(kCuttingPart), solid->GetBoundingBox());
     EXPECT_TRUE(converted->GetHolderParts().empty());
 }
 
