@@ -83,22 +83,24 @@ bool Join(Contour& path, Contour& other, double tolerance)
 /// complete.
 Contours GetPaths(const Contour& profile, double tolerance)
 {
+    constexpr double kLargestGap = 0.01; // between pieces that look joined
     const Contour elements = qd2dContourFlattener<double>::Flatten(profile);
     Contours paths;
     for (const auto& path : qd2dContourContinuousSplitter::Split(elements, tolerance))
         paths.push_back(std::move(*path));
-    for (std::size_t i = 0; i < paths.size(); ++i)
-    {
-        const auto continues = [&](Contour& other)
-        { return !ComesBack(other, tolerance) && Join(paths[i], other, tolerance); };
-        while (!ComesBack(paths[i], tolerance))
+    for (const double gap : {tolerance, kLargestGap})
+        for (std::size_t i = 0; i < paths.size(); ++i)
         {
-            const auto next = std::find_if(paths.begin() + i + 1, paths.end(), continues);
-            if (next == paths.end())
-                break;
-            paths.erase(next);
+            const auto continues = [&](Contour& other)
+            { return !ComesBack(other, tolerance) && Join(paths[i], other, gap); };
+            while (!ComesBack(paths[i], tolerance))
+            {
+                const auto next = std::find_if(paths.begin() + i + 1, paths.end(), continues);
+                if (next == paths.end())
+                    break;
+                paths.erase(next);
+            }
         }
-    }
     return paths;
 }
 
@@ -120,12 +122,18 @@ Contours GetLoops(const Contour& profile, double tolerance)
     return loops;
 }
 
+/// What rounding, and pieces that stick out beyond their joint, may change of the loop's area.
+double GetAreaTolerance(const Contour& loop, double tolerance)
+{
+    return 4 * tolerance * loop.GetLength();
+}
+
 /// The area that the loop goes round isn't that of its outlines then, which run clockwise.
 bool CrossesItself(const Contour& loop, const Contours& outlines, double tolerance)
 {
     const double area = std::accumulate(outlines.begin(), outlines.end(), 0.,
         [](double sum, const Contour& outline) { return sum - GetSignedArea(outline); });
-    return std::abs(std::abs(GetSignedArea(loop)) - area) > 4 * tolerance * loop.GetLength();
+    return std::abs(std::abs(GetSignedArea(loop)) - area) > GetAreaTolerance(loop, tolerance);
 }
 
 /// Without what lies left of the axis.
@@ -162,13 +170,17 @@ bool Outline(const Contours& loops, Contour& profile, double tolerance)
     Contours outlines;
     for (const Contour& loop : loops)
     {
-        const Contours area = BooleanOperation({loop}, Contours(), Union, tolerance);
+        Contours area = BooleanOperation({loop}, Contours(), Union, tolerance);
         if (CrossesItself(loop, area, tolerance))
         {
             Warn(L"Normalize:\tWarning: input profile is self intersecting");
             Warn(L"Normalize:\tWarning: returning self intersecting profile");
             return false;
         }
+        const auto isExcess = [least = GetAreaTolerance(loop, tolerance)](const Contour& outline)
+        { return std::abs(GetSignedArea(outline)) <= least; };
+        if (!std::ranges::all_of(area, isExcess)) // thin parts are as small
+            std::erase_if(area, isExcess);
         outlines = outlines.empty() ? area : BooleanOperation(outlines, area, Union, tolerance);
     }
     outlines = ClipAtAxis(outlines, tolerance);

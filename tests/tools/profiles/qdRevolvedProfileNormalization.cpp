@@ -69,22 +69,25 @@ TEST(ToNormedProfile, JoinsWhatBelongsTogether)
     ExpectPoints(ToNormedProfile(drawn, kTolerance), {{0, 0}, {5, 5}, {5, 9}, {3, 12}, {0, 12}}, "pieces", kTolerance);
 }
 
+/// Also where they stick out a little beyond their joints.
 TEST(ToNormedProfile, TakesPiecesInAnyOrderAndDirection)
 {
     const Points kOutline{{0, 0}, {5, 0}, {5, 10}, {3, 12}, {0, 12}};
     std::vector<std::size_t> order{1, 2, 3, 4};
     do
         for (unsigned reversed = 0; reversed < 16; ++reversed)
-        {
-            Contour drawn;
-            for (const std::size_t i : order)
+            for (const double excess : {0., 1e-3})
             {
-                drawn.AddGeometries(MakeProfile({kOutline[i - 1], kOutline[i]}));
-                if (reversed >> (i - 1) & 1)
-                    drawn.GetElements().back()->Reverse();
+                Contour drawn;
+                for (const std::size_t i : order)
+                {
+                    const auto more = Normalized(kOutline[i] - kOutline[i - 1]) * excess;
+                    drawn.AddGeometries(MakeProfile({kOutline[i - 1] - more, kOutline[i] + more}));
+                    if (reversed >> (i - 1) & 1)
+                        drawn.GetElements().back()->Reverse();
+                }
+                ExpectPoints(ToNormedProfile(drawn, kTolerance), kOutline, "pieces", excess + 1e-9);
             }
-            ExpectPoints(ToNormedProfile(drawn, kTolerance), kOutline, "pieces");
-        }
     while (std::ranges::next_permutation(order).found);
 }
 
