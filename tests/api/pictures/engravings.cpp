@@ -244,9 +244,11 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
         {
             MillingHost host({0, 0, 0}, {30, 30, kTop}, 1, model);
             host.engine->SetMeshColor(0, 0, 1, 1);
+            const double diameter = i % 2 == 0 ? 8 : 30; // of which only the tip cuts
             host.engine->SetTool(
-                misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
-                    cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+                misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60,
+                    diameter / 2, cadcam::MakeCylinderArbor(diameter, 5, kMetric), 0, 45, diameter,
+                    cadcam::qdCornerRadiusType::None, kMetric),
                 0);
             const Point middle(15.2f, 15.4f, kTop - 0.3f);
             const Point way(std::cos(0.02f + 0.2f * i), std::sin(0.02f + 0.2f * i), 0);

@@ -152,6 +152,30 @@ std::uint32_t GetMoveWord(std::uint64_t move)
     data.SetMove(static_cast<std::int32_t>(move));
     return data.moveWord;
 }
+
+/// How high the lower side of solids is above the tip, at places that lie evenly from the axis out to a distance.
+ToolWays::Cutter::Heights FindHeights(std::span<const SI::qdvConvexSolid> solids, float farthest)
+{
+    const misc::float_mask_scope arithmetic; // sweeps may compute NaN beside the solid
+    ToolWays::Cutter::Heights heights;
+    heights.fill(std::numeric_limits<float>::infinity());
+    SI::qdvUprightSweep::Lane distances;
+    static_assert(distances.size() == std::tuple_size_v<decltype(heights)>);
+    for (std::size_t i = 0; i < distances.size(); ++i)
+        distances[i] = farthest * static_cast<double>(i) / (distances.size() - 1);
+    for (const SI::qdvConvexSolid& solid : solids)
+    {
+        constexpr double kFar = std::numeric_limits<float>::max();
+        const SI::qdvUprightSweep::Vector middle(0, 0, solid.GetMiddle());
+        SI::qdvUprightSweep sweep;
+        sweep.SetWay(solid, {0, 0, 1}, middle, middle, false);
+        SI::qdvUprightSweep::Ends ends;
+        sweep.FindEnds(sweep.GetRow(0), distances.data(), distances.size(), {-kFar, kFar}, false, ends);
+        std::ranges::transform(ends.heights, heights, heights.begin(),
+            [](double height, float least) { return std::min(static_cast<float>(height), least); });
+    }
+    return heights;
+}
 } // namespace
 
 ToolWays::Piece ToolWays::Piece::GetForward() const
@@ -261,32 +285,19 @@ ToolWays::Cutter::Cutter(const Part& part, float deviation)
         if (const auto* const arc = dynamic_cast<const cadcam::qd2dArc<double>*>(element.Get());
             arc && arc->IsClockwise() && arc->GetRadius() > kSmallest * deviation / kDeviation)
             hollows.push_back(*arc);
-    length -= deviation;                     // what its top only touches isn't cut
-    const misc::float_mask_scope arithmetic; // sweeps may compute NaN beside the solid
-    heights.fill(std::numeric_limits<float>::infinity());
-    SI::qdvUprightSweep::Lane distances;
-    static_assert(distances.size() == std::tuple_size_v<decltype(heights)>);
-    for (std::size_t i = 0; i < distances.size(); ++i)
-        distances[i] = radius * static_cast<double>(i) / (distances.size() - 1);
-    for (const SI::qdvConvexSolid& solid : solids)
-    {
-        constexpr double kFar = std::numeric_limits<float>::max();
-        const SI::qdvUprightSweep::Vector middle(0, 0, solid.GetMiddle());
-        SI::qdvUprightSweep sweep;
-        sweep.SetWay(solid, {0, 0, 1}, middle, middle, false);
-        SI::qdvUprightSweep::Ends ends;
-        sweep.FindEnds(sweep.GetRow(0), distances.data(), distances.size(), {-kFar, kFar}, false, ends);
-        std::ranges::transform(ends.heights, heights, heights.begin(),
-            [](double height, float least) { return std::min(static_cast<float>(height), least); });
-    }
+    length -= deviation; // what its top only touches isn't cut
+    tipRadius = std::min(radius, deviation / kDeviation);
+    heights = FindHeights(solids, radius);
+    tipHeights = FindHeights(solids, tipRadius);
 }
 
 float ToolWays::Cutter::GetLeastHeight(float distance) const
 {
     if (distance > radius * (1 + NailOps::kCoordinateError))
         return std::numeric_limits<float>::infinity();
-    const float last = heights.size() - 1;
-    return radius == 0 ? 0 : heights[static_cast<std::size_t>(std::clamp(distance / radius, 0.0f, 1.0f) * last)];
+    const auto& [known, farthest] = distance < tipRadius ? std::tie(tipHeights, tipRadius) : std::tie(heights, radius);
+    const float last = known.size() - 1;
+    return radius == 0 ? 0 : known[static_cast<std::size_t>(std::clamp(distance / farthest, 0.0f, 1.0f) * last)];
 }
 
 ToolWays::Stretch::Stretch(Group& group, std::size_t number, std::uint64_t firstMove)

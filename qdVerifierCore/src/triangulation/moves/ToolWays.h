@@ -91,8 +91,11 @@ public:
         std::vector<cadcam::qd2dArc<double>> hollows{}; ///< arcs that cut rounded edges, but for tiny ones
         bool isRounded = false;                         ///< whether an arc belongs to its outline, as with balls
         float radius = 0;
-        float length = 0;                ///< above the tip
-        std::array<float, 16> heights{}; ///< how high its lower side is above the tip, from the axis out to the radius
+        float length = 0; ///< above the tip
+        using Heights = std::array<float, 16>;
+        Heights heights{};    ///< how high its lower side is above the tip, from the axis out to the radius
+        float tipRadius = 0;  ///< one nail distance, or less if the tool is thinner
+        Heights tipHeights{}; ///< the same out to that radius, as engraved lines are cut by a small part of the tool
     };
 
     struct Group;
