@@ -12,6 +12,7 @@
 #include <array>
 #include <cstring>
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace
@@ -446,6 +447,27 @@ TEST(StockMesh, HasWholeWallsAroundShallowPocketsOnSlopes)
                 EXPECT_LT(std::min(std::abs(height), std::abs(height + depth)), 0.001f);
             }
     }
+}
+
+/// Cells side by side must agree how high the uncut stock was between their nails.
+TEST(StockMesh, IsClosedWhereEngravedLinesCrossOnARoundBar)
+{
+    MillingHost host({0, 0, 0}, {40, 20, 10}, 1);
+    host.engine->SetStockCylinder(40, 20, {0, 10, -10}, {1, 0, 0}, {0, 0, 0}, {40, 20, 10});
+    host.engine->SetTool(host.MakeBallMill(0.6), 0);
+    const auto getPlace = [](int i)
+    {
+        const float y = 10 + 9 * std::sin(1.7f * i);
+        return MillingHost::At(20 + 19 * std::cos(1.1f * i), y, std::sqrt(400 - (y - 10) * (y - 10)) - 10.2f);
+    };
+    for (int i = 0; i < 40; ++i)
+        host.engine->Cut(getPlace(i), getPlace(i + 1));
+    std::map<std::pair<std::uint32_t, std::uint32_t>, int> sides; // those of a closed surface run both ways
+    for (const auto& [a, b, c] : GetCorners(*host.engine->GetMesh(nullptr, 0, false)))
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+            sides[std::minmax(from, to)] += from < to ? 1 : -1;
+    EXPECT_GT(sides.size(), 10000u);
+    EXPECT_TRUE(std::ranges::all_of(sides | std::views::values, [](int sum) { return sum == 0; }));
 }
 
 /// Only far away it passes the next line of nails.

@@ -30,6 +30,31 @@ TEST_P(RenderedSurfaces, ShowAllOfTheTop)
     }
 }
 
+/// As castings are, and parts that are turned over. The cuts are less deep or less wide than the nails are apart.
+TEST_P(RenderedSurfaces, HaveTheSameEdgesWhetherTheStockCameAsABoxOrAsAMesh)
+{
+    using Point = MillingHost::Point;
+    std::array<Renderer, 2> renderers;
+    for (const bool isMesh : {false, true})
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 10}, 0.5f, GetParam());
+        if (isMesh)
+            host.engine->SetMesh(host.engine->GetMesh(nullptr, 0, false), -1, {}, {});
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 20), 1);
+        host.engine->Cut(host.At(8, 20, 9.7f), host.At(18, 24, 9.7f));
+        host.engine->CircularSweepCut(host.At(36, 16, 9.7f), 360, {30, 16, 9.7f}, {0, 0, 1}, 0, 0);
+        host.engine->SetTool(MillingHost::MakeBallMill(0.3), 2);
+        host.engine->Cut(host.At(4, 4, 9.8f), host.At(22, 11, 9.8f));
+        host.engine->Render(&renderers[isMesh]);
+    }
+    for (const Point& direction : {Point(1, 0, 0), Point(0, 1, 0)})
+    {
+        const auto measure = [&](const Renderer& renderer)
+        { return renderer.MeasureLines(direction, [](const Point&) { return true; }); };
+        EXPECT_NEAR(measure(renderers[true]), measure(renderers[false]), 2);
+    }
+}
+
 /// A slot leaves less than a nail distance below it, beside where blocks of the picture join the cells of the bottom.
 TEST(RenderedBoards, HaveNoTrianglesWithoutAnArea)
 {

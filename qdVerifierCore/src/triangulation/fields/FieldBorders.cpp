@@ -33,7 +33,7 @@ FieldBorders::Line::Place ToLine(const Spot& spot)
 
 FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
     const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight, const GridPart<Dual::SurfaceKind>& kinds,
-    const Dual::KindFinder& findKind)
+    const Dual::KindFinder& findKind, const FieldBorders* whole)
     : m_field(field),
       m_first(first),
       m_axisX(x),
@@ -47,7 +47,8 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, GridPoint first, const
       m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
       m_lowestWall(lowestWall),
       m_sight(sight),
-      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing))
+      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 8 * field.GetAxisX().spacing)),
+      m_whole(whole)
 {
     const auto* const stock =
         dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(m_field.GetInitialGeometry().Get());
@@ -149,7 +150,7 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
 
 bool FieldBorders::MayHideWall(std::initializer_list<GridPoint> nails, const ToolWays* ways) const
 {
-    if (!ways || ways->GetUncutTop() == ToolWays::Box::kFar)
+    if (!ways)
         return false;
     const auto getMove = [this](GridPoint nail) { return GetData(nail).moveWord; };
     const auto [first, last] = std::ranges::minmax(nails, {}, getMove);
@@ -228,13 +229,48 @@ struct FieldBorders::Course
     const SweptSection& section;
     SweptSection::Spot start;
     SweptSection::Spot end;
-    bool wasFlat; ///< whether the stock had a flat top before the first cut
     std::optional<SweptSection::Breaks> breaks;
     SweptSection::MoveFinder isOfFoot{}; ///< whether a move has left the lower nail's kind; empty without kinds
     bool hasFin = false;                 ///< whether something stands up between the nails
 
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
+
+/// The slope follows from the nails beside that one: its own normal may be that of a cut which has only touched it.
+std::pair<float, Point> FieldBorders::FindUncut(const Point& foot) const
+{
+    constexpr std::int32_t kFar = 2;
+    constexpr float kSteepest = 0.5f; // what falls more is another surface
+    if (m_whole)
+        return m_whole->FindUncut(foot);
+    const auto isUncut = [this](GridPoint nail)
+    { return IsFilled(nail) && !m_field.GetVertexData(GetIndex(nail)).HasMove(); };
+    const GridPoint middle{SI::FindNearestLine(m_axisX, foot.x), SI::FindNearestLine(m_axisY, foot.y)};
+    GridPoint nearest = middle;
+    float distance = isUncut(middle) ? 0 : std::numeric_limits<float>::infinity();
+    float highest = 0;
+    for (GridPoint nail = middle - GridPoint{kFar, kFar}; distance > 0 && nail.y <= middle.y + kFar; ++nail.y)
+        for (nail.x = middle.x - kFar; nail.x <= middle.x + kFar; ++nail.x)
+        {
+            highest = std::max(highest, IsInField(nail) ? GetHeight(nail) : 0);
+            if (const float own = Length(foot - GetFoot(nail)); own < distance && isUncut(nail))
+                std::tie(nearest, distance) = std::pair(nail, own);
+        }
+    const auto getRise = [&](GridPoint way)
+    {
+        float rise = kSteepest;
+        for (const int side : {1, -1})
+            if (const GridPoint next = nearest + way * side; isUncut(next))
+                rise = std::min(rise, side * (GetHeight(next) - GetHeight(nearest)) / m_spacing.x,
+                    [](float a, float b) { return std::abs(a) < std::abs(b); });
+        return rise == kSteepest ? 0 : rise;
+    };
+    const Point normal = Normalized(Point{-getRise({1, 0}), -getRise({0, 1}), 1});
+    const float height = GetHeight(nearest) - SweptSection::GetFall(normal, foot - GetFoot(nearest));
+    const bool isBesideStep = height < GetHeight(middle) - m_lowestWall; // as castings have, and the nail is below it
+    const bool isKnown = isUncut(nearest) && !isBesideStep;
+    return isKnown ? std::pair(Limit(height), normal) : std::pair(Limit(highest + m_spacing.x), kUp);
+}
 
 /// Finds the line as the moves tell it: over an edge, down a wall, or down a flank between two edges.
 std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridPoint lower, SweptPlaces& swept) const
@@ -245,24 +281,28 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const auto uncutWall = FindUncutWall(upper, lower);
     const float uncutTop = swept.GetUncutTop() - m_field.GetBase();
     const bool wasFlat = uncutTop < SweptPlaces::kUnknown;
+    const Point foot = GetFoot(upper);
+    const Point way = GetFoot(lower) - foot;
+    Place uncut{uncutTop, kUp};
+    if (!wasFlat)
+        std::tie(uncut.height, uncut.normal) = FindUncut(foot);
+    const auto isInUncut = [&]
+    { return std::abs(uncut.height - SweptSection::GetFall(uncut.normal, way) - GetHeight(lower)) <= m_lowestWall; };
     const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
     { return GetData(nail).HasMove() ? swept.Knows(GetData(nail).moveWord) : isUncutKnown; };
-    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, wasFlat && GetHeight(lower) > 0)))
+    const bool goesOn = wasFlat ? GetHeight(lower) > 0 : m_whole || isInUncut();
+    if (!isKnown(upper, true) || !(uncutWall || isKnown(lower, goesOn)))
         return std::nullopt;
-    const Place uncut =
-        wasFlat ? Place{uncutTop, kUp}
-                : Place{GetData(upper).HasMove() ? SweptPlaces::kUnknown : GetHeight(upper), GetKnownEnd(upper).normal};
-    SweptSection section(swept, GetFoot(upper), GetFoot(lower) - GetFoot(upper), uncut,
-        {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2, m_findKind != nullptr});
+    SweptSection section(
+        swept, foot, way, uncut, {m_leastTurn, m_lowestWall, uncutWall ? uncutWall->place : 2, m_findKind != nullptr});
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
-    if (!section.IsKnown() || !section.Correct(getPlace(upper), getPlace(lower)))
+    if (!section.Correct(getPlace(upper), getPlace(lower)))
         return std::nullopt;
     const Point from = GetKnownEnd(upper).normal;
     const Point to = GetKnownEnd(lower).normal;
-    Course course{
-        upper, lower, section, {0, section.GetStart()}, {1, section.GetEnd()}, wasFlat, section.FindBreaks(from, to)};
+    Course course{upper, lower, section, {0, section.GetStart()}, {1, section.GetEnd()}, section.FindBreaks(from, to)};
     course.start.place.normal = from;
     course.end.place.normal = to;
     if (m_findKind)
@@ -309,7 +349,7 @@ std::optional<std::pair<float, float>> FieldBorders::FindLevels(GridPoint upper,
 /// the border is where one move's surface ends. Elsewhere the rows of both tools mix, and it follows the nails around.
 FieldBorders::Line FieldBorders::MakeSmoothLine(const Course& course) const
 {
-    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
+    const auto& [upper, lower, section, start, end, breaks, isOfFoot, hasFin] = course;
     if (GetHeight(lower) > 0 && GetKind(upper) == GetKind(lower))
     {
         const Line::Place bend = ToLine(section.FindBend(start, end));
@@ -347,7 +387,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     constexpr float kLowStep = 20;   // times the lowest wall: narrow ledges above and below lower steps aren't shown
     constexpr float kHigh = 20;      // nail distances: below such a fall, a third colour may lie between the nails
     constexpr float kSteep = 0.65f;  // how far the surface of a slope looks to the side, at least
-    const auto& [upper, lower, section, start, end, wasFlat, breaks, isOfFoot, hasFin] = course;
+    const auto& [upper, lower, section, start, end, breaks, isOfFoot, hasFin] = course;
     const auto& [first, highest, last] = *breaks;
     const bool isOne = first.to >= last.to;
     const bool isOpening = !isOne && last.isWall && IsSharp(section.FindInside(highest), section.FindInside(last));
@@ -390,8 +430,8 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
     const bool isRough =
         (!isEdge && hasLedge) || (mayHaveOther && GetHeight(lower) > 0 && course.FindChange(root.share) > 0);
     const bool hasFloor = isEdge && isHollow; // too narrow for a line of its own
-    line.hasMore = wasFlat && (hasFin || isRough ||
-                                  (!isOne && (hasFloor || section.HasGroove({first.to, last.behind}, footBend, end))));
+    line.hasMore =
+        hasFin || isRough || (!isOne && (hasFloor || section.HasGroove({first.to, last.behind}, footBend, end)));
     return line;
 }
 

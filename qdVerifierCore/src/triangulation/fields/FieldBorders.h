@@ -67,10 +67,14 @@ public:
     static constexpr float kLowestWall = 0.1f;
 
     /// `x` and `y` are the axes of the whole field, of which `field` may be a part that begins at the nail `first`. To
-    /// follow a border, nails up to `sight` away are asked. Without `kinds` all of the surface is of one kind.
+    /// follow a border, nails up to `sight` away are asked. Without `kinds` all of the surface is of one kind. `whole`:
+    /// the borders of the whole field if this one has finer nails.
     FieldBorders(const qdvHeightField2d& field, GridPoint first, const qdvHeightField2d::Scaling& x,
         const qdvHeightField2d::Scaling& y, float lowestWall, std::int32_t sight,
-        const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind);
+        const GridPart<Dual::SurfaceKind>& kinds, const Dual::KindFinder& findKind,
+        const FieldBorders* whole = nullptr);
+
+    const FieldBorders& GetWhole() const { return m_whole ? *m_whole : *this; }
 
     std::size_t GetIndex(GridPoint nail) const { return m_field.GetIndex(nail.x - m_first.x, nail.y - m_first.y); }
     float GetFullHeight() const { return m_field.GetFullHeight(); }
@@ -218,6 +222,10 @@ public:
         return {m_axisX.GetCoordinate(nail.x), m_axisY.GetCoordinate(nail.y), m_field.GetBase()};
     }
 
+    /// Returns the height and the normal of the uncut stock at a point, as the nearest nail tells them that nobody has
+    /// cut. Without one nearby, all that is known is that the stock was higher than what is left there.
+    std::pair<float, Point> FindUncut(const Point& foot) const;
+
     /// Whether the uncut stock filled a point. Its shape tells that if it is a cylinder, else the nearest nail.
     bool WasFilled(const Point& point, GridPoint nearest) const
     {
@@ -319,5 +327,6 @@ private:
     std::int32_t m_sight;
     float m_leastBend; ///< how far a nail at an edge or wall is at least from the mean height of its neighbours, twice
     std::optional<Circle> m_round;
+    const FieldBorders* m_whole;
 };
 } // namespace Verifier

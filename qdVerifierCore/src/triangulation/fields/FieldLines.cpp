@@ -97,7 +97,8 @@ FinerCell::FinerCell(const FieldBorders& field, GridPoint cell, const FieldLines
     m_nails.Initialize(axes[0], axes[1], field.GetBase({0, 0}).z, 0);
     m_nails.Raise(field.GetFullHeight());
     m_nails.SetInitialGeometry(field.GetInitialGeometry());
-    m_borders.emplace(m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder());
+    m_borders.emplace(
+        m_nails, m_first, m_x, m_y, field.GetLowestWall(), kMargin, m_kinds, field.GetKindFinder(), &field.GetWhole());
     const auto hasBorder = [this, ways = swept->GetWays()](const FieldEdge& edge)
     {
         return (edge.isAlongX ? edge.nail.y : edge.nail.x) % kFactor == 0 ||
@@ -165,7 +166,10 @@ void FinerCell::FindRow(std::int32_t y, SweptPlaces& swept)
         {
             const GridPoint nail{x, y};
             const GridPoint nearest = GetNearest(nail);
-            const SweptPlaces::Place& place = places[x - first];
+            SweptPlaces::Place place = places[x - first];
+            if (swept.GetUncutTop() >= SweptPlaces::kUnknown)
+                if (const auto [top, normal] = m_field.FindUncut(m_borders->GetFoot(nail)); top < place.height)
+                    place = {top, normal};
             qdvVertexData data = m_field.GetData(nearest);
             float height = m_field.GetHeight(nearest);
             if (nearest * kFactor != nail && !m_field.WasFilled(m_borders->GetFoot(nail), nearest))
@@ -371,8 +375,7 @@ bool FieldLines::HaveMore(GridPoint cell, const Around& lines) const
 {
     constexpr float kLevel = 0.999f;
     constexpr float kLeastTurn = 0.15f; // 1 less the cosine of the angle
-    const auto isKnown = [this](const auto& line)
-    { return m_swept->Knows(line->moveWord) && m_swept->GetUncutTop() < SweptPlaces::kUnknown; };
+    const auto isKnown = [this](const auto& line) { return m_swept->Knows(line->moveWord); };
     const auto isRound = [&](const Line& a, const Line& b)
     {
         return !a.isFollowed && !b.isFollowed && Dot(a.normal, b.normal) < 1 - kLeastTurn &&

@@ -162,7 +162,7 @@ qdvROAMTerrain::Marks qdvROAMTerrain::RefinePatch(std::int32_t patch, float tole
                 MarkBorders(triangle, marks);
             return isHalved;
         });
-    if (m_toolWays && m_toolWays->GetUncutTop() < AlignedBox::kFar)
+    if (m_toolWays)
     {
         MarkThinCuts(patch, marks);
         MarkNotches(patch, marks);

@@ -35,11 +35,11 @@ public:
             return std::nullopt;
         const Vector foot = GetFoot(a.position);
         const Vector way = GetFoot(b.position) - foot;
-        const SweptSection section = MakeSection(foot, way);
+        const SweptSection section = MakeSection(foot, way, GetUncut(a, b));
         const auto isRight = [&](const SweptPlaces::Place& place, const Crossing& end)
         { return std::abs(place.height + m_base - end.position.z) * end.normal.z <= kExact * m_spacing; };
-        const auto hidden =
-            isRight(section.GetStart(), a) && isRight(section.GetEnd(), b) ? section.FindHidden() : std::nullopt;
+        const bool isKnown = section.IsKnown() && isRight(section.GetStart(), a) && isRight(section.GetEnd(), b);
+        const auto hidden = isKnown ? section.FindHidden() : std::nullopt;
         return hidden ? std::optional(Crossing{
                             foot + way * hidden->share + Vector{0, 0, hidden->place.height}, hidden->place.normal})
                       : std::nullopt;
@@ -51,7 +51,7 @@ public:
             return std::nullopt;
         const Vector foot = GetFoot(upper.position);
         const Vector way = GetFoot(lower.position) - foot;
-        SweptSection section = MakeSection(foot, way);
+        SweptSection section = MakeSection(foot, way, GetUncut(upper, lower));
         const auto getPlace = [&](const Crossing& end) -> SweptPlaces::Place {
             return {end.position.z - m_base, end.normal, nullptr, end.data->moveWord};
         };
@@ -98,9 +98,19 @@ private:
 
     Vector GetFoot(const Vector& place) const { return {place.x, place.y, m_base}; }
     SweptPlaces::Place GetUncut() const { return {m_swept.GetUncutTop() - m_base, {0, 0, 1}}; }
-    SweptSection MakeSection(const Vector& foot, const Vector& way) const
+
+    /// The uncut surface at the first of two nails. Unless the stock had a flat top, only an uncut nail tells it.
+    SweptPlaces::Place GetUncut(const Crossing& a, const Crossing& b) const
     {
-        return {m_swept.GetNear(foot), foot, way, GetUncut(), {kExact, kNear * m_spacing}};
+        if (m_swept.GetUncutTop() < SweptPlaces::kUnknown || a.data->HasMove() == b.data->HasMove())
+            return GetUncut();
+        const Crossing& uncut = a.data->HasMove() ? b : a;
+        return {uncut.GetHeight(a.position) - m_base, uncut.normal};
+    }
+
+    SweptSection MakeSection(const Vector& foot, const Vector& way, const SweptPlaces::Place& uncut) const
+    {
+        return {m_swept.GetNear(foot), foot, way, uncut, {kExact, kNear * m_spacing}};
     }
 
     SweptPlaces& m_swept;

@@ -32,7 +32,7 @@ void ThinCuts::FindPieces()
 {
     constexpr float kBeside = 5; // nail distances, from cells beside the block to the middle of a line
     m_pieces.emplace();
-    if (!m_swept.HasMoves() || m_swept.GetUncutTop() >= SweptPlaces::kUnknown)
+    if (!m_swept.HasMoves())
         return;
     const float spacing = m_crossings.GetStock().GetPrecision();
     const float widest = kWidest * spacing;
@@ -47,26 +47,28 @@ void ThinCuts::FindPieces()
                         m_pieces->emplace_back(&cutter, piece.GetForward());
 }
 
-/// Returns the heights between which there is only material beside a line.
-std::pair<float, float> ThinCuts::FindMaterial(const Vector& place)
+ThinCuts::Material ThinCuts::FindMaterial(const Vector& place)
 {
     constexpr std::int32_t kBeside = 2;
     const qdvListSurface& board = m_crossings.GetStock().GetSurfaces().back();
     const auto getNumber = [](const auto& axis, float at)
     { return static_cast<std::int32_t>(std::floor((at - axis.start) / axis.spacing)); };
     const GridPoint nail{getNumber(board.GetFirstAxis(), place.x), getNumber(board.GetSecondAxis(), place.y)};
-    std::pair<float, float> material;
-    auto& [low, top] = material;
+    float low = 0;
+    float top = 0;
+    std::optional<float> uncut;
     for (std::int32_t x = -kBeside; x <= kBeside + 1; ++x)
         for (std::int32_t y = -kBeside; y <= kBeside + 1; ++y)
             if (const qdvNail& beside = board.FindNail(nail.x + x, nail.y + y); !beside.empty())
             {
                 low = std::max(low, beside[beside.size() - 2].height);
                 top = std::max(top, beside.back().height);
+                if (!beside.back().data.HasMove())
+                    uncut = std::max(uncut, std::optional(beside.back().height));
                 const float deepest = beside.back().height - kDeepest * m_crossings.GetStock().GetPrecision();
                 m_nails.Find(board, nail + GridPoint{x, y}, deepest, board.GetLength());
             }
-    return {board.GetBase() + low, board.GetBase() + top};
+    return {board.GetBase() + low, board.GetBase() + top, uncut ? board.GetBase() + *uncut : SweptPlaces::kUnknown};
 }
 
 /// Returns the piece of a line that passes nearest to the middle of a column, if the line reaches the section there.
@@ -78,7 +80,7 @@ std::optional<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
     const ToolWays::Box near = ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar});
     std::optional<Piece> line;
     std::tuple<float, float, std::uint32_t> nearest{farthest, 0, 0};
-    std::optional<std::pair<float, float>> material;
+    std::optional<Material> material;
     for (const auto& [cutter, piece] : *m_pieces)
     {
         if (!piece.GetBox().Overlaps(near))
@@ -90,7 +92,7 @@ std::optional<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             continue;
         if (!material)
             material = FindMaterial(middle);
-        const auto [low, top] = *material;
+        const auto [low, top, _] = *material;
         const float depth = top - tip.z;
         if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
             depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}))
@@ -136,7 +138,9 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
         const float shift = std::clamp(aside[1 - across], -spacing / 2, spacing / 2) / column.along[1 - across];
         column.from += Vector(column.along.x, column.along.y, 0) * shift;
     }
-    const SweptPlaces::Place uncut{m_swept.GetUncutTop() - base, {0, 0, 1}};
+    const bool wasFlat = m_swept.GetUncutTop() < SweptPlaces::kUnknown;
+    column.uncutTop = wasFlat ? m_swept.GetUncutTop() : FindMaterial(middle).uncutTop;
+    const SweptPlaces::Place uncut{column.uncutTop - base, {0, 0, 1}};
     const SweptSection section(
         m_swept, column.from, column.way, uncut, {.turn = kLeastTurn, .fall = kLowest * spacing, .bends = false});
     const auto breaks =
@@ -193,13 +197,12 @@ void ThinCuts::AddCorners(const SweptSection::Break& found, Column& column) cons
 }
 
 /// Whether the moves know the surface at a crossing, which must not look down.
-bool ThinCuts::IsKnown(const Crossing& end) const
+bool ThinCuts::IsKnown(const Crossing& end, float uncutTop) const
 {
     if (!end.data || end.normal.z < -kLowest)
         return false;
-    return end.data->HasMove()
-               ? m_swept.Knows(end.data->moveWord)
-               : std::abs(end.position.z - m_swept.GetUncutTop()) < kLowest * m_crossings.GetStock().GetPrecision();
+    return end.data->HasMove() ? m_swept.Knows(end.data->moveWord)
+                               : std::abs(end.position.z - uncutTop) < kLowest * m_crossings.GetStock().GetPrecision();
 }
 
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
@@ -207,13 +210,14 @@ std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::sp
     constexpr float kSteep = 0.1f; // the normal's Z
     if (!m_pieces)
         FindPieces();
-    if (m_pieces->empty() || // as with most tools
-        !std::ranges::all_of(patch, [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner]); }))
+    if (m_pieces->empty()) // as with most tools
         return std::nullopt;
     const Column& column = GetColumn(cell);
     const float low = m_crossings.GetPosition(cell).z;
     const float spacing = m_crossings.GetStock().GetPrecision();
-    if (column.corners.empty() || column.space.min.z > low + 2 * spacing || column.space.max.z < low - spacing)
+    const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncutTop); };
+    if (column.corners.empty() || column.space.min.z > low + 2 * spacing || column.space.max.z < low - spacing ||
+        !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
     const auto getShare = [&](const CrossingCorner& corner) { return column.GetShare(m_crossings[corner].position); };
     const float first = getShare(std::ranges::min(patch, {}, getShare));

@@ -52,7 +52,8 @@ private:
     {
         Vector from{};
         Vector way{};
-        Vector along{}; ///< the line
+        Vector along{};                         ///< the line
+        float uncutTop = SweptPlaces::kUnknown; ///< the height of what nobody has cut
         std::vector<Corner> corners{};
         geom::TAlignedBox3<float> space{}; ///< around the corners
 
@@ -64,14 +65,22 @@ private:
         }
     };
 
+    /// What the nails beside a line tell, in heights.
+    struct Material
+    {
+        float low; ///< from here up to the top, there is only material
+        float top;
+        float uncutTop; ///< of what nobody has cut; unknown if everything was
+    };
+
     const Column& GetColumn(const Place& cell);
     void FindPieces();
-    std::pair<float, float> FindMaterial(const Vector& place);
+    Material FindMaterial(const Vector& place);
     std::optional<Piece> FindLine(const Vector& middle);
     Column MakeColumn(const Vector& middle);
     bool IsAlone(const SweptSection& section, const Column& column, const Vector& tip) const;
     void AddCorners(const SweptSection::Break& found, Column& column) const;
-    bool IsKnown(const Crossing& end) const;
+    bool IsKnown(const Crossing& end, float uncutTop) const;
 
     NailsInSight& m_nails;
     const BlockCrossings& m_crossings;
