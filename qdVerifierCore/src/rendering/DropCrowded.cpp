@@ -117,6 +117,7 @@ public:
         constexpr float kParallel = 0.8f; // cosine of the largest angle between strokes that are alike
         constexpr float kAlike = 0.35f; // how much their normals may differ, as a share of the turn; in a groove by all
         constexpr float kBeside = 0.25f; // nail distances; what is nearer belongs to the same line
+        constexpr float kLevel = 0.01f;  // from step to step the surface falls more; fins and slots lie side by side
         const PictureEdges::Stroke& stroke = m_strokes[own.stroke];
         const Course& course = m_courses[own.stroke];
         const float turn = Length(stroke.faces[0] - stroke.faces[1]) / 2;
@@ -127,7 +128,8 @@ public:
             const Point gap = other->place - own.place;
             const float side = Dot(gap, across);
             if (areFull[side > 0] || std::abs(side) <= kBeside * m_precision ||
-                std::abs(side) <= std::abs(Dot(gap, course.way)) || Length(gap) >= kCrowd * m_precision)
+                std::abs(side) <= std::abs(Dot(gap, course.way)) || Length(gap) >= kCrowd * m_precision ||
+                Dot(gap, stroke.faces[0]) * Dot(gap, stroke.faces[1]) > -kLevel * Dot(gap, gap))
                 continue;
             const Course& there = m_courses[other->stroke];
             areFull[side > 0] = m_strokes[other->stroke].isHollow == stroke.isHollow &&

@@ -58,6 +58,8 @@ TEST(DropCrowded, KeepsSmallShapes)
         {{-9, 0, 0}, {0, 0, 0}, {1, 0, -0.3f}, {2, 0, 0}, {2.5f, 0, 0}, {3.5f, 0, -0.3f}, {4.5f, 0, 0},
             {9, 0, 0}},                                           // engraved lines side by side
         {{-9, 0, 0}, {0, 0, 0}, {0.7f, 0, -0.7f}, {0.7f, 0, -9}}, // chamfer
+        {{-9, 0, 0}, {0, 0, 0}, {0, 0, -3}, {1, 0, -3}, {1, 0, 0}, {2, 0, 0}, {2, 0, -3}, {3, 0, -3}, {3, 0, 0},
+            {4, 0, 0}, {4, 0, -3}, {5, 0, -3}, {5, 0, 0}, {9, 0, 0}}, // slots side by side
     };
     for (const std::vector<Point>& outline : outlines)
     {
