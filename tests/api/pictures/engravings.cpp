@@ -239,8 +239,9 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
     using Point = MillingHost::Point;
     constexpr auto kMetric = MillingHost::kMetric;
     constexpr float kTop = 5;
+    constexpr float kLength = 20;
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
-        for (int i = 0; i < 8; ++i)
+        for (int i = 0; i < 16; ++i)
         {
             MillingHost host({0, 0, 0}, {30, 30, kTop}, 1, model);
             host.engine->SetMeshColor(0, 0, 1, 1);
@@ -250,9 +251,19 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
                     diameter / 2, cadcam::MakeCylinderArbor(diameter, 5, kMetric), 0, 45, diameter,
                     cadcam::qdCornerRadiusType::None, kMetric),
                 0);
+            const bool isArc = i >= 8;
             const Point middle(15.2f, 15.4f, kTop - 0.3f);
-            const Point way(std::cos(0.02f + 0.2f * i), std::sin(0.02f + 0.2f * i), 0);
-            host.engine->Cut({middle - way * 10, {}}, {middle + way * 10, {}});
+            const auto getPlace = [&](float share) // of the line
+            {
+                const float turn = 0.02f + 0.2f * i;
+                const float angle = isArc ? turn + 2 * share : turn;
+                return middle +
+                       Point(std::cos(angle), std::sin(angle), 0) * (isArc ? kLength / 2 : (share - 0.5f) * kLength);
+            };
+            if (isArc)
+                host.engine->CircularCut({getPlace(0), {}}, {getPlace(1), {}}, middle, {0, 0, 1});
+            else
+                host.engine->Cut({getPlace(0), {}}, {getPlace(1), {}});
             Renderer renderer;
             host.engine->Render(&renderer);
             const auto isEngraved = [&](const Point& place)
@@ -268,9 +279,9 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
                 return std::ranges::any_of(renderer.triangles | std::views::values | std::views::join, covers);
             };
             int missing = 0;
-            for (float at = -9; at < 9; at += 0.1f)
-                missing += !isEngraved(middle + way * at);
-            EXPECT_EQ(missing, 0) << "model " << model << ", direction " << i;
+            for (float share = 0.05f; share < 0.95f; share += 0.005f)
+                missing += !isEngraved(getPlace(share));
+            EXPECT_EQ(missing, 0) << "model " << model << ", line " << i;
         }
 }
 

@@ -115,19 +115,19 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
         return {};
     const float spacing = m_crossings.GetStock().GetPrecision();
     const float base = m_crossings.GetStock().GetSurfaces().back().GetBase();
-    const Vector tip = line->FindNearest(middle);
+    const float nearest = line->FindNearestShare(middle);
+    const Vector tip = line->GetPlace(nearest);
     // Any move that comes near may change the section. Changes are known as boxes that are narrower than the tool.
     const float sight = (kWidest + kReach + BlockSurface::kNear) * spacing;
     m_nails.Note(ToolWays::Box::Between(tip, tip + Vector(0, 0, kDeepest * spacing)).Grown({sight, sight, 0}));
     const Vector aside(tip.x - middle.x, tip.y - middle.y, 0);
-    const Vector along = line->to - line->from;
     const bool isFirst = Length(tip - line->from) < Length(tip - line->to);
     const Vector inwards = line->GetPlace(isFirst ? kBeside : 1 - kBeside) - tip;
     if (Length(tip - (isFirst ? line->from : line->to)) < kLowest * spacing &&
         Dot(aside, inwards) > kBeyond * std::max(Length(aside), kStraight * spacing) * Length(inwards))
         return {}; // beyond its end
     Column column;
-    column.along = Length(aside) > kStraight * spacing ? Vector(-aside.y, aside.x, 0) : along;
+    column.along = Length(aside) > kStraight * spacing ? Vector(-aside.y, aside.x, 0) : line->GetWay(nearest);
     const int across = std::abs(column.along.x) > std::abs(column.along.y) ? 1 : 0;
     if (column.along[1 - across] == 0)
         column.along[1 - across] = 1;

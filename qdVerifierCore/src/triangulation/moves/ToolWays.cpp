@@ -201,7 +201,16 @@ ToolWays::Box::Vector ToolWays::Piece::GetPlace(float share) const
     return from + Box::Vector(cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z * share);
 }
 
-ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) const
+ToolWays::Box::Vector ToolWays::Piece::GetWay(float share) const
+{
+    const Box::Vector way = to - from;
+    const float turn = bend == 0 ? 0 : std::asin(GetLengthFromAbove(way) * bend / 2) * (2 * share - 1);
+    const float sine = std::sin(turn);
+    const float cosine = std::cos(turn);
+    return {cosine * way.x - sine * way.y, sine * way.x + cosine * way.y, way.z};
+}
+
+float ToolWays::Piece::FindNearestShare(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;
     const Box::Vector beside = point - from;
@@ -214,7 +223,7 @@ ToolWays::Box::Vector ToolWays::Piece::FindNearest(const Box::Vector& point) con
         const float aside = std::cos(half) - Cross(way, beside).z / length * bend; // from the arc's centre, in radii
         share = 0.5f + std::atan2((share - 0.5f) * length * bend, aside) / (2 * half);
     }
-    return GetPlace(std::clamp(share, 0.0f, 1.0f));
+    return std::clamp(share, 0.0f, 1.0f);
 }
 
 /// An arc is seen from the middle of the straight line between its ends, as its centre may be very far away. The angle

@@ -50,8 +50,12 @@ public:
         /// Where the tip is after a share of the piece.
         Box::Vector GetPlace(float share) const;
 
+        /// Where the tip goes there. The length tells nothing.
+        Box::Vector GetWay(float share) const;
+
         /// Where the tip is nearest to a point, seen from above.
-        Box::Vector FindNearest(const Box::Vector& point) const;
+        float FindNearestShare(const Box::Vector& point) const;
+        Box::Vector FindNearest(const Box::Vector& point) const { return GetPlace(FindNearestShare(point)); }
 
         /// How far the piece is from a point, seen from above.
         struct Gap
