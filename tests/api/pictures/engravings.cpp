@@ -1027,6 +1027,30 @@ TEST(RenderedHeightFields, HaveWholeFloorsOfEngravedLines)
     }
 }
 
+/// Nails beside such a line and on its floor may seem to lie on two steps of a slope.
+TEST(RenderedHeightFields, HaveWholeEngravedCircles)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTip = 0.2f;
+    constexpr float kDepth = 0.4f;
+    for (const float radius : {6.0f, 8.8f, 13.0f})
+    {
+        SCOPED_TRACE(radius);
+        MillingHost host({0, 0, 0}, {40, 40, 5}, 1);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(kTip, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 30, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        const MillingHost::Point middle(20.2f, 20.4f, 5 - kDepth);
+        host.engine->CircularSweepCut({middle + MillingHost::Point(radius, 0, 0), {}}, 360, middle, {0, 0, 1}, 0, 0);
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float width = kTip + 2 * kDepth / std::numbers::sqrt3_v<float>;
+        const float area = 2 * std::numbers::pi_v<float> * radius * width;
+        EXPECT_NEAR(40 * 40 - renderer.MeasureFloor(5, 0, 40), area, 0.01f * area);
+    }
+}
+
 /// Their nails all end in the same flanks, as if there were one surface.
 TEST(RenderedHeightFields, HaveAllFlanksOfGroovesAsFarApartAsTheirNails)
 {

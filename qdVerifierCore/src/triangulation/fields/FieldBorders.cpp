@@ -423,7 +423,7 @@ FieldBorders::Line FieldBorders::MakeBorder(const Course& course) const
         line.moveWord = wall.behind.moveWord;
     const bool isFine = // such steps are shown as one wall
         m_sight < kSight ? AreOnSteps(upper, lower)
-                         : (AreOnSteps(upper, lower) || section.IsBetweenSteps()) &&
+                         : (AreOnSteps(upper, lower) || section.IsBetweenSteps()) && IsOnSlope(upper, lower) &&
                                section.HasOnlyLowSteps(first, last, line.normal, kLowStep * m_lowestWall);
     const bool hasLedge = isOpening || (!isFine && (last.from - first.to) * Dot(line.normal, way) > m_lowestWall);
     const bool mayHaveOther = !isEdge || IsSteep(upper, lower, kHigh); // between rim and foot, where no nail ends

@@ -137,6 +137,16 @@ public:
         return fall > m_lowestWall && GetFall(a) < steepest && GetFall(b) < steepest;
     }
 
+    /// Whether the surface also falls before the upper nail or behind the lower one, as on slopes. It doesn't at single
+    /// steps and grooves.
+    bool IsOnSlope(GridPoint upper, GridPoint lower) const
+    {
+        const GridPoint way = lower - upper;
+        const auto falls = [this](GridPoint a, GridPoint b)
+        { return IsInField(a) && IsInField(b) && GetHeight(a) - GetHeight(b) > m_lowestWall; };
+        return falls(upper - way, upper) || falls(lower, lower + way);
+    }
+
     /// Whether a nail ends in a floor, and as high as another nail but for the tolerance of cuts.
     bool IsLevelWith(GridPoint nail, GridPoint other) const
     {
