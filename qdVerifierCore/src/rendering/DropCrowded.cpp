@@ -46,7 +46,7 @@ bool HasCrowds(const PictureEdges::Strokes& strokes, const PictureEdges::Strokes
     const auto isCrowded = [&](const PictureEdges::Stroke& stroke)
     {
         const auto& [from, to] = stroke.edge;
-        const std::uint64_t key = 2 * grid.Find((from + to) / 2) + stroke.isHollow;
+        const std::uint64_t key = 2 * static_cast<std::uint64_t>(grid.Find((from + to) / 2)) + stroke.isHollow;
         std::uint32_t& length = lengths[key * 0x9E3779B97F4A7C15u >> (64 - kHashBits)];
         length += static_cast<std::uint32_t>(std::min(Length(to - from) / precision, kCellSize) * kUnits);
         return length > kLineInCell * kUnits;
