@@ -151,8 +151,8 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
         return {};
     AddCorners(breaks->first, column);
     const float share = column.GetShare(tip);
-    if (const Piece* const way = section.GetNearest(share).way;
-        way && share > breaks->first.to && share < breaks->last.from)
+    const bool isBetween = share > breaks->first.to && share < breaks->last.from;
+    if (const Piece* const way = isBetween ? section.GetNearest(share).way : nullptr)
     {
         const Vector bottom = column.from + column.way * share;
         column.corners.push_back({share, {bottom.x, bottom.y, way->FindNearest(bottom).z}, breaks->last.before});
