@@ -1464,8 +1464,28 @@ TEST(Picks, FindWalls)
     }
 }
 
-/// Wherever the picture shows the stock, be it small and seen at an angle.
-TEST_F(Drawing, TellsItOfAllThatIsDrawn)
+/// Draws the stock and clicks on each pixel that shows it.
+void ExpectAnswersWhereverStockIsDrawn(qdKinetraVerifier& engine)
+{
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    engine.Draw();
+    constexpr int kSize = OpenGLView::kSize;
+    std::array<float, kSize * kSize> depths;
+    glReadPixels(0, 0, kSize, kSize, GL_DEPTH_COMPONENT, GL_FLOAT, depths.data());
+    int count = 0;
+    for (int i = 0; i < kSize * kSize; ++i)
+        if (depths[i] < 1)
+        {
+            ++count;
+            const int x = i % kSize;
+            const int y = kSize - 1 - i / kSize;
+            EXPECT_TRUE(engine.SelectSurfaceInfo(x, y, {}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr))
+                << x << ", " << y;
+        }
+    EXPECT_GT(count, 50);
+}
+
+TEST_F(Drawing, TellsItOfAStockThatIsSmallInThePicture)
 {
     const OpenGLView farView(300);
     glTranslatef(150, 150, 0);
@@ -1473,18 +1493,78 @@ TEST_F(Drawing, TellsItOfAllThatIsDrawn)
     glRotatef(20, 0, 0, 1);
     m_host.engine->SetTool(MillingHost::MakeBallMill(30), 0);
     m_host.engine->Cut(m_host.At(-30, 20, 5), m_host.At(90, 20, 5));
-    Draw();
-    int count = 0;
-    for (int y = 0; y < OpenGLView::kSize; ++y)
-        for (int x = 0; x < OpenGLView::kSize; ++x)
-            if (farView.GetColor((x + 0.5) / 64, (y + 0.5) / 64) != kBackground)
+    ExpectAnswersWhereverStockIsDrawn(*m_host.engine);
+}
+
+/// People click on edges and corners to measure them. Nails may end far from these.
+TEST(Picks, FindCorners)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const OpenGLView view(4);
+        glTranslatef(2, 2, 0);
+        glRotatef(-50, 1, 0, 0);
+        glRotatef(30, 0, 0, 1);
+        glTranslatef(-10, -10, -15);
+        const MillingHost host({0, 0, 0}, {40, 40, 15}, 1, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+        host.engine->Cut(host.At(5, -10, 5), host.At(5, 50, 5));
+        host.engine->Cut(host.At(-10, 5, 5), host.At(50, 5, 5));
+        ExpectAnswersWhereverStockIsDrawn(*host.engine);
+    }
+}
+
+/// A rib thinner than the distance between nails, and a round bar whose flat side is only seen while it stands.
+TEST(Picks, FindWhatTheStocksOwnNailsDontShow)
+{
+    const OpenGLView view(40);
+    glTranslatef(10, 10, 0);
+    glRotatef(-50, 1, 0, 0);
+    const MillingHost host({0, 0, 0}, {20, 20, 15}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 20), 0);
+    for (const float x : {7.2f, 13.6f})
+        host.engine->Cut(host.At(x, -10, 5), host.At(x, 30, 5));
+    host.engine->Refine({{{-10, -10, -10}, {30, 30, 30}, 6, 0}});
+    ExpectAnswersWhereverStockIsDrawn(*host.engine);
+
+    const MillingHost lathe({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    lathe.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    lathe.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    lathe.engine->Cut(lathe.At(10, -20, 5), lathe.At(10, 20, 5));
+    lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    ExpectAnswersWhereverStockIsDrawn(*lathe.engine);
+}
+
+/// However little a place may be away from the surface, and wherever it lies between the nails.
+TEST(Picks, FindPlacesOnTheSurface)
+{
+    constexpr float kRadius = 8;
+    constexpr float kAllowed = 0.01f;
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        host.engine->SetTool(MillingHost::MakeBallMill(2 * kRadius), 0);
+        host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+        for (float angle = -0.8f; angle < 0.8f; angle += 0.03f)
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << " at " << angle);
+            const MillingHost::Point outwards{0, std::sin(angle), -std::cos(angle)};
+            const MillingHost::Point place = MillingHost::Point{20 + 3 * angle, 15, 10 + kRadius} + outwards * kRadius;
+            MillingHost::Point normal;
+            const auto find = [&](const MillingHost::Point& where)
             {
-                ++count;
-                EXPECT_TRUE(m_host.engine->SelectSurfaceInfo(
-                    x, OpenGLView::kSize - 1 - y, {}, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr))
-                    << x << ", " << y;
-            }
-    EXPECT_GT(count, 50);
+                return host.engine->SelectSurfaceInfo3d(where, nullptr, &normal, nullptr, nullptr, nullptr, nullptr,
+                    nullptr, nullptr, nullptr, nullptr, nullptr, kAllowed);
+            };
+            EXPECT_FALSE(find(place + outwards));
+            EXPECT_FALSE(find(place - outwards));
+            ASSERT_TRUE(find(place));
+            EXPECT_LT(Length(normal + outwards), 0.2f);
+        }
+    }
 }
 
 /// Hosts draw more after the stock, like a small view in a corner, and not all tidy up.

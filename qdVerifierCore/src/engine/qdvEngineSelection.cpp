@@ -1,13 +1,12 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/ShowsCollision.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdverifiermath/IsFinite.h"
 #include "qdverifiermath/Normalize.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "settings/qdDebugSettings.h"
@@ -57,7 +56,7 @@ void LogPick(const cadcam::qdTPoint3d<float>& picked, const SurfacePoint& found,
     line << ", chunkId: " << data.chunkId;
 }
 
-/// How far from a picked point the nearest nail point may be.
+/// How far from a picked point the surface may be.
 float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 {
     constexpr float kMargin = 1.1f;
@@ -65,33 +64,44 @@ float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
     return std::max(kPixels * pixelSize, kMargin * shown.GetPrecision());
 }
 
-/// The nail point nearest to a place, if there is one within `reach`; otherwise the nearest point on a wall that no
-/// nail meets.
-std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
+/// Pictures show the round body that a spinning stock sweeps. The stock itself reaches a place there only at some
+/// angles, as mills may have cut it at others.
+std::optional<SurfacePoint> FindPointOfSpinning(const qdvWorkpiece& stock, const Point& place, float reach)
 {
-    if (!IsFinite(place))
-        return std::nullopt;
-    float distance = std::max(0.0f, reach);
-    const geom::TAlignedBox3<float> around = geom::TAlignedBox3<float>{place, place}.Grown(distance);
-    std::optional<SurfacePoint> closest;
-    qdvBoard::Room room;
-    for (const qdvBoard* const board : workpiece.GetBoards())
-        board->FindNails(board->ToBoard(around))
-            .ForEach(
-                [&](std::int32_t i, std::int32_t j)
-                {
-                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
-                    {
-                        const Point found = board->ToStock(i, j, height);
-                        const float way = Length(found - place);
-                        if (way > distance || (closest && way == distance))
-                            continue;
-                        distance = way;
-                        closest = {found, data};
-                        closest->data.normal = util::FromNewZ(board->GetDirection(), data.GetShownNormal());
-                    }
-                });
-    return closest ? closest : FindWallPoint(workpiece, place, std::max(0.0f, reach));
+    constexpr int kAngles = 120;
+    const Point axis = util::FromNewZ(stock.GetSpindleState().GetTurningAxis(), Point(0, 0, 1));
+    for (int i = 0; i < kAngles; ++i)
+    {
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(360.0f * i / kAngles, axis);
+        std::optional<SurfacePoint> found = FindSurfacePoint(stock, turn.Rotate(place), reach);
+        if (!found)
+            continue;
+        found->place = turn.Conjugated().Rotate(found->place);
+        found->data.normal = turn.Conjugated().Rotate(found->data.normal);
+        return found;
+    }
+    return std::nullopt;
+}
+
+/// Looks for the surface that pictures show near a place. Finer parts may have what is too thin for the stock's own
+/// nails.
+std::optional<SurfacePoint> FindShownPoint(
+    const qdvWorkpiece& stock, const FineParts& fineParts, const Point& place, float reach)
+{
+    if (IsShownSpinning(stock))
+        return FindPointOfSpinning(stock, place, reach);
+    std::optional<SurfacePoint> found = FindSurfacePoint(stock, place, reach);
+    for (const FineParts::Part& part : fineParts.Get())
+    {
+        if (found)
+            break;
+        if (!fineParts.Shows(part, {place, place}))
+            continue;
+        found = FindSurfacePoint(*part.stock, place, reach);
+        if (found)
+            found->data.chunkId = FindSurfaceData(stock, found->place, found->data.normal).chunkId;
+    }
+    return found;
 }
 } // namespace
 
@@ -123,7 +133,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     if (partId)
         m_chunks.BringUpToDate();
     qdvWorkpiece& shown = *GetShownWorkpiece();
-    const std::optional<SurfacePoint> found = FindClosestSurfacePoint(shown, position, reach);
+    const std::optional<SurfacePoint> found = FindShownPoint(shown, m_display.UpdateFineParts(), position, reach);
     if (!found)
         return false;
     data = found->data;

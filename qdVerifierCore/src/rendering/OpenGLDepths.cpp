@@ -118,9 +118,10 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
     if (depth == Screen::kFarthest)
         return std::nullopt;
 
-    const auto place = UnProject(view, x, fromBottom, depth);
-    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>(place),
-        static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
+    const auto corner = UnProject(view, x, fromBottom, depth);
+    const auto opposite = UnProject(view, x + 1, fromBottom + 1, depth);
+    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>((corner + opposite) / 2), // where the depth was taken
+        static_cast<float>(Length(opposite - corner))};
 }
 
 geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)

@@ -4,9 +4,12 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/IsFinite.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <limits>
 
 namespace Verifier
 {
@@ -17,6 +20,16 @@ using Point = cadcam::qdTPoint3d<float>;
 constexpr std::int32_t kReach = 2; ///< how far from a wall a place may be, in nail distances
 constexpr std::int32_t kSight = 4; ///< how far the wall is followed, in nail distances
 constexpr float kFarthest = 2;     ///< how far the end of a nail may be from the place, in nail distances
+
+/// How far from the place a surface that nails meet may be, in nail distances, before a wall is the likelier one.
+constexpr float kFarthestSlope = 0.25f;
+
+/// Whether a surface is so steep that vertical nails don't end in it, but only stand on both sides of it.
+bool IsWall(const Point& normal)
+{
+    constexpr float kSteepest = 0.5f; // sine of 30 degrees to the vertical
+    return std::abs(normal.z) < kSteepest;
+}
 
 /// A wall between a vertical nail that has material at some height and a neighbour that has none.
 struct Wall
@@ -87,6 +100,30 @@ public:
                 }
             }
         return wall;
+    }
+
+    /// Whether it is a wall, and not just a slope in which both nails end. At a wall, the upper nail ends above the
+    /// other's plane, and the lower one below.
+    bool IsUpright(const Wall& wall)
+    {
+        const GridPoint foot = wall.nail + wall.way;
+        if (!IsFilled(foot).has_value())
+            return true;
+        const float height = m_place.z - m_board.GetBase();
+        const qdvSurfaceElement* const material = FindMaterial(wall.nail);
+        const std::array<qdvSurfaceElement, 2> ends{material[0], material[1]};
+        const qdvBoard::Points beside = m_board.ReadNail(m_board.GetIndex(foot.x, foot.y), m_room);
+        return std::ranges::none_of(ends,
+            [&](const qdvSurfaceElement& end)
+            {
+                const qdvSurfaceElement* const other = qdvBoard::FindEnd(beside, height, &end == &ends.front());
+                if (!other || (end.height < height) == (other->height < height) || IsWall(end.data.normal) ||
+                    IsWall(other->data.normal))
+                    return false;
+                const Point way{wall.way.x * m_board.GetFirstAxis().spacing,
+                    wall.way.y * m_board.GetSecondAxis().spacing, other->height - end.height};
+                return Dot(way, end.data.normal) * Dot(way, other->data.normal) <= 0;
+            });
     }
 
 private:
@@ -162,8 +199,7 @@ private:
         const Axis& x = board.GetFirstAxis();
         const Axis& y = board.GetSecondAxis();
         qdvBoard::Room room;
-        constexpr float kFarthestSlope = 0.25f; // in nail distances: for steep surfaces
-        constexpr float kShareOfWay = 0.1f;     // prefers the nearest nail if all end in the same plane
+        constexpr float kShareOfWay = 0.1f; // prefers the nearest nail if all end in the same plane
         const Point place = m_place - Point{0, 0, board.GetBase()};
         float closest = kFarthest * x.spacing;
         for (const float stepY : {-y.spacing / 2, y.spacing / 2})
@@ -229,13 +265,69 @@ private:
     Point m_place;
     Point m_normal;
 };
-} // namespace
 
-bool IsWall(const Point& normal)
+/// The end of a nail, and how far from a place the surface around it is.
+struct NailEnd
 {
-    constexpr float kSteepest = 0.5f; // sine of 30 degrees to the vertical
-    return std::abs(normal.z) < kSteepest;
+    SurfacePoint point;
+    float distance = std::numeric_limits<float>::infinity();
+};
+
+/// Each end of a nail stands for the surface around it, taken as a disc. The disc that passes nearest to the place
+/// answers. Where several pass nearly as near, the distance of the ends themselves decides.
+NailEnd FindNailEnd(const qdvWorkpiece& workpiece, const Point& place, float reach)
+{
+    constexpr float kRadius = 1.5f; // in nail distances: so far may the corner of a face be from all ends in it
+    constexpr float kShareOfWay = 0.4f;
+    const float radius = kRadius * workpiece.GetPrecision();
+    float farthest = reach + radius;
+    const geom::TAlignedBox3<float> around = geom::TAlignedBox3<float>{place, place}.Grown(farthest);
+    NailEnd nearest;
+    float least = std::numeric_limits<float>::infinity();
+    qdvBoard::Room room;
+    const auto lookAt = [&](const qdvBoard& board, const Point& end, const qdvVertexData& data)
+    {
+        const Point way = place - end;
+        const float length = Length(way);
+        if (length > farthest)
+            return;
+        const Point normal = Normalized(util::FromNewZ(board.GetDirection(), data.GetShownNormal()));
+        const float above = Dot(way, normal);
+        const float beside = std::max(0.0f, Length(way - normal * above) - radius);
+        const float distance = std::hypot(above, beside);
+        const float rank = std::hypot(distance, kShareOfWay * length);
+        if (distance > reach || rank >= least)
+            return;
+        least = rank;
+        farthest = std::min({farthest, least + radius, least / kShareOfWay});
+        nearest = {{end, data}, distance};
+        nearest.point.data.normal = normal;
+    };
+    for (const qdvBoard* const board : workpiece.GetBoards())
+        board->FindNails(board->ToBoard(around))
+            .ForEach(
+                [&](std::int32_t i, std::int32_t j)
+                {
+                    for (const auto& [height, data] : board->ReadNail(board->GetIndex(i, j), room))
+                        lookAt(*board, board->ToStock(i, j, height), data);
+                });
+    return nearest;
 }
+
+/// The nearest point on a vertical wall. Only for stocks that have vertical nails only: these don't end in walls.
+std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
+{
+    constexpr float kNear = 0.75f; // in nail distances: so near to the wall, the given place is more exact
+    const float near = kNear * workpiece.GetPrecision();
+    WallSeeker seeker(workpiece, place);
+    const std::optional<Wall> wall = seeker.FindNearest(std::max(reach, near));
+    if (!wall || !seeker.IsUpright(*wall))
+        return std::nullopt;
+    const Point found = Length(wall->place - place) < near ? place : wall->place;
+    const Point normal(static_cast<float>(wall->way.x), static_cast<float>(wall->way.y), 0);
+    return SurfacePoint{found, FindSurfaceData(workpiece, wall->place, normal)};
+}
+} // namespace
 
 float GetReachOfSurfaceData(const qdvWorkpiece& workpiece)
 {
@@ -249,14 +341,18 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
     return finder.result;
 }
 
-std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
+std::optional<SurfacePoint> FindSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
-    const auto wall = workpiece.HasLevelNails() ? std::nullopt : WallSeeker(workpiece, place).FindNearest(reach);
-    if (!wall)
+    if (!IsFinite(place))
         return std::nullopt;
-    constexpr float kNear = 0.75f; // in nail distances: so near to the wall, the given place is more exact
-    const bool isSame = Length(wall->place - place) < kNear * workpiece.GetPrecision();
-    const Point normal(static_cast<float>(wall->way.x), static_cast<float>(wall->way.y), 0);
-    return SurfacePoint{isSame ? place : wall->place, FindSurfaceData(workpiece, wall->place, normal)};
+    constexpr float kCurved = 0.1f; // in nail distances: so far may the surface stray from the plane at a nail's end
+    reach = std::max(kCurved * workpiece.GetPrecision(), reach);
+    const NailEnd end = FindNailEnd(workpiece, place, reach);
+    const bool isNear = end.distance <= kFarthestSlope * workpiece.GetPrecision();
+    if (!workpiece.HasLevelNails() && !isNear && !IsWall(end.point.data.normal))
+        if (const auto wall = FindWallPoint(workpiece, place, reach);
+            wall && Length(wall->place - place) < end.distance)
+            return wall;
+    return end.distance <= reach ? std::optional(end.point) : std::nullopt;
 }
 } // namespace Verifier

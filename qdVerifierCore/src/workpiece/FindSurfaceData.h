@@ -7,9 +7,6 @@
 
 namespace Verifier
 {
-/// Whether a surface is so steep that vertical nails don't end in it, but only stand on both sides of it.
-bool IsWall(const cadcam::qdTPoint3d<float>& normal);
-
 /// The greatest distance from which data is taken for a place.
 float GetReachOfSurfaceData(const qdvWorkpiece& workpiece);
 
@@ -24,8 +21,8 @@ struct SurfacePoint
     qdvVertexData data; ///< its normal is in stock coordinates
 };
 
-/// The nearest point on a vertical wall within `reach`. Only needed for stocks that have vertical nails only: these
-/// don't end in walls. Returns nothing for stocks with three boards.
-std::optional<SurfacePoint> FindWallPoint(
+/// The nail point that stands for the surface nearest to a place, or a point on a wall that no nail meets. Nothing if
+/// the surface is farther away than `reach`.
+std::optional<SurfacePoint> FindSurfacePoint(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
 } // namespace Verifier

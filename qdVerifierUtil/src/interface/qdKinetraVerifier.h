@@ -534,9 +534,11 @@ public:
     /// The same pixels, and the outputs of `SelectSurfaceInfo3d`.
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
         Point* normal, float* moveId, float* deviation, int* partId, int* toolId) = 0;
-    /// Of the surface nearest to a place; false when there is none that near. Any output may be null. The part is the
-    /// number of its chunk, and the tool its custom id. Move and tool are -1 where nothing has cut, and the target is
-    /// 127 where there is none.
+    /// Of the surface nearest to a place; false when there is none that near. A tenth of the precision is always
+    /// allowed, and at upright walls, unless the stock is a `QDV_FM_DEXELBLOCK`, most of it. The point is one where the
+    /// stock is measured, up to two precisions along the surface. Any output may be null. The part is the number of its
+    /// chunk, and the tool its custom id. Move and tool are -1 where nothing has cut, and the target is 127 where there
+    /// is none.
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
