@@ -1567,6 +1567,28 @@ TEST(Picks, FindPlacesOnTheSurface)
     }
 }
 
+/// Also from afar: here a pixel is 5 millimetres wide, and the slot between the pieces 4.
+TEST(Picks, TakeAwayOnlyThePieceThatWasClicked)
+{
+    for (const auto mode : {VerifierUtil::SelectionMode::RemoveChunk, VerifierUtil::SelectionMode::KeepChunk})
+    {
+        SCOPED_TRACE(static_cast<int>(mode));
+        OpenGLView view(320);
+        view.Clear();
+        const MillingHost host({0, 0, 0}, {300, 100, 10}, 1, VerifierUtil::QDV_FM_FIELD);
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 20), 0);
+        host.engine->Cut(host.At(98, -10, -1), host.At(98, 110, -1));
+        host.engine->Draw();
+        host.engine->SetSelectionMode(mode);
+        MillingHost::Point place;
+        float deviation = 0;
+        float moveId = 0;
+        ASSERT_TRUE(host.engine->Select(20, 53, place, deviation, moveId, {})); // on the right piece
+        const bool isLeftShown = mode == VerifierUtil::SelectionMode::RemoveChunk;
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), isLeftShown ? 96'000 : 200'000, 1000);
+    }
+}
+
 /// Hosts draw more after the stock, like a small view in a corner, and not all tidy up.
 TEST(Picks, FindWhatWasDrawnWhateverTheHostHasSetUpSince)
 {

@@ -203,7 +203,7 @@ private:
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
-    void ActOnPick(const MeasuredPoint& point, float reach); ///< does what the selection mode says
+    void ActOnPick(const MeasuredPoint& point); ///< does what the selection mode says
     bool ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place);
     void DrawAll();
     void DrawDebugShapes();

@@ -12,6 +12,8 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
+#include <set>
 
 /// Picking in the picture, and questions about points of the surface.
 namespace Verifier
@@ -167,18 +169,19 @@ bool qdvEngine::Select(
         return ToggleClipDisplay(screenPoint, point);
     if (!screenPoint)
         return false;
-    const bool isMeasuring = m_view.selectionMode == Mode::MeasurementPoint || m_view.selectionMode == Mode::PartPoint;
+    constexpr std::array kModesWithPart{Mode::MeasurementPoint, Mode::PartPoint, Mode::KeepChunk, Mode::RemoveChunk};
+    const bool needsPart = std::ranges::count(kModesWithPart, m_view.selectionMode) > 0;
     const float reach = GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize);
     MeasuredPoint picked;
     if (!DescribeSurface(screenPoint->place, reach, &point, &picked.direction, &moveId, &deviation,
-            isMeasuring ? &picked.part : nullptr, &picked.tool, picked.data))
+            needsPart ? &picked.part : nullptr, &picked.tool, picked.data))
         return false;
     picked.place = point;
     picked.moveId = moveId;
     picked.deviation = deviation;
     picked.isCollision = ShowsCollision(
         picked.data, m_simulation.GetList().FindMoveOfNail(picked.data.GetMove()), m_parameters.m_collisionColorMode);
-    ActOnPick(picked, reach);
+    ActOnPick(picked);
     return true;
 }
 
@@ -211,7 +214,7 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
     return false;
 }
 
-void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
+void qdvEngine::ActOnPick(const MeasuredPoint& point)
 {
     constexpr float kSamePlace = 0.1f; // as a share of the distance between nails
     const float sameReach = kSamePlace * m_parameters.m_stocks.GetNext().precision;
@@ -228,10 +231,10 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:
-        DeleteChunksAt({point.place}, reach, ChunkSelection::AllOthers);
-        return;
     case Mode::RemoveChunk:
-        DeleteChunksAt({point.place}, reach, ChunkSelection::These);
+        if (const std::int32_t id = point.data.chunkId; id != qdvVertexData::kNone)
+            DeleteChunks([id] { return std::set{id}; },
+                m_view.selectionMode == Mode::KeepChunk ? ChunkSelection::AllOthers : ChunkSelection::These);
         return;
     case Mode::PickOnly:
         return;
