@@ -150,12 +150,13 @@ public:
     virtual void RepairStock() = 0;
     virtual void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const = 0;
 
-    // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if
-    // wanted, and only a reduced mesh of a `QDV_FM_DEXELBLOCK` comes back, too. A tolerance above 0 reduces it: so far
-    // may it stray. With 0 it still strays by up to a twentieth of the precision, on height fields by a fifth. While
-    // the user has zoomed in, it is only what is shown. While the spindle is explicitly on, it is, as in pictures, the
-    // body that the turning stock passes, without milled holes: switch to the automatic mode first. Round stocks on a
-    // spindle come with flat sides, which without a tolerance may stray as far as the precision.
+    // The stock as a closed mesh. With a file's name it goes to that STL file, and only a reduced mesh of a
+    // `QDV_FM_DEXELBLOCK` comes back, too. If wanted, files of that model that aren't reduced have the colours of the
+    // picture; others have none. A tolerance above 0 reduces it: so far may it stray. With 0 it still strays by up to a
+    // twentieth of the precision, on height fields by a fifth. While the user has zoomed in, it is only what is shown.
+    // While the spindle is explicitly on, it is, as in pictures, the body that the turning stock passes, without milled
+    // holes: switch to the automatic mode first. Round stocks on a spindle come with flat sides, which without a
+    // tolerance may stray as far as the precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     /// These two are surfaces, open where the level or the box cuts them.
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
@@ -682,8 +683,8 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
-    /// moves go on waiting, lists end early, and setting a stock leaves none; meshes, files and booleans throw
-    /// `qdAbortedOperationException`.
+    /// moves go on waiting, and setting a stock leaves none; meshes, files, booleans, and lists of gouges and excess
+    /// throw `qdAbortedOperationException`.
     ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
