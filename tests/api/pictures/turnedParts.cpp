@@ -894,4 +894,37 @@ TEST(RenderedBoards, HaveNoLinesInTheFloorWhereAMillStopsOnItsWayAroundABar)
                 length += cadcam::Length(line.end - line.start);
     EXPECT_EQ(length, 0);
 }
+
+/// Each cell around the bar meets another bit of them, and their borders have other colours beside them.
+TEST(RenderedBoards, ShowSmallTurnedRoundingsWithEvenBorders)
+{
+    constexpr float kNose = 0.2f;
+    constexpr float kRadius = 12;
+    constexpr float kFace = 10;
+    using Insert = cadcam::qdTurningSolidDefinition<double>;
+    const cadcam::qdHolderDefinition<double> holder{Insert(MillingHost::kMetric, Insert::InsertType::Diamond)};
+    const auto at = [](float x, float z) -> MATH::Frame<float> {
+        return {{x, 0, z}, MATH::Quaternion<float>::FromDirection({1, 0, 0}, 180)};
+    };
+    for (const auto& [precision, rounding] :
+        {std::pair{0.25f, 0.1f}, {0.25f, 0.3f}, {0.25f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.6f}, {0.5f, 0.8f}})
+    {
+        MillingHost host({0, 0, 0}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetStockCylinder(14, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        const auto tool = misc::MakeAutoPointer<cadcam::qdDiamondTurningTool>(holder, 2.0, kNose, 6.35, 55.0);
+        host.engine->SetTool(tool, 0);
+        host.engine->Cut(at(14, kFace + kNose), at(-1, kFace + kNose));
+        host.engine->SetTool(tool, 1);
+        host.engine->CircularCut(at(kRadius - rounding, kFace + kNose), at(kRadius + kNose, kFace - rounding),
+            {kRadius - rounding, 0, kFace - rounding}, {0, 1, 0});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float length = 0;
+        for (const qdvRenderLine& line : renderer.lines | std::views::values | std::views::join)
+            if (line.start.z > 5 && std::hypot(line.start.x, line.start.y) > kRadius / 2)
+                length += Length(line.end - line.start);
+        EXPECT_NEAR(length, 2 * std::numbers::pi_v<float> * (2 * kRadius - rounding), 15)
+            << precision << ", " << rounding;
+    }
+}
 } // namespace

@@ -20,12 +20,14 @@ CrossingKinds::CrossingKinds(
     if (!m_findKind)
         return;
     FindAll();
+    const auto isTurned = [&](const Crossing& crossing)
+    { return crossings.GetSpindle() >= 0 && crossing.data && !swept.IsMilled(crossing.data->moveWord); };
     const auto correctOnEdge = [&](int axis, const Place& edge)
     {
         for (const auto& [side, borders] : FindBorders(edge, GetNext(edge, axis)))
             for (std::uint32_t i = m_crossings.FindCrossing(axis, edge); i != Crossing::kNone; i = m_crossings[i].next)
                 if (!m_areExact[i] && !FindRounding(swept, m_crossings[i]))
-                    m_kinds[i] = borders->FindKind(m_kinds[i], m_crossings[i]);
+                    m_kinds[i] = borders->FindKind(m_kinds[i], m_crossings[i], isTurned(m_crossings[i]));
     };
     if (!m_layersOfBorders.empty())
         m_crossings.ForEachCrossedEdge(correctOnEdge);

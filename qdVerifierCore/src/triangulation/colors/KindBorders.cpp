@@ -85,9 +85,10 @@ KindBorders::KindBorders(NailsInSight& nails, int axis, bool looksUp, const Plac
 
 /// Boards may disagree about which tool has cut a face last, if that took only a thin film. So a crossing in a smooth
 /// face shows the kind of the nail on the same side of the border, instead of its own.
-SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& crossing) const
+SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& crossing, bool isTurned) const
 {
-    constexpr float kNear = 0.2f; // nail distances from the face
+    constexpr float kNear = 0.2f;      // nail distances from the face
+    constexpr float kOnTurned = 0.99f; // the cosine to the face: where a small rounding begins, it soon turns more
     const float spacing = m_board.GetFirstAxis().spacing;
     const float reach = m_isAlone ? 0 : 0.49f * spacing;
     const Vector inField = ToField(crossing.position);
@@ -119,7 +120,7 @@ SurfaceKind KindBorders::FindKind(SurfaceKind own, const Crossing& crossing) con
             nail = next;
     }
     const Vector face = m_borders->GetNormal(nail);
-    const bool isInFace = (m_kinds[nail] & own & kOfFace) && Dot(face, normal) > kSmooth &&
+    const bool isInFace = (m_kinds[nail] & own & kOfFace) && Dot(face, normal) > (isTurned ? kOnTurned : kSmooth) &&
                           std::abs(Dot(face, inField - m_borders->GetTop(nail))) < kNear * spacing;
     return isInFace ? m_kinds[nail] : own;
 }

@@ -30,8 +30,8 @@ public:
     KindBorders(NailsInSight& nails, int axis, bool looksUp, const Place& firstPoint, const Place& lastPoint,
         const KindFinder& findKind, const ToolWays* ways);
 
-    /// The kind that a crossing shows. `own` is the kind that its own nail has.
-    SurfaceKind FindKind(SurfaceKind own, const Crossing& crossing) const;
+    /// The kind that a crossing shows. `own` is the kind that its own nail has. `isTurned`: an insert has left it.
+    SurfaceKind FindKind(SurfaceKind own, const Crossing& crossing, bool isTurned) const;
 
     /// Returns a point of the border in a cell with that box, if one passes there in a smooth surface that all four
     /// nails meet. `isAlongAxis`: no other board meets the surface in the cell, which might know better.

@@ -204,11 +204,14 @@ private:
         constexpr float kWidest = 0.7f;    // on roundings, which go on turning, it is 1
         constexpr double kBeyond = 0.1;
         constexpr double kLeastCosine = 0.89; // to what other boards meet, which may lie on a small rounding
+        const bool isMilled = m_swept.IsMilled(m_end.data->moveWord); // else cells show small roundings as they are
+        const double leastRadius = (isMilled ? kLargestRounding : kStep) * m_spacing;
+        const double beyond = isMilled ? kBeyond : kBeyondArc;
         const auto findBeside = [&](GridPoint way) -> std::optional<SweptSection::Beside>
         {
             const auto [end, isOfOther] = FindBeside(way);
             if (!end || (isOfOther && Dot(end->normal, m_end.normal) < kLeastCosine) ||
-                m_end.IsOnArc(*end, kLargestRounding * m_spacing, kBeyond))
+                m_end.IsOnArc(*end, leastRadius, beyond))
                 return std::nullopt;
             return SweptSection::Beside{OfStock(end->place - m_end.place), OfStock(end->normal), end->data};
         };
