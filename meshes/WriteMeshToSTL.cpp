@@ -19,7 +19,7 @@ constexpr std::size_t kHeaderSize = 80;
 std::string GetHeader(const misc::qdstring& path, bool keep)
 {
     std::string header;
-    if (keep && misc::FileExists(path))
+    if (keep && misc::GetFileSize(path) > 0)
     {
         header.resize(kHeaderSize);
         std::size_t size = kHeaderSize;

@@ -44,6 +44,7 @@ TEST(WriteMeshToSTL, KeepsTheHeaderOfTheFileThatItReplaces)
         {other, false, kOwnHeader},
         {"short", true, "short" + std::string(75, ' ')},
         {"solid ascii\r\n" + other, true, kOwnHeader},
+        {"", true, kOwnHeader},
     };
     for (const auto& c : cases)
     {
@@ -51,10 +52,6 @@ TEST(WriteMeshToSTL, KeepsTheHeaderOfTheFileThatItReplaces)
         WriteMeshToSTL(misc::qdstring(file), empty, true, c.keep);
         EXPECT_EQ(LoadBytes(file), c.header + std::string(4, '\0'));
     }
-
-    StoreBytes(file, "");
-    EXPECT_EQ(
-        GetError([&] { WriteMeshToSTL(misc::qdstring(file), empty, true, true); }), "Unexpected end of input stream!");
 }
 
 TEST(WriteMeshToSTL, TextFile)
