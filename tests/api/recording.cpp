@@ -393,20 +393,26 @@ TEST(Recording, CutsTheSameNailsAsItsReplay)
     EXPECT_TRUE(SaveSimulation(*replay.engine) == SaveSimulation(*host.engine));
 }
 
-TEST(Recording, GoesBackToAStockThatTurned)
+/// A stock that turns because the last cut was turned.
+void TurnGroove(Engine& engine)
 {
-    MillingHost host;
-    Engine& engine = *host.engine;
     engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
     engine.SetStockCube({0, -10, -10}, {40, 10, 10}, {}, {});
     const auto insert = misc::MakeAutoPointer<cadcam::qdGrooveTurningTool>(MillingHost::kMetric);
     insert->SetDefaultParameters(cadcam::qdGrooveTurningTool::Type::A);
     engine.SetTool(insert, 1);
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
-    engine.Cut(host.At(20, 0, 15), host.At(20, 0, 8));
+    engine.Cut(MillingHost::At(20, 0, 15), MillingHost::At(20, 0, 8));
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    ASSERT_TRUE(engine.GetExperimentalMethods().IsTurningSpindleOn());
+}
+
+TEST(Recording, GoesBackToAStockThatTurned)
+{
+    MillingHost host;
+    Engine& engine = *host.engine;
+    TurnGroove(engine);
     auto& methods = engine.GetExperimentalMethods();
-    ASSERT_TRUE(methods.IsTurningSpindleOn());
     const misc::qdstring point = methods.CreateRestorePoint();
     MillingHost replay;
     Play(*replay.engine, Record(engine, [&] { methods.Restore(point); }));
@@ -414,13 +420,40 @@ TEST(Recording, GoesBackToAStockThatTurned)
     EXPECT_TRUE(replay.engine->GetExperimentalMethods().IsTurningSpindleOn());
 }
 
+/// A reset writes the whole stock into the log, and hosts may make one before each operation.
+TEST(Recording, GetsAResetOfTheSpindleOnlyWhereItChangesSomething)
+{
+    MillingHost host;
+    TurnGroove(*host.engine);
+    MillingHost replay;
+    const auto countSteps = [&](int resetCount)
+    {
+        const auto reset = [&]
+        {
+            for (int i = 0; i < resetCount; ++i)
+                host.engine->ResetTurningSpindleAutoMode();
+        };
+        return Play(*replay.engine, Record(*host.engine, reset)).size();
+    };
+    const std::size_t withOne = countSteps(1);
+    EXPECT_FALSE(replay.engine->GetExperimentalMethods().IsTurningSpindleOn());
+    const std::size_t withNone = countSteps(0);
+    EXPECT_GT(withOne, withNone);
+    EXPECT_EQ(countSteps(3), withNone);
+
+    host.engine->BufferedCut(host.At(30, 0, 15), host.At(30, 0, 8)); // may turn once it is simulated
+    EXPECT_EQ(countSteps(1), withOne);
+}
+
 TEST(Recording, GoesOnMeasuringTheEngagement)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(host.MakeEndMill(4, 20), 1);
     host.engine->StartEngagementTracking(1, 0, 0);
+    auto& methods = host.engine->GetExperimentalMethods();
+    const misc::qdstring point = methods.CreateRestorePoint();
     MillingHost other;
-    Play(*other.engine, Record(*host.engine, [&] { host.engine->ResetTurningSpindleAutoMode(); }));
+    Play(*other.engine, Record(*host.engine, [&] { methods.Restore(point); }));
     other.engine->Cut(host.At(-5, 10, 6), host.At(20, 10, 6));
     EXPECT_NEAR(other.engine->GetCutterDepth(), 4, 0.1);
 }

@@ -70,10 +70,16 @@ QD_TARGETS(SetExcessThreshold, (float threshold, int id), (threshold, id))
 QD_TARGETS(SetTargetColor, (float red, float green, float blue, float alpha, int id), (red, green, blue, alpha, id))
 #undef QD_TARGETS
 
-/// No call of a log stands for it, and without it a replay would turn where the host mills.
+/// No call of a log stands for it, and without it a replay would turn where the host mills. So the log gets the whole
+/// state, and only where there is something to forget.
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
-    if (m_stock.CanTurn())
+    const auto hasTurned = [this]
+    {
+        return m_stock.CanTurn() &&
+               (m_stock->GetSpindleState().WasLastChangeTurning() || m_moves.HasPendingMoves()); // which may turn
+    };
+    if (Look(hasTurned))
         RecordLoad({LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode"}, {},
             [&] { LockedEngine::ResetTurningSpindleAutoMode(); });
 }
