@@ -5,6 +5,7 @@
 #include "qdverifiermath/qdMatrix.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdRadMill.h"
@@ -19,6 +20,7 @@
 #include <GL/glu.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <numbers>
@@ -252,6 +254,27 @@ TEST_F(Drawing, IsAllowedWhileDeviationsAreMeasured)
     }
     m_host.engine->SetProgressHandler(nullptr);
     EXPECT_GT(window.drawnCount, 0);
+}
+
+/// Half a stock would look like one that was cut. But after moves that were stopped, the user wants to see how far they
+/// have come.
+TEST_F(Drawing, LacksTheStockOnlyIfThePictureItselfIsStopped)
+{
+    class User : public ImpatientUser
+    {
+    public:
+        bool IsAborted() override { return ++m_questionCount > 1; }
+
+    private:
+        std::atomic<int> m_questionCount = 0;
+    };
+    User user;
+    m_host.engine->SetProgressHandler(&user);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), kBackground);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), kStock);
+    m_host.engine->SetProgressHandler(nullptr);
 }
 
 TEST_F(Drawing, ShowsTheChunksApart)

@@ -169,6 +169,7 @@ PictureMaker::PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, cons
     : m_look(look),
       m_interruption(interruption),
       m_progressHandler(interruption ? nullptr : stock.GetProgressHandler()),
+      m_wasStoppedBefore(m_progressHandler && m_progressHandler->IsAborted()),
       m_keepsBlocks(earlier)
 {
     if (earlier)
@@ -242,6 +243,8 @@ StockPicture PictureMaker::Make()
         [&](std::int32_t i)
         {
             ThrowIfInterrupted();
+            if (progress.IsAborted() && !m_wasStoppedBefore)
+                throw qdAbortedOperationException();
             if (!m_fresh[i].isMade)
                 MakePiece(m_fresh[i]);
             progress.Update(i);

@@ -16,7 +16,7 @@ class PictureMaker
 {
 public:
     /// `earlier`: the last picture, if it has the same look. `interruption`: for work in the background, which the host
-    /// can interrupt; without it, the host sees the progress.
+    /// can interrupt; without it, the host sees the progress, and its user may stop the picture.
     PictureMaker(qdvWorkpiece& stock, const FineParts& fineParts, const PictureLook& look, const StockPicture* earlier,
         qdKinetraVerifierProgressHandler* interruption = nullptr);
     ~PictureMaker();
@@ -53,7 +53,8 @@ private:
     const PictureLook m_look;
     qdKinetraVerifierProgressHandler* const m_interruption;
     qdKinetraVerifierProgressHandler* const m_progressHandler;
-    const bool m_keepsBlocks; ///< for the next picture
+    const bool m_wasStoppedBefore; ///< the host's user has stopped moves, and wants to see how far they have come
+    const bool m_keepsBlocks;      ///< for the next picture
     misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen;
     std::optional<Dual::GridShares> m_shares; ///< if there are fine parts
     std::vector<std::unique_ptr<Shape>> m_shapes;
