@@ -117,6 +117,7 @@ TEST(Chunks, KeepTheirIdsWhenTheStockIsMadeAnew)
             host.engine->GetExperimentalMethods().SetChunkVisible(3, false);
             host.engine->SetPrecision(precision);
             host.engine->ResimulateStock();
+            host.engine->ResimulateStock(); // before anybody has asked for them
             EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
             EXPECT_EQ(host.GetChunkAt({75, 30, 10}), 1);
             EXPECT_EQ(host.GetChunkAt({15, 30, 10}), 2);
@@ -151,9 +152,17 @@ TEST(Chunks, AreFoundAfterTheUserHasStoppedTheSearch)
     host.engine->Cut(host.At(15, -5, -1), host.At(15, 25, -1));
     ImpatientUser user;
     host.engine->SetProgressHandler(&user);
+    EXPECT_THROW(host.engine->ResimulateStock(), misc::qdException);
+    EXPECT_EQ(user.lastOperation, 0); // it searches before it simulates moves
     EXPECT_THROW(host.engine->MarkChunks(), misc::qdException);
     host.engine->SetProgressHandler(nullptr);
     std::vector<int> ids;
+    EXPECT_EQ(host.engine->GetChunks(ids), 2u);
+
+    host.engine->ResimulateStock();
+    host.engine->SetProgressHandler(&user);
+    EXPECT_THROW(host.engine->MarkChunks(), misc::qdException); // also while their ids are still to be found again
+    host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(host.engine->GetChunks(ids), 2u);
 }
 

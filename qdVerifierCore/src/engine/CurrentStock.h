@@ -65,6 +65,7 @@ public:
     /// material. Both call `CatchUp` first. It is never done if another stock comes before.
     void Postpone(std::function<void()> work) { m_postponedWork = std::move(work); }
     void CatchUp() const;
+    bool HasPostponedWork() const { return static_cast<bool>(m_postponedWork); }
 
     /// The whole stock. Throws if the host hasn't set any.
     qdvWorkpiece& Require() const;

@@ -110,11 +110,17 @@ std::vector<std::int32_t> StockChunks::FindIds()
     return ids;
 }
 
+/// Does the long work of the next search, which must follow. The host sees it, and can stop it.
+void StockChunks::ReadMaterial()
+{
+    if (IsWanted())
+        MaterialPieces::Of(*m_stock).Update(*m_stock, m_stock.GetProgressHandler());
+}
+
 std::uint64_t StockChunks::Renumber()
 {
+    ReadMaterial();
     m_stock.CatchUp(); // it knows which chunks are hidden
-    if (IsWanted())    // long work comes first, while the host can still stop it
-        MaterialPieces::Of(*m_stock).Update(*m_stock, m_stock.GetProgressHandler());
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
 }
@@ -186,6 +192,18 @@ void StockChunks::KeepIds()
     const ChunkIdsEvent* const kept = FindKeptIds();
     if (!kept || kept->value != places)
         m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
+}
+
+void StockChunks::KeepIdsToRepeat()
+{
+    if (m_stock.HasPostponedWork() && FindKeptIds())
+        return; // nobody has needed them since they were stored
+    if (m_haveIds && !m_isUpToDate && !HaveSameIds())
+    {
+        ReadMaterial();
+        Update(Numbering::KeepIds, {}, Splinters::Stay);
+    }
+    KeepIds();
 }
 
 void StockChunks::RestoreIds()

@@ -37,6 +37,7 @@ public:
     // The ids belong to the state of the stock. Chunks get them when they are first searched.
     std::uint64_t Renumber();                  ///< numbers chunks from 1 on, the largest first; returns their number
     void KeepIds();                            ///< stores the ids in the simulation, before it is saved
+    void KeepIdsToRepeat();                    ///< the same before it is repeated; the host may stop that
     void RestoreIds();                         ///< takes those that the simulation has stored, once somebody needs them
     void ReadIds();                            ///< takes those that the nails show, after going back without a history
     void CopyIdsTo(qdvWorkpiece& other) const; ///< to another stock with the same material
@@ -67,6 +68,7 @@ private:
         qdvChunkDetection::Splinters fate = qdvChunkDetection::Splinters::Go);
     bool HaveIds() const;
     bool HaveSameIds();
+    void ReadMaterial();
     bool AreStillThere(const PlacesOfChunks& places);
     const ChunkIdsEvent* FindKeptIds() const;
     void ForgetLastIds();

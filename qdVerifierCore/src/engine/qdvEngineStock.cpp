@@ -300,7 +300,9 @@ void qdvEngine::ResimulateStock()
         return;
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
     const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
-    PrepareSnapshot();
+    m_stock.LeaveZoom();
+    m_simulation.KeepFinishedCuts();
+    m_chunks.KeepIdsToRepeat();
     auto stock = GetStockCreator().Create(
         m_parameters.m_stocks.GetPresent(), m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
     m_simulation.Repeat(*stock, false);
