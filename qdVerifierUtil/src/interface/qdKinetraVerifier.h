@@ -152,11 +152,12 @@ public:
 
     // The stock as a closed mesh. With a file's name it goes to that STL file, and only a reduced mesh of a
     // `QDV_FM_DEXELBLOCK` comes back, too. If wanted, files of that model that aren't reduced have the colours of the
-    // picture; others have none. A tolerance above 0 reduces it: so far may it stray. With 0 it still strays by up to a
-    // twentieth of the precision, on height fields by a fifth. While the user has zoomed in, it is only what is shown.
-    // While the spindle is explicitly on, it is, as in pictures, the body that the turning stock passes, without milled
-    // holes: switch to the automatic mode first. Round stocks on a spindle come with flat sides, which without a
-    // tolerance may stray as far as the precision.
+    // picture; others have none. A tolerance above 0 reduces it: so far may it stray. With 0 its faces still stray by
+    // up to a twentieth of the precision, on height fields by a fifth, walls of a `QDV_FM_EXTFIELD` by half, and its
+    // edges by a third. While the user has zoomed in, it is only what is shown. While the spindle is explicitly on, it
+    // is, as in pictures, the body that the turning stock passes, without milled holes: switch to the automatic mode
+    // first. Round stocks on a spindle come with flat sides, which without a tolerance may stray as far as the
+    // precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     /// These two are surfaces, open where the level or the box cuts them.
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
@@ -464,10 +465,11 @@ public:
     /// it: for a live picture, hand in the moves in batches and draw after each.
     virtual void Draw() = 0;
 
-    // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Only `Refine` waits
-    // until it is done, and throws if the progress handler stops it. Delays are milliseconds without a call.
+    // Refinement: the stock simulated again at finer precision. Height fields stay as they are, and so does a stock
+    // that turns, until `SetStockSpindleMode` switches its spindle off. Only `Refine` waits until it is done, and
+    // throws if the progress handler stops it. Delays are milliseconds without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
-    virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0; ///< not right after a turning cut
+    virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
     virtual void StopRefine() = 0;
     virtual bool IsAutoRefine() const = 0;
@@ -683,8 +685,8 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
-    /// moves go on waiting, pictures lack the stock, and setting a stock leaves none; meshes, files, booleans, and lists
-    /// of gouges and excess throw `qdAbortedOperationException`.
+    /// moves go on waiting, pictures lack the stock, and setting a stock leaves none; meshes, files, booleans, and
+    /// lists of gouges and excess throw `qdAbortedOperationException`.
     ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.

@@ -28,7 +28,8 @@ public:
     ///
     /// E is how far the sides of type B lean, and how far the ends of types C and E fall off to the right. The other
     /// types don't use it. The tip is up here and comes out at -z; the position of a move is the centre of its left
-    /// corner, with the radius r. So type A cuts from x = -r to B - r, and down to z = -r.
+    /// corner, with the radius r. So type A cuts from x = -r to B - r, and down to z = -r. The whole outline cuts, so a
+    /// body wider than the tip widens a groove that is deeper than the tip, without a collision.
     struct Parameters
     {
         double a;
