@@ -11,7 +11,7 @@ using AlignedBox = geom::TAlignedBox3<float>;
 
 qdvMaterialBoard Read(const qdvBoard& board, const AlignedBox& box)
 {
-    const qdvNailRect nails = qdvNailGroupLayout(board.GetFirstAxis(), board.GetSecondAxis(), {}, 1)
+    const qdvNailRect nails = qdvNailGroupLayout(board.GetFirstAxis(), board.GetSecondAxis(), 1)
                                   .FindNails(util::ToNewZ(board.GetDirection(), box));
     qdvMaterialBoard material{board.GetDirection(), board.GetFirstAxis(), board.GetSecondAxis(), nails, {0}, {}};
     qdvBoard::Room room;

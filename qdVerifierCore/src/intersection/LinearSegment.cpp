@@ -23,7 +23,7 @@ Directions GetNailDirectionOrder(const Box& sweptBox, const Parameters& paramete
 {
     qdvWorkpiece& workpiece = *parameters.workpiece;
     Directions directions{2, 0, 1};
-    if (!parameters.stopAtFirstHit || !workpiece.HasLevelNails())
+    if (!parameters.stopAtFirstHit || !workpiece.HasLevelNails() || !parameters.interleaving.HasAllBoards())
         return directions;
 
     Box box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
@@ -51,7 +51,7 @@ Box FindReachableMaterial(qdvBoard& board, const Box& reach, const Parameters& p
     const qdvFieldInterleaving& slice = parameters.interleaving;
     if (parameters.additive)
         return boardReach;
-    Box material = board.GetNailGroups(slice).GetGroupMaterialBox(boardReach, slice);
+    Box material = board.GetNailGroups().GetGroupMaterialBox(boardReach, slice);
     // A tool that only touches the bottom must not remove everything above it.
     if (!parameters.workpiece->IsExtendedModel())
         material.min.z = std::max(material.min.z, std::min(board.GetNailTolerance(), material.max.z));
@@ -67,10 +67,12 @@ Result CutBoards(const Box& sweptBox, const Parameters& parameters, const CutBoa
     for (const std::uint32_t direction : std::span(directions).first(parameters.workpiece->HasLevelNails() ? 3 : 1))
     {
         qdvBoard& board = parameters.workpiece->GetBoard(direction);
+        if (!parameters.interleaving.HasBoard(board.GetDirection()))
+            continue;
         const Box material = FindReachableMaterial(board, reach, parameters);
         const std::uint32_t flags = cutBoard(board, material);
         if (parameters.additive && flags != 0)
-            board.GetNailGroups(parameters.interleaving).MarkChanged(material, parameters.interleaving);
+            board.GetNailGroups().MarkChanged(material, parameters.interleaving);
         result.flags |= flags;
         if (parameters.stopAtFirstHit && (result.flags & Result::Touched))
             break;

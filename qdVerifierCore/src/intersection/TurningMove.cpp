@@ -279,6 +279,8 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
+            if (!parameters.interleaving.HasBoard(board.GetDirection()))
+                continue;
             IntersectorCallContext context = MakeContext(interval, parameters, board, board.ToBoard(around));
             context.earlierCuts = nullptr; // they were already subtracted from the region
             hasCut |= CutBoard(board, context);

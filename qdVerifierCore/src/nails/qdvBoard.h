@@ -130,16 +130,14 @@ public:
         return m_volume.GetVolume([&](const qdvNailRect& nails) { return MeasureVolume(nails, volumes); });
     }
 
-    /// Throws if the board isn't divided into slices like this one.
-    virtual qdvNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) = 0;
+    virtual qdvNailGroups& GetNailGroups() = 0;
     virtual void RebuildNailGroups() = 0;
 
-    /// Must be called after nails have changed that pass through the box; the heights of the box don't matter. The
-    /// flags tell whether to update the groups of the whole grid, those of the slices, or both.
-    virtual void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) = 0;
+    /// Must be called after nails have changed that pass through the box; the heights of the box don't matter.
+    virtual void MarkChanged(const AlignedBox& box) = 0;
 
     // A cut.
-    virtual void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }
+    void PrepareForDivisionCount(std::int32_t count) { m_scratch.PrepareForDivisionCount(count); }
     virtual void PrepareForMarks() {} ///< call this before changes of single points
     auto& GetScratch() { return m_scratch; }
 

@@ -15,25 +15,13 @@ qdvFieldInterleaving::qdvFieldInterleaving(std::int32_t divisionCount, std::int3
     misc::Require(divisionNumber < divisionCount, "Division-number bigger than DivisionCount in FieldInterleaving!");
 }
 
-qdvFieldInterleaving::qdvFieldInterleaving(
-    std::int32_t divisionCount, std::int32_t divisionNumber, std::int32_t firstRow, std::int32_t endRow)
+qdvFieldInterleaving::qdvFieldInterleaving(std::int32_t divisionCount, std::int32_t divisionNumber,
+    std::int32_t firstRow, std::int32_t endRow, std::uint32_t direction)
     : qdvFieldInterleaving(divisionCount, divisionNumber)
 {
     m_firstRow = firstRow;
     m_rowStep = 1;
     m_endRow = endRow;
-}
-
-std::int32_t qdvFieldInterleaving::GetRowCount(std::int32_t gridRows) const
-{
-    return std::max(std::min(gridRows, m_endRow) - m_firstRow + m_rowStep - 1, 0) / m_rowStep;
-}
-
-VerifierUtil::qdFieldCoordinateScaling qdvFieldInterleaving::GetView(
-    const VerifierUtil::qdFieldCoordinateScaling& axis) const
-{
-    const std::int32_t count = GetRowCount(axis.count);
-    const float spacing = static_cast<float>(m_rowStep) * axis.spacing;
-    return {count, spacing, static_cast<float>(count) * spacing, axis.GetLine(m_firstRow)};
+    m_direction = direction;
 }
 } // namespace Verifier

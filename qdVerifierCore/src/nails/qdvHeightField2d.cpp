@@ -171,14 +171,13 @@ void qdvHeightField2d::ChangeAllPoints(const std::function<void(qdvVertexData&)>
 
 void qdvHeightField2d::RebuildNailGroups()
 {
-    m_nailGroups.emplace(*this, m_firstAxis, m_secondAxis, qdvFieldInterleaving());
+    m_nailGroups.emplace(*this, m_firstAxis, m_secondAxis);
     m_volume = {m_firstAxis, m_secondAxis};
 }
 
-void qdvHeightField2d::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+void qdvHeightField2d::MarkChanged(const AlignedBox& box)
 {
     m_volume.Invalidate(box);
-    if (wholeGrid || slices)
-        m_nailGroups->MarkChanged(box);
+    m_nailGroups->MarkChanged(box);
 }
 } // namespace Verifier

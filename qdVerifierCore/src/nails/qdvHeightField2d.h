@@ -99,9 +99,9 @@ public:
     }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
-    qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& = {}) override { return *m_nailGroups; }
+    qdvHeightFieldNailGroups& GetNailGroups() override { return *m_nailGroups; }
     void RebuildNailGroups() override;
-    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
+    void MarkChanged(const AlignedBox& box) override;
     void PrepareForMarks() override;
 
     /// Whether a move may change a nail. If it completes an earlier cut of its own, only nails of that cut may change.

@@ -14,7 +14,7 @@
 namespace Verifier
 {
 qdvListSurface::qdvListSurface(std::uint32_t direction)
-    : qdvBoard(direction, "qdvInterleavedListSurfaceIntersectionStructures"), m_nailGroups("Verifier::qdvListSurface")
+    : qdvBoard(direction, "qdvInterleavedListSurfaceIntersectionStructures")
 {
     RebuildNailGroups();
 }
@@ -77,27 +77,16 @@ void qdvListSurface::ChangeAllPoints(const std::function<void(qdvVertexData&)>& 
 
 void qdvListSurface::RebuildNailGroups()
 {
-    m_nailGroups.Rebuild(m_nails, m_firstAxis, m_secondAxis);
+    m_nailGroups.emplace(m_nails, m_firstAxis, m_secondAxis);
     m_volume = {m_firstAxis, m_secondAxis};
 }
 
-void qdvListSurface::PrepareForDivisionCount(std::int32_t count)
-{
-    qdvBoard::PrepareForDivisionCount(count); // cuts what is still open, which uses the old groups
-    m_nailGroups.PrepareForDivisionCount(count, m_nails, m_firstAxis, m_secondAxis);
-}
-
-qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& slice)
-{
-    return m_nailGroups.Get(slice, "GetNailGroups");
-}
-
-void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+void qdvListSurface::MarkChanged(const AlignedBox& box)
 {
     if (FindNails(box).IsEmpty()) // the box lies between the nails
         return;
     m_volume.Invalidate(box);
-    m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+    m_nailGroups->MarkChanged(box);
 }
 
 double qdvListSurface::MeasureVolume(const qdvNailRect& nails, const NailVolumes& volumes) const

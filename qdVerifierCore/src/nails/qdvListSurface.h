@@ -5,13 +5,13 @@
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
-#include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 
 #include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <vector>
 
 namespace Verifier
@@ -189,10 +189,9 @@ public:
     }
     void RemoveMaterial(std::size_t index, std::size_t entry) override;
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
-    qdvDexelNailGroups& GetNailGroups(const qdvFieldInterleaving& slice) override;
+    qdvDexelNailGroups& GetNailGroups() override { return *m_nailGroups; }
     void RebuildNailGroups() override;
-    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true) override;
-    void PrepareForDivisionCount(std::int32_t count) override;
+    void MarkChanged(const AlignedBox& box) override;
 
     std::uint64_t GetMemorySize() const; ///< in bytes
 
@@ -268,6 +267,6 @@ private:
     float m_gapMargin = 0; ///< gaps are stored smaller by this margin, so that they never change what a scan cuts
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
-    qdvSlices<qdvDexelNailGroups> m_nailGroups;
+    std::optional<qdvDexelNailGroups> m_nailGroups;
 };
 } // namespace Verifier

@@ -9,10 +9,10 @@ namespace Verifier
 namespace
 {
 /// The grid lines whose cells touch a range of coordinates: from `first` to `last - 1`.
-template <class GetStart>
-Range<std::int32_t> FindCells(
-    const Range<float>& stretch, const qdvNailGroupLayout::Scaling& axis, const GetStart& getStart)
+Range<std::int32_t> FindCells(const Range<float>& stretch, const qdvNailGroupLayout::Scaling& axis)
 {
+    // The last nail stands before its grid line, all others behind it.
+    const auto getStart = [&axis](std::int32_t line) { return std::min(axis.GetLine(line), axis.GetCoordinate(line)); };
     const auto [first, last] = SI::FindLines(axis.count, axis.start, 1 / axis.spacing, stretch, getStart);
     return {first > 0 && getStart(first) > stretch.first ? first - 1 : first, last + 1};
 }
@@ -28,16 +28,12 @@ void qdvNailRect::Intersect(const qdvNailRect& other)
     *this = {std::max(x0, other.x0), std::min(x1, other.x1), std::max(y0, other.y0), std::min(y1, other.y1)};
 }
 
-qdvNailGroupLayout::qdvNailGroupLayout(
-    const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice, std::int32_t groupSize)
+qdvNailGroupLayout::qdvNailGroupLayout(const Scaling& x, const Scaling& y, std::int32_t groupSize)
     : m_x(x),
       m_y(y),
-      m_slice(slice),
-      m_rowCount(slice.GetRowCount(y.count)),
-      m_groupWidth(std::max(groupSize, 1)),
-      m_groupDepth(std::max(groupSize / slice.GetDivisionCount(), 1)),
-      m_groupCountX(DivideUp(x.count, m_groupWidth)),
-      m_groupCountY(DivideUp(m_rowCount, m_groupDepth))
+      m_groupSize(std::max(groupSize, 1)),
+      m_groupCountX(DivideUp(x.count, m_groupSize)),
+      m_groupCountY(DivideUp(y.count, m_groupSize))
 {
 }
 
@@ -45,13 +41,8 @@ qdvNailRect qdvNailGroupLayout::FindNails(const AlignedBox& box) const
 {
     if (!(box.min.x <= box.max.x && box.min.y <= box.max.y))
         return {};
-    // The last nail stands before its grid line, all others behind it.
-    const auto getStart = [](const Scaling& axis, std::int32_t line)
-    { return std::min(axis.GetLine(line), axis.GetCoordinate(line)); };
-    const auto [firstColumn, endColumn] =
-        FindCells({box.min.x, box.max.x}, m_x, [&](std::int32_t column) { return getStart(m_x, column); });
-    const auto [firstRow, endRow] = FindCells({box.min.y, box.max.y}, m_slice.GetView(m_y),
-        [&](std::int32_t row) { return getStart(m_y, m_slice.GetGridRow(row)); });
+    const auto [firstColumn, endColumn] = FindCells({box.min.x, box.max.x}, m_x);
+    const auto [firstRow, endRow] = FindCells({box.min.y, box.max.y}, m_y);
     return {firstColumn, endColumn, firstRow, endRow};
 }
 
@@ -59,15 +50,15 @@ qdvNailRect qdvNailGroupLayout::FindGroups(const qdvNailRect& nails) const
 {
     if (nails.IsEmpty())
         return {};
-    qdvNailRect groups{nails.x0 / m_groupWidth, DivideUp(nails.x1, m_groupWidth), nails.y0 / m_groupDepth,
-        DivideUp(nails.y1, m_groupDepth)};
+    qdvNailRect groups{nails.x0 / m_groupSize, DivideUp(nails.x1, m_groupSize), nails.y0 / m_groupSize,
+        DivideUp(nails.y1, m_groupSize)};
     groups.Intersect({0, m_groupCountX, 0, m_groupCountY});
     return groups;
 }
 
 qdvNailRect qdvNailGroupLayout::GetNails(const qdvNailRect& groups) const
 {
-    return {groups.x0 * m_groupWidth, std::min(groups.x1 * m_groupWidth, m_x.count), groups.y0 * m_groupDepth,
-        std::min(groups.y1 * m_groupDepth, m_rowCount)};
+    return {groups.x0 * m_groupSize, std::min(groups.x1 * m_groupSize, m_x.count), groups.y0 * m_groupSize,
+        std::min(groups.y1 * m_groupSize, m_y.count)};
 }
 } // namespace Verifier

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/Range.h"
@@ -42,7 +41,7 @@ struct qdvNailRect
     friend bool operator==(const qdvNailRect&, const qdvNailRect&) = default;
 };
 
-/// Divides the nails of one slice of a grid into groups of neighbours. Row numbers count only rows of the slice.
+/// Divides the nails of a grid into groups of neighbours.
 ///
 /// A nail stands for the grid cell between it and the next nails. So a box touches a nail if it touches this cell.
 class qdvNailGroupLayout
@@ -51,8 +50,8 @@ public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    /// Groups are `groupSize` grid lines wide and deep, with at least one row of the slice.
-    qdvNailGroupLayout(const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice, std::int32_t groupSize);
+    /// Groups are `groupSize` nails wide and deep.
+    qdvNailGroupLayout(const Scaling& x, const Scaling& y, std::int32_t groupSize);
 
     std::int32_t GetGroupCountX() const { return m_groupCountX; }
     std::int32_t GetGroupCountY() const { return m_groupCountY; }
@@ -72,26 +71,17 @@ public:
 
     /// The range of coordinates that the nails' cells cover.
     Range<float> GetStretchX(const qdvNailRect& nails) const { return {m_x.GetLine(nails.x0), m_x.GetLine(nails.x1)}; }
-    Range<float> GetStretchY(const qdvNailRect& nails) const
-    {
-        return {GetRowCoordinate(nails.y0), GetRowCoordinate(nails.y1)};
-    }
+    Range<float> GetStretchY(const qdvNailRect& nails) const { return {m_y.GetLine(nails.y0), m_y.GetLine(nails.y1)}; }
 
-    /// The index in the whole grid of a nail that is given by its column and its row in the slice.
     std::size_t GetNailIndex(std::int32_t column, std::int32_t row) const
     {
-        return static_cast<std::size_t>(m_x.count) * m_slice.GetGridRow(row) + column;
+        return static_cast<std::size_t>(m_x.count) * row + column;
     }
 
 private:
-    float GetRowCoordinate(std::int32_t row) const { return m_y.GetLine(m_slice.GetGridRow(row)); }
-
     Scaling m_x;
     Scaling m_y;
-    qdvFieldInterleaving m_slice;
-    std::int32_t m_rowCount;
-    std::int32_t m_groupWidth; ///< in columns
-    std::int32_t m_groupDepth; ///< in rows of the slice
+    std::int32_t m_groupSize;
     std::int32_t m_groupCountX;
     std::int32_t m_groupCountY;
 };

@@ -45,13 +45,12 @@ public:
     }
 
     template <class Use>
-    void ForEach(bool wholeGrid, bool slices, const Use& use)
+    void ForEach(const Use& use)
     {
-        if (wholeGrid && m_wholeGrid)
+        if (m_wholeGrid)
             use(*m_wholeGrid);
-        if (slices)
-            for (T& record : m_slices)
-                use(record);
+        for (T& record : m_slices)
+            use(record);
     }
 
 private:

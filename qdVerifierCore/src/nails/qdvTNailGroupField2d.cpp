@@ -130,11 +130,9 @@ private:
 };
 
 template <class Group, class Nails>
-qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(
-    const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice)
+qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y)
     : m_nails(nails),
-      m_layout(x, y, slice, qdDebugSettings::GetGroupSize()),
-      m_hasAllRows(slice == qdvFieldInterleaving()),
+      m_layout(x, y, qdDebugSettings::GetGroupSize()),
       m_isEnabled(qdDebugSettings::GetGroupsEnabled()),
       m_groups(m_layout.GetGroupCount()),
       m_rowBounds(m_layout.GetGroupCountY())
@@ -158,11 +156,8 @@ qdvNailRect qdvTNailGroupField2d<Group, Nails>::FindNails(
     const AlignedBox& box, const qdvFieldInterleaving& strip) const
 {
     qdvNailRect nails = m_layout.FindNails(box);
-    if (m_hasAllRows)
-    {
-        nails.y0 = std::max(nails.y0, strip.GetFirstRow());
-        nails.y1 = std::min(nails.y1, strip.GetEndRow());
-    }
+    nails.y0 = std::max(nails.y0, strip.GetFirstRow());
+    nails.y1 = std::min(nails.y1, strip.GetEndRow());
     return nails;
 }
 
@@ -199,10 +194,11 @@ auto qdvTNailGroupField2d<Group, Nails>::GetGroupBounds(std::int32_t a, std::int
 }
 
 template <class Group, class Nails>
-auto qdvTNailGroupField2d<Group, Nails>::GetBounds() -> AlignedBox
+auto qdvTNailGroupField2d<Group, Nails>::GetBounds(const qdvFieldInterleaving& strip) -> AlignedBox
 {
     AlignedBox bounds;
-    for (std::int32_t b = 0; b < m_layout.GetGroupCountY(); ++b)
+    const qdvNailRect groups = m_layout.FindGroups({0, 1, strip.GetFirstRow(), strip.GetEndRow()});
+    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
     {
         if (!m_rowBounds[b])
             m_rowBounds[b] = MeasureRow(b);

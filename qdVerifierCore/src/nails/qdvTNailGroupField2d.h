@@ -67,7 +67,7 @@ private:
     float m_highest = 0;
 };
 
-/// Summaries of all groups in one slice of a grid.
+/// Summaries of all groups in a grid.
 ///
 /// After nails have changed, call `MarkChanged`. A group is summed up again when it is next asked for, also by several
 /// threads at once. Nails that only lose material may be marked later: the answers stay on the safe side.
@@ -81,16 +81,16 @@ public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
     /// `nails` must outlive this object.
-    qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice);
+    qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y);
 
-    const qdvNailGroupLayout& GetLayout() const { return m_layout; }
+    const qdvNailGroupLayout& GetLayout() const override { return m_layout; }
 
     void MarkNailsChanged(const qdvNailRect& nails);
     void MarkChanged(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) override
     {
         MarkNailsChanged(FindNails(box, strip));
     }
-    AlignedBox GetBounds() override;
+    AlignedBox GetBounds(const qdvFieldInterleaving& strip = {}) override;
     AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
     std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& strip = {}) override;
@@ -135,7 +135,6 @@ private:
 
     const Nails& m_nails;
     qdvNailGroupLayout m_layout;
-    bool m_hasAllRows;
     bool m_isEnabled;
     std::vector<Record> m_groups;
     /// Exact bounds of each row of groups; empty if it has changed since.

@@ -11,10 +11,11 @@ namespace Verifier::SI
 void qdvTurnedReach::Update(const qdvListSurface& board, std::uint32_t axisPlace, const qdvFieldInterleaving& slice)
 {
     const std::uint64_t growthCount = board.GetGrowthCount();
-    if (m_isKnown && m_axisPlace == axisPlace && m_growthCount == growthCount)
+    if (m_isKnown && m_axisPlace == axisPlace && m_slice == slice && m_growthCount == growthCount)
         return;
     m_isKnown = true;
     m_axisPlace = axisPlace;
+    m_slice = slice;
     m_growthCount = growthCount;
     const qdvListSurface::Scaling& columns = board.GetFirstAxis();
     const qdvListSurface::Scaling& rows = board.GetSecondAxis();

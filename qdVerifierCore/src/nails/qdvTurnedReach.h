@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/names/Declarations.h"
 #include "qdverifiermath/Range.h"
 
@@ -19,8 +20,8 @@ namespace Verifier::SI
 class qdvTurnedReach
 {
 public:
-    /// Measures the nails again if they may have got material, or if the axis has changed. `axisPlace` is 0 for the
-    /// first axis of the grid, 1 for the second, and 2 for an axis along the nails.
+    /// Measures the nails again if they may have got material, or if the axis or the slice has changed. `axisPlace` is
+    /// 0 for the first axis of the grid, 1 for the second, and 2 for an axis along the nails.
     void Update(const qdvListSurface& board, std::uint32_t axisPlace, const qdvFieldInterleaving& slice);
 
     double Get(std::int32_t line) const { return m_radii[line]; }
@@ -37,6 +38,7 @@ private:
     std::vector<Range<double>> m_rings;
     bool m_isKnown = false;
     std::uint32_t m_axisPlace = 0;
+    qdvFieldInterleaving m_slice;
     std::uint64_t m_growthCount = 0;
 };
 } // namespace Verifier::SI

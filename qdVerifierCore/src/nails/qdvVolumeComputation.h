@@ -16,7 +16,7 @@ public:
 
     qdvVolumeComputation() : qdvVolumeComputation(Scaling(), Scaling()) {}
     qdvVolumeComputation(const Scaling& x, const Scaling& y)
-        : m_layout(x, y, {}, kNailsPerBlock), m_blocks(m_layout.GetGroupCount()), m_rows(m_layout.GetGroupCountY())
+        : m_layout(x, y, kNailsPerBlock), m_blocks(m_layout.GetGroupCount()), m_rows(m_layout.GetGroupCountY())
     {
     }
 

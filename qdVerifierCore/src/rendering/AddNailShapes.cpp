@@ -115,7 +115,7 @@ private:
 /// Adds the bounds of the material of each group of nails.
 void AddNailGroups(Group& group, qdvListSurface& board)
 {
-    qdvDexelNailGroups& nailGroups = board.GetNailGroups({});
+    qdvDexelNailGroups& nailGroups = board.GetNailGroups();
     const qdvNailGroupLayout& layout = nailGroups.GetLayout();
     for (std::int32_t b = 0; b < layout.GetGroupCountY(); ++b)
         for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)

@@ -4,20 +4,22 @@
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <exception>
 #include <limits>
 #include <mutex>
 #include <numeric>
 #include <optional>
+#include <span>
 #include <utility>
 
 namespace Verifier
@@ -25,104 +27,116 @@ namespace Verifier
 namespace
 {
 using Results = std::vector<qdvToolMoveSimulationResults>;
-using Box = geom::TAlignedBox3<float>;
 
-/// Roughly the box that a part of a tool sweeps.
-Box GetReach(const qdvToolTrace& trace, const Box& part)
-{
-    Box reach;
-    for (const float time : {0.0f, 0.5f, 1.0f})
-        reach.Extend(qdSweepBBox::TransformBoxByFrame(trace.GetPositionAt(time), part));
-    return reach;
-}
-
-/// What a sample of the moves reaches on a height field, in groups of nails.
+/// What a sample of the moves reaches on a board, in groups of nails.
 struct Work
 {
     std::vector<std::int64_t> rows; ///< how many groups are reached in each row of groups
-    // What one move reaches on average.
-    double rowsOfMove = 1;
-    double groupsOfMove = 0;
+    std::int64_t total = 0;
+    // What one part of a tool reaches on average.
+    double rowsOfPart = 1;
+    double groupsOfPart = 0;
 
-    /// How many strips are worth it. Each strip that a move reaches costs time, so short moves with a small tool need
-    /// strips that are clearly wider than the tool. Moves with much to cut are shared in any case.
+    /// How many strips are worth it. Each strip costs time in every move, so short moves with a small tool need strips
+    /// that are clearly wider than the tool. Moves with much to cut are shared in any case.
     std::int32_t LimitStrips(std::int32_t most) const
     {
         constexpr double kMuch = 16; // groups
         const auto reached = static_cast<double>(rows.size() - std::ranges::count(rows, 0));
-        const double count = reached / (2 * rowsOfMove) + groupsOfMove / kMuch;
+        const double count = reached / (2 * rowsOfPart) + groupsOfPart / kMuch;
         return static_cast<std::int32_t>(std::clamp<double>(count, 1, most));
     }
 };
 
-Work EstimateWork(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const Box& stock,
-    const qdvNailGroupLayout& groups)
+Work EstimateWork(const std::vector<geom::TAlignedBox3<float>>& reached, qdvBoard& board)
 {
-    constexpr std::uint64_t kSamples = 200;
-    constexpr std::uint64_t kLeastStep = 8; // looking at a move takes nearly as long as cutting it
+    const qdvNailGroupLayout& groups = board.GetNailGroups().GetLayout();
     std::vector<std::int64_t> changes(groups.GetGroupCountY() + 1); // difference to the row before
-    double moves = 0;
-    double rowsOfMoves = 0;
-    for (std::uint64_t i = first; i < stoppingIndex; i += (stoppingIndex - first) / kSamples + kLeastStep)
+    double rowsOfParts = 0;
+    for (const geom::TAlignedBox3<float>& box : reached)
     {
-        const qdvToolMove& move = list.GetMoveList().GetMoveUnsafe(i);
-        for (const qdvToolElement& element : list.GetToolList().GetToolOfMove(move).GetElements())
-        {
-            Box reach = GetReach(move.GetTrace(), list.GetAdditionalToolData().GetToolElementData(element.GetId()).box);
-            reach.Intersect(stock);
-            if (!reach.IsValid())
-                continue;
-            const qdvNailRect reached = groups.FindGroups(groups.FindNails(reach));
-            changes[reached.y0] += reached.x1 - reached.x0;
-            changes[reached.y1] -= reached.x1 - reached.x0;
-            ++moves;
-            rowsOfMoves += reached.y1 - reached.y0;
-        }
+        const qdvNailRect rect = groups.FindGroups(groups.FindNails(board.ToBoard(box)));
+        if (rect.IsEmpty())
+            continue;
+        changes[rect.y0] += rect.x1 - rect.x0;
+        changes[rect.y1] -= rect.x1 - rect.x0;
+        rowsOfParts += rect.y1 - rect.y0;
     }
     std::partial_sum(changes.begin(), changes.end(), changes.begin());
     changes.pop_back();
-    if (moves == 0)
+    const std::int64_t total = std::reduce(changes.begin(), changes.end());
+    if (total == 0)
         return {std::move(changes)};
-    const auto total = static_cast<double>(std::reduce(changes.begin(), changes.end()));
-    return {std::move(changes), rowsOfMoves / moves, total / moves};
+    const auto count = static_cast<double>(reached.size());
+    return {std::move(changes), total, rowsOfParts / count, static_cast<double>(total) / count};
 }
 
-/// Divides a height field into strips of neighbouring rows, one for each thread, so that most moves concern only one or
-/// two threads, and all threads have about the same work. The last strip has no end.
-std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std::uint64_t first,
-    std::uint64_t stoppingIndex, qdvFieldWorkpiece& workpiece, std::int32_t count)
+/// The boxes in the stock that parts of tools sweep in a sample of the moves.
+std::vector<geom::TAlignedBox3<float>> FindReached(
+    const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvWorkpiece& workpiece)
 {
-    const qdvNailGroupLayout& groups =
-        workpiece.GetHeightField().GetNailGroups().GetLayout(); // each group must belong to a single slice
-    const Work work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
-    if (qdDebugSettings::GetParallelSolidThreadCount() <= 0)
-        count = work.LimitStrips(count);
-    const std::int64_t total = std::reduce(work.rows.begin(), work.rows.end());
-    std::vector<qdvFieldInterleaving> slices;
+    constexpr std::uint64_t kSamples = 200;
+    constexpr std::uint64_t kLeastStep = 8; // looking at a move takes nearly as long as cutting it
+    std::vector<geom::TAlignedBox3<float>> reached;
+    qdvSweptBoxFinder finder;
+    for (std::uint64_t i = first; i < stoppingIndex; i += (stoppingIndex - first) / kSamples + kLeastStep)
+        for (geom::TAlignedBox3<float> box : finder.Find(list, i, workpiece))
+        {
+            box.Intersect(workpiece.GetStockBox());
+            if (box.IsValid())
+                reached.push_back(box);
+        }
+    return reached;
+}
+
+/// Divides a board into `count` strips of neighbouring rows with about the same work, and appends them to the slices of
+/// the stock. The last strip has no end.
+void DivideBoard(qdvBoard& board, const Work& work, std::int32_t count, std::int32_t sliceCount,
+    std::vector<qdvFieldInterleaving>& slices)
+{
+    const qdvNailGroupLayout& groups = board.GetNailGroups().GetLayout(); // each must belong to a single slice
     std::int64_t done = 0;
     std::int32_t end = 0;
     for (std::int32_t i = 0; i < count; ++i)
     {
+        const bool isLast = i == count - 1;
         const std::int32_t start = end;
-        const std::int64_t share = total * (i + 1) / count;
-        while (end < groups.GetGroupCountY() && (i == count - 1 || done + work.rows[end] / 2 < share))
+        const std::int64_t share = work.total * (i + 1) / count;
+        while (end < groups.GetGroupCountY() && (isLast || done + work.rows[end] / 2 < share))
             done += work.rows[end++];
-        slices.emplace_back(count, i, groups.GetNailsOfGroup(0, start).y0,
-            i == count - 1 ? std::numeric_limits<std::int32_t>::max() : groups.GetNailsOfGroup(0, end).y0);
+        slices.emplace_back(sliceCount, static_cast<std::int32_t>(slices.size()), groups.GetNailsOfGroup(0, start).y0,
+            isLast ? std::numeric_limits<std::int32_t>::max() : groups.GetNailsOfGroup(0, end).y0,
+            board.GetDirection());
     }
-    return slices;
 }
 
-/// Divides the stock into slices, one for each thread: height fields into strips. With nails in three directions, most
-/// moves reach the rows near the top of the stock, so rows are dealt out to the slices in turn.
-std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
-    std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count)
+/// Divides the stock into slices for some threads. What a move costs beside its nails, it costs in each slice again. So
+/// there are few: each board is one, and only where a board is more than a thread's share of the work, it is divided
+/// into strips.
+std::vector<qdvFieldInterleaving> DivideStock(const qdvSimulationList& list, std::uint64_t first,
+    std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t threadCount)
 {
-    if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
-        return DivideRows(list, first, stoppingIndex, *field, count);
+    if (threadCount == 1)
+        return {qdvFieldInterleaving()};
+    const std::vector<geom::TAlignedBox3<float>> reached = FindReached(list, first, stoppingIndex, workpiece);
+    const std::span boards = workpiece.GetBoards();
+    std::vector<Work> works;
+    for (qdvBoard* const board : boards)
+        works.push_back(EstimateWork(reached, *board));
+    double total = 0;
+    for (const Work& work : works)
+        total += static_cast<double>(work.total);
+
+    std::vector<std::int32_t> counts;
+    for (const Work& work : works)
+    {
+        const double share = total > 0 ? static_cast<double>(work.total) / total : 0;
+        const std::int32_t most = std::max(static_cast<std::int32_t>(std::lround(threadCount * share)), 1);
+        counts.push_back(qdDebugSettings::GetParallelSolidThreadCount() > 0 ? most : work.LimitStrips(most));
+    }
     std::vector<qdvFieldInterleaving> slices;
-    for (std::int32_t i = 0; i < count; ++i)
-        slices.emplace_back(count, i);
+    for (std::size_t i = 0; i < boards.size(); ++i)
+        DivideBoard(*boards[i], works[i], counts[i], std::reduce(counts.begin(), counts.end()), slices);
     return slices;
 }
 
@@ -232,14 +246,15 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Mov
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
     qdvProgressStepper& progress)
 {
+    const std::int32_t threadCount = GetThreadCount();
     const std::vector<qdvFieldInterleaving> slices =
-        GetSlices(list, moves.first, moves.end, *batch.workpiece, GetThreadCount());
+        DivideStock(list, moves.first, moves.end, *batch.workpiece, threadCount);
     const auto sliceCount = static_cast<std::int32_t>(slices.size());
     PrepareStock(*batch.workpiece, sliceCount);
     m_buffers.resize(sliceCount);
 
     Course course(slices.size(), moves, results);
-    misc::RunTogether(sliceCount,
+    misc::RunTogether(std::min(threadCount, sliceCount),
         [&](std::int32_t)
         {
             try

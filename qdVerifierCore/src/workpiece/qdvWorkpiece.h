@@ -197,25 +197,16 @@ public:
     void MarkChanged(ChangedSpace space);
     void MarkChangedInBox(const Box& box) { MarkChanged({box}); }
 
-    /// Stored results that become invalid when nails change. The flags can be combined.
-    enum InvalidateFlags : std::uint32_t
-    {
-        InvalidateBounds = 1, ///< for the whole grid
-        InvalidateSliceBounds = 2,
-        InvalidateGroups = 16, ///< for the whole grid
-        InvalidateSliceGroups = 32
-    };
-    static constexpr std::uint32_t kInvalidateAll =
-        InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
-    void InvalidateRegion(const Box& box, std::uint32_t flags);
-    void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
+    // Forget what is stored about nails. To be called when these have changed in other ways than by moves.
+    void InvalidateRegion(const Box& box);
+    void InvalidateEverything();
 
     /// Must be called if material in the box was added or removed.
     void ExtendCachedRegions(const Box& box);
     void RebuildNailGroups();
 
-    /// The exact bounds of a slice's material; invalid if there is none. They are stored until nails change. For height
-    /// fields they are those of all slices together.
+    /// The bounds of a slice's material; invalid if there is none. They are stored until nails change. If the slice has
+    /// every n-th row, they may be too large.
     Box ComputeBoundingBox(const qdvFieldInterleaving& slice);
     Box GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
@@ -298,7 +289,7 @@ private:
     /// stock's sides, but no nail stands between, this moves them to the stock's sides.
     void LeaveOutMargins();
     Box MeasureBounds(const qdvFieldInterleaving& slice);
-    void MarkNailsChanged(const Box& box, std::uint32_t flags);
+    void MarkNailsChanged(const Box& box);
     void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change);
     void CountChange(ChangedSpace space);
 

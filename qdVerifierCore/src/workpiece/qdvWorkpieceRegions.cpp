@@ -82,16 +82,15 @@ void qdvWorkpiece::FlushChanges()
     m_cutSinceFlush = {};
 }
 
-void qdvWorkpiece::InvalidateRegion(const Box& box, std::uint32_t flags)
+void qdvWorkpiece::InvalidateRegion(const Box& box)
 {
-    m_bounds.ForEach(
-        flags & InvalidateBounds, flags & InvalidateSliceBounds, [](Bounds& bounds) { bounds.box.reset(); });
-    MarkNailsChanged(box, flags);
+    m_bounds.ForEach([](Bounds& bounds) { bounds.box.reset(); });
+    MarkNailsChanged(box);
 }
 
-void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
+void qdvWorkpiece::InvalidateEverything()
 {
-    InvalidateRegion(kEverywhere, flags);
+    InvalidateRegion(kEverywhere);
     m_pieceMemory.reset();
     m_changes.ForgetPlaces();
     CountChange({kEverywhere});
@@ -99,19 +98,19 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 
 void qdvWorkpiece::ExtendCachedRegions(const Box& box)
 {
-    m_bounds.ForEach(true, true,
+    m_bounds.ForEach(
         [&box](Bounds& bounds)
         {
             if (bounds.box)
                 bounds.box->Extend(box);
         });
-    MarkNailsChanged(box, kInvalidateAll);
+    MarkNailsChanged(box);
 }
 
-void qdvWorkpiece::MarkNailsChanged(const Box& box, std::uint32_t flags)
+void qdvWorkpiece::MarkNailsChanged(const Box& box)
 {
     for (qdvBoard* const board : m_boards)
-        board->MarkChanged(board->ToBoard(box), flags & InvalidateGroups, flags & InvalidateSliceGroups);
+        board->MarkChanged(board->ToBoard(box));
 }
 
 void qdvWorkpiece::RebuildNailGroups()
@@ -125,21 +124,26 @@ Box qdvWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
 {
     Box box;
     for (qdvBoard* const board : m_boards)
-        box.Extend(board->ToStock(board->GetNailGroups(slice).GetBounds()));
+        if (slice.HasBoard(board->GetDirection()))
+            box.Extend(board->ToStock(board->GetNailGroups().GetBounds(slice)));
     return box;
 }
 
 bool qdvWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
     return std::ranges::all_of(m_boards,
-        [&](qdvBoard* board) { return board->GetNailGroups(slice).IsBoxFree(board->ToBoard(region), slice); });
+        [&](qdvBoard* board) {
+            return !slice.HasBoard(board->GetDirection()) ||
+                   board->GetNailGroups().IsBoxFree(board->ToBoard(region), slice);
+        });
 }
 
 Box qdvWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
     Box box;
     for (qdvBoard* const board : m_boards)
-        box.Extend(board->ToStock(board->GetNailGroups(slice).GetGroupMaterialBox(board->ToBoard(region), slice)));
+        if (slice.HasBoard(board->GetDirection()))
+            box.Extend(board->ToStock(board->GetNailGroups().GetGroupMaterialBox(board->ToBoard(region), slice)));
     return box;
 }
 

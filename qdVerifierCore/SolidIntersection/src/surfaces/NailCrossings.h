@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <algorithm>

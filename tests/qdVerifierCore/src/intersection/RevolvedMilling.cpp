@@ -117,7 +117,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     EXPECT_EQ(result.flags, Result::Touched);
     milling.stock.FlushChanges();
     const qdvWorkpiece::Box changed = result.changedBox;
-    milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
+    milling.stock.InvalidateRegion(changed);
 
     const double expected = 20 * (std::numbers::pi * 25 + 10 * 8);
     const std::vector<double> after = getVolumes();

@@ -144,7 +144,7 @@ TEST(WireCutting, SettingsShowOnlySomeOfAMove)
         machine.parameters.settings = {};
         machine.Cut({{10, 15.2f, -kBelowStock}, {}}, {{10 + kWay, 15.2f, -kBelowStock}, {}});
         qdDebugSettings::SetValue(setting, L"-1");
-        stock.InvalidateRegion({{0, 0, 0}, {kSize, kSize, kSize}}, qdvWorkpiece::kInvalidateAll);
+        stock.InvalidateRegion({{0, 0, 0}, {kSize, kSize, kSize}});
         constexpr float kArea = kRadius * (2 * kWay + std::numbers::pi * kRadius);
         EXPECT_NEAR(before - stock.GetMaterialVolume(), kArea * height, 0.03f * kArea * kSize)
             << setting << " = " << value;
@@ -165,7 +165,7 @@ TEST(WireCutting, EndsWhereTheWireDoes)
     machine.parameters.cutting = true;
     const Result result = machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}});
     const qdvWorkpiece::Box changed = result.changedBox;
-    stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
+    stock.InvalidateRegion(changed);
     constexpr float kSlot = kSize * 2 * kRadius * 5;
     EXPECT_NEAR(before - stock.GetMaterialVolume(), kSlot, 0.04f * kSlot);
 }

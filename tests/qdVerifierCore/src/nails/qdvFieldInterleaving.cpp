@@ -10,16 +10,6 @@ namespace
 {
 using namespace Verifier;
 
-TEST(qdvFieldInterleaving, DealsOutTheRowsOfAGrid)
-{
-    const VerifierUtil::qdFieldCoordinateScaling axis{10, 0.5f, 4.5f, 20};
-    const VerifierUtil::qdFieldCoordinateScaling views[] = {
-        {4, 1.5f, 6, 20}, {3, 1.5f, 4.5f, 20.5f}, {3, 1.5f, 4.5f, 21}};
-    for (int i = 0; i < 3; ++i)
-        EXPECT_EQ(qdvFieldInterleaving(3, i).GetView(axis), views[i]);
-    EXPECT_EQ(qdvFieldInterleaving(3, 2).GetGridRow(2), 8);
-}
-
 TEST(qdvFieldInterleaving, FindsTheRowsOfASliceFromAnyRowOn)
 {
     const qdvFieldInterleaving slices[] = {{}, {3, 2}, {3, 1, 4, 7}, {3, 2, 7, 7}};
@@ -30,9 +20,6 @@ TEST(qdvFieldInterleaving, FindsTheRowsOfASliceFromAnyRowOn)
         SI::ForRowsOfSlice({10, 1, 9, 0}, slices[i], {2, 8}, [&](std::int32_t row, float) { rows.push_back(row); });
         EXPECT_EQ(rows, expected[i]) << i;
     }
-    EXPECT_EQ(slices[2].GetRowCount(10), 3);
-    EXPECT_EQ(slices[2].GetRowCount(5), 1);
-    EXPECT_EQ(slices[2].GetGridRow(1), 5);
 }
 
 TEST(qdvFieldInterleaving, RefusesSlicesThatDontExist)

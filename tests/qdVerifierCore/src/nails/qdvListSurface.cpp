@@ -119,7 +119,7 @@ TEST(qdvListSurface, ClipsSharedAndCutNails)
     board.ClipToBox({{2, 3, 5}, {6, 9, 15}});
     board.MarkChanged({{0, 0, 0}, {9, 9, 20}});
     EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, {}}, {{0, 0, 0}, {9, 9, 20}}}), 4 * 6.5f * 10 - 4);
-    EXPECT_EQ(board.GetNailGroups({}).GetBounds(), (Box{{2, 3, 5}, {5, 9, 15}})); // the nails at 6 stand beside the box
+    EXPECT_EQ(board.GetNailGroups().GetBounds(), (Box{{2, 3, 5}, {5, 9, 15}})); // the nails at 6 stand beside the box
 }
 
 TEST(qdvListSurface, RefusesGridsThatAreTooFine)

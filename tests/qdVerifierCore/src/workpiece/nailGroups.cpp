@@ -22,7 +22,7 @@ constexpr Scaling kAxisY{43, 0.9f, 42 * 0.9f, 100};
 class NailByNail
 {
 public:
-    explicit NailByNail(const qdvFieldInterleaving& slice) : m_slice(slice) {}
+    explicit NailByNail(const qdvFieldInterleaving& strip) : m_strip(strip) {}
 
     /// The bounds of all nail pieces in the region, from what `getMaterial` tells as intervals for a grid node.
     template <class GetMaterial>
@@ -30,15 +30,12 @@ public:
     {
         constexpr float kStep = 0.05f;
         AlignedBox found;
-        for (std::int32_t row = 0; row < m_slice.GetRowCount(kAxisY.count); ++row)
+        for (std::int32_t j = m_strip.GetFirstRow(); j < std::min(m_strip.GetEndRow(), kAxisY.count); ++j)
             for (std::int32_t i = 0; i < kAxisX.count; ++i)
-            {
-                const std::int32_t j = m_slice.GetGridRow(row);
                 for (const Range<float>& material : getMaterial(i, j))
                     for (float z = material.first + kStep; z < material.last; z += kStep)
                         if (const Point p{kAxisX.GetCoordinate(i), kAxisY.GetCoordinate(j), z}; IsInside(region, p))
                             found.Extend(p);
-            }
         return found;
     }
 
@@ -55,7 +52,7 @@ private:
                std::abs(local.z) <= box.extent.z;
     }
 
-    qdvFieldInterleaving m_slice;
+    qdvFieldInterleaving m_strip;
 };
 
 class RandomRegions
@@ -88,27 +85,30 @@ private:
 
 /// No answer may overlook material, and all three kinds must agree. Returns how many regions were called free.
 template <class Field, class GetMaterial>
-int ExpectSafeAnswers(Field& field, const qdvFieldInterleaving& slice, const GetMaterial& getMaterial)
+int ExpectSafeAnswers(Field& field, const qdvFieldInterleaving& strip, const GetMaterial& getMaterial)
 {
-    const NailByNail exact(slice);
+    const NailByNail exact(strip);
     RandomRegions regions;
     int freeRegions = 0;
     for (int run = 0; run < 400; ++run)
     {
         const qdvRegion region = regions.Make();
         const AlignedBox material = exact.GetMaterialBox(region, getMaterial);
-        const AlignedBox bounds = field.GetGroupMaterialBox(region);
-        const bool isFree = field.IsBoxFree(region);
+        const AlignedBox bounds = field.GetGroupMaterialBox(region, strip);
+        const bool isFree = field.IsBoxFree(region, strip);
         freeRegions += isFree;
         EXPECT_EQ(isFree, !bounds.IsValid()) << run;
-        EXPECT_EQ(isFree, field.GetGroupMaterialRect(region).IsEmpty()) << run;
+        if (strip.HasAllBoards())
+        {
+            EXPECT_EQ(isFree, field.GetGroupMaterialRect(region).IsEmpty()) << run;
+        }
         if (!material.IsValid())
             continue;
 
         AlignedBox all = bounds;
         all.Extend(material);
         EXPECT_LT(Length(all.min - bounds.min) + Length(all.max - bounds.max), 1e-3f) << run;
-        const auto [sameBounds, localBounds] = field.GetGroupMaterialBoxes(region);
+        const auto [sameBounds, localBounds] = field.GetGroupMaterialBoxes(region, strip);
         EXPECT_EQ(sameBounds, bounds) << run;
         EXPECT_TRUE(localBounds.IsValid()) << run;
     }
@@ -126,11 +126,9 @@ TEST(NailGroups, NeverOverlookMaterialOfHeightFields)
         return std::vector<Range<float>>{{0, heights.GetHeight(heights.GetIndex(i, j))}};
     };
 
-    for (const qdvFieldInterleaving slice : {qdvFieldInterleaving(), {3, 1}, {8, 7}, {50, 49}})
-    {
-        qdvHeightFieldNailGroups field(heights, kAxisX, kAxisY, slice);
-        EXPECT_GT(ExpectSafeAnswers(field, slice, getMaterial), 100);
-    }
+    qdvHeightFieldNailGroups field(heights, kAxisX, kAxisY);
+    for (const qdvFieldInterleaving strip : {qdvFieldInterleaving(), {3, 1, 10, 30}, {3, 2, 40, 1000}})
+        EXPECT_GT(ExpectSafeAnswers(field, strip, getMaterial), 100);
 }
 
 TEST(NailGroups, NeverOverlookMaterialOfDexels)
@@ -155,11 +153,9 @@ TEST(NailGroups, NeverOverlookMaterialOfDexels)
         return material;
     };
 
-    for (const qdvFieldInterleaving slice : {qdvFieldInterleaving(), {3, 1}})
-    {
-        qdvDexelNailGroups field(nails, kAxisX, kAxisY, slice);
-        EXPECT_GT(ExpectSafeAnswers(field, slice, getMaterial), 100);
-    }
+    qdvDexelNailGroups field(nails, kAxisX, kAxisY);
+    for (const qdvFieldInterleaving strip : {qdvFieldInterleaving(), {3, 1, 10, 30}})
+        EXPECT_GT(ExpectSafeAnswers(field, strip, getMaterial), 100);
 }
 
 TEST(NailGroups, SeeChangesOnceTheyAreMarked)
@@ -167,7 +163,7 @@ TEST(NailGroups, SeeChangesOnceTheyAreMarked)
     qdvHeightField2d heights;
     heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0, 10);
     heights.SetAllHeights(5);
-    qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
+    qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY());
     EXPECT_EQ(field.GetLayout().GetGroupCountX(), 3);
     const qdvNailRect all{0, 25, 0, 25};
     EXPECT_EQ(field.ShrinkRectToMaterial(all, 4), all);
@@ -193,7 +189,7 @@ TEST(NailGroups, CallNothingFreeWhenSwitchedOff)
     qdvHeightField2d heights;
     heights.Initialize({25, 1, 24, 0}, {25, 1, 24, 0}, 0, 10);
     qdDebugSettings::SetValue(L"GroupsEnabled", L"0");
-    qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY(), {});
+    qdvHeightFieldNailGroups field(heights, heights.GetAxisX(), heights.GetAxisY());
     qdDebugSettings::SetValue(L"GroupsEnabled", L"1");
     const AlignedBox box{{2, 2, 2}, {5, 5, 5}};
     EXPECT_FALSE(field.IsBoxFree(box));
@@ -207,7 +203,7 @@ TEST(NailGroups, AnswerSeveralThreadsAtOnce)
     for (std::size_t i = 0; i < nails.size(); ++i)
         nails[i] = {{float(i % 7), {}}, {float(i % 7) + 1, {}}};
     const Scaling axis{100, 1, 99, 0};
-    qdvDexelNailGroups field(nails, axis, axis, {});
+    qdvDexelNailGroups field(nails, axis, axis);
     std::atomic<int> mistakes = 0;
     {
         std::vector<std::jthread> threads;

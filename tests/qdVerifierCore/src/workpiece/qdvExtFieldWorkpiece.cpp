@@ -113,8 +113,8 @@ TEST(qdvExtFieldWorkpiece, StandsCylindersAndLaysThemDown)
     }
 }
 
-/// Compares with a look at every nail, whatever the division. Regions called free are free, boxes hold all material,
-/// and neither is much too careful.
+/// Compares with a look at every nail, of the whole stock or of a strip of one board. Regions called free are free,
+/// boxes hold all material, and neither is much too careful.
 TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
 {
     const Stock stock = MakeBox({0, 0, 10}, {50, 40, 40}, 1);
@@ -126,19 +126,24 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
 
     int freeRegions = 0;
     int regionsCalledFree = 0;
-    for (const int slices : {1, 3, 8})
+    for (const int slices : {1, 8})
     {
         stock->PrepareForDivisionCount(slices);
         for (int run = 0; run < 300; ++run)
         {
-            const qdvFieldInterleaving slice(slices, static_cast<int>(random() % slices));
+            const auto first = static_cast<std::int32_t>(random() % 4 * 10);
+            const qdvFieldInterleaving slice =
+                slices == 1 ? qdvFieldInterleaving() : qdvFieldInterleaving(slices, 0, first, first + 20, random() % 3);
             const Point corner{number(-5, 50), number(-5, 40), number(5, 40)};
             const Box region{corner, corner + Point{number(0, 12), number(0, 12), number(0, 12)}};
 
             Box material;
             Box bounds;
             for (const qdvListSurface& board : stock->GetSurfaces())
-                for (std::int32_t j = slice.GetDivisionNumber(); j < board.GetSecondAxis().count; j += slices)
+            {
+                const bool isInSlice = slice.HasBoard(board.GetDirection());
+                const std::int32_t end = isInSlice ? std::min(slice.GetEndRow(), board.GetSecondAxis().count) : 0;
+                for (std::int32_t j = slice.GetFirstRow(); j < end; ++j)
                     for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
                     {
                         const qdvNail& nail = board.GetNail(i, j);
@@ -153,17 +158,20 @@ TEST(qdvExtFieldWorkpiece, KnowsWhereThereIsNoMaterial)
                                 material.Extend(stretch);
                         }
                     }
+            }
 
             const bool isFree = stock->IsFreeOfMaterial(region, slice);
             freeRegions += !material.IsValid();
             regionsCalledFree += isFree;
-            const Box found = stock->GetMaterialBoundingBox(region, slice);
+            constexpr float kAside = 0.01f; // nails stand a little beside their grid lines
+            const Box found = stock->GetMaterialBoundingBox(region, slice).Grown(kAside);
             if (material.IsValid())
             {
                 ASSERT_FALSE(isFree);
                 ASSERT_TRUE(found.Contains(material.min) && found.Contains(material.max));
             }
-            EXPECT_EQ(stock->ComputeBoundingBox(slice), bounds);
+            const Box all = stock->ComputeBoundingBox(slice);
+            EXPECT_LT(Length(all.min - bounds.min) + Length(all.max - bounds.max), 2 * kAside);
         }
     }
     EXPECT_GT(regionsCalledFree, freeRegions / 3);

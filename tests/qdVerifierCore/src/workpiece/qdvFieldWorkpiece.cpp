@@ -40,7 +40,7 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     const auto stock = MakeStock();
     qdvHeightField2d& field = stock->GetHeightField();
     field.SetNail(field.GetIndex(50, 50), 20, {});
-    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
+    stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}});
     EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
 }
 
