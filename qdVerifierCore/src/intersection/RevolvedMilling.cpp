@@ -51,24 +51,6 @@ std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
     return !outcome.changed ? 0u : outcome.stamped ? Result::Touched | Result::InSteps : Result::Touched;
 }
 
-/// The box around everything that an element sweeps, enlarged by its offset and by the segment's deviation from the
-/// true movement.
-Box GetSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile, float offset,
-    float deviation)
-{
-    const float radius = profile.GetDiameter() / 2;
-    const float height = profile.GetHeightSpan();
-    const float bottom = profile.GetLowestHeight();
-    const Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
-        trace.GetEndAxis(), {radius, bottom, bottom + height});
-
-    // An element with a negative offset still touches the neighbouring ones.
-    const float margin = std::max(offset, 0.0f) + deviation;
-    if (!box.IsValid())
-        cadcam::ThrowUninitializedBoundingBox();
-    return box.Grown(margin);
-}
-
 /// Moves the start of a segment exactly to the end of the last one, if the whole element is nearly there already.
 void SnapToPreviousFrame(
     qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance, float heightOfElement)
@@ -110,6 +92,22 @@ std::uint32_t CutWithProfile(std::span<const qdvRevolvedLinearToolTrace> traces,
     return GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
 }
 } // namespace
+
+geom::TAlignedBox3<float> GetSweptBox(const qdvRevolvedLinearToolTrace& trace,
+    const qdvRevolvedToolElementProfileData& profile, float offset, float deviation)
+{
+    const float radius = profile.GetDiameter() / 2;
+    const float height = profile.GetHeightSpan();
+    const float bottom = profile.GetLowestHeight();
+    const Box box = qdSweepBBox::ComputeCylinderSweep(trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis(),
+        trace.GetEndAxis(), {radius, bottom, bottom + height});
+
+    // An element with a negative offset still touches the neighbouring ones.
+    const float margin = std::max(offset, 0.0f) + deviation;
+    if (!box.IsValid())
+        cadcam::ThrowUninitializedBoundingBox();
+    return box.Grown(margin);
+}
 
 Result IntersectMove_Revolved(std::span<const qdvGeneralLinearToolTrace> pieces, float deviation,
     const qdvInterpolationInterval& interval, const Parameters& parameters)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -37,6 +38,26 @@ qdvMoveIntersection::LinearizedToolTrace GetStretch(
         stretch.segments.emplace_back(getFrame(from), getFrame(to));
     } while (++i < count && static_cast<float>(i) < to);
     return stretch;
+}
+
+/// The space in which a slice can have nails.
+geom::TAlignedBox3<float> GetSpaceOfSlice(qdvWorkpiece& stock, const qdvFieldInterleaving& slice)
+{
+    geom::TAlignedBox3<float> space;
+    for (const qdvBoard* const board : stock.GetBoards())
+    {
+        if (!slice.HasBoard(board->GetDirection()))
+            continue;
+        geom::TAlignedBox3<float> ofBoard = stock.GetStockBox();
+        const qdvBoard::Scaling& rows = board->GetSecondAxis();
+        const std::uint32_t across = (board->GetDirection() + 2) % 3; // from row to row
+        if (slice.GetFirstRow() > 0)
+            ofBoard.min[across] = rows.GetLine(slice.GetFirstRow());
+        if (slice.GetEndRow() < rows.count)
+            ofBoard.max[across] = rows.GetLine(slice.GetEndRow());
+        space.Extend(ofBoard);
+    }
+    return space.Grown(stock.GetPrecision()); // the outermost nails may stand outside
 }
 } // namespace
 
@@ -286,6 +307,20 @@ float ToolElementPasses::GetErrorOfTurns() const
     return std::min(kLargest * finest, turned);
 }
 
+/// Whether the element surely passes beside all nails of the slice: mostly so for holders, and wherever other threads
+/// have the nails.
+bool ToolElementPasses::IsFarAway(float offset) const
+{
+    const qdvToolElementId& id = m_element.GetId();
+    if (m_context.spindle.mode != qdvMoveMode::Milling || !m_batch.toolData->HasToolElementProfileData(id))
+        return false;
+    geom::TAlignedBox3<float> swept;
+    for (const qdvGeneralLinearToolTrace& piece : m_context.segments.segments)
+        swept.Extend(qdvMoveIntersection::GetSweptBox(qdvRevolvedLinearToolTrace(piece),
+            m_batch.toolData->GetToolElementProfileData(id), offset, m_context.segments.deviation));
+    return !swept.Overlaps(GetSpaceOfSlice(*m_batch.workpiece, m_context.slice));
+}
+
 /// Adds the flag to the results if the element meets material. If no callback wants single nails, this is skipped when
 /// an earlier stretch of the move has set the flag already.
 void ToolElementPasses::Look(PassParameters& pass, qdvToolMove::Effect flag)
@@ -293,6 +328,8 @@ void ToolElementPasses::Look(PassParameters& pass, qdvToolMove::Effect flag)
     pass.collisionCheck = true;
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     if (pass.stopAtFirstHit && m_results.partFlags[ToIndex(m_element.GetType())] & flag)
+        return;
+    if (pass.callbacks->empty() && IsFarAway(pass.offset))
         return;
     pass.earlierCuts = FindEarlierCuts(pass.offset);
     Result result = Intersect(m_endOfCut, 1, pass);

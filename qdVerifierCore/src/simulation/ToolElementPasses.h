@@ -57,6 +57,7 @@ private:
     float GetTolerance() const;
     float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMove::Effect flag);
+    bool IsFarAway(float offset) const;
     bool HealStock(const Result& hit);
 
     bool CutChecked();
