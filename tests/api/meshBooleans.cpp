@@ -57,46 +57,51 @@ TEST(MeshBooleans, ChangeNothingWithoutMaterialToTakeOrAdd)
 
 TEST(MeshBooleans, AreRepeatedForFinerNailsThatMeetThem)
 {
-    for (const auto model : kModels)
+    const auto plate = MakeBox({-1.5f, -0.1f, 5}, {1.5f, 0.1f, 30}); // between the nails, and askew
+    for (auto& point : plate->GetPoints())
+        point = {10.5f + (point.x - point.y) * std::sqrt(0.5f), 10.8f - (point.x + point.y) * std::sqrt(0.5f), point.z};
+    const auto electrode = MakeBox({5, 5, 20.5f}, {35, 25, 40});
+    electrode->Merge(*MakeBox({10.2f, 10, 15}, {10.8f, 20, 20.5f}));
+    const struct
     {
-        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
-        EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({10.2f, 10.2f, 5.2f}, {10.8f, 10.8f, 30})));
-        host.engine->SetPrecision(0.1f);
-        host.engine->ResimulateStock();
-        EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), 0.6 * 0.6 * 14.8, 1) << model;
-    }
-}
-
-TEST(MeshBooleans, AreRepeatedForFinerNailsAlsoWhenTheyLean)
-{
-    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD})
-    {
-        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
-        auto plate = cadcam::MakeBox<float>({-1.5f, -0.1f, 5}, {1.5f, 0.1f, 30});
-        for (auto& point : plate.GetPoints())
-            point = {
-                10.5f + (point.x - point.y) * std::sqrt(0.5f), 10.8f - (point.x + point.y) * std::sqrt(0.5f), point.z};
-        EXPECT_FALSE(host.engine->BooleanSubtract(misc::MakeAutoPointer<cadcam::FloatMesh>(plate)));
-        host.engine->SetPrecision(0.05f);
-        host.engine->ResimulateStock();
-        EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), 3 * 0.2 * 15, 1.5) << model;
-    }
+        const char* name;
+        misc::qdAutoPointer<cadcam::FloatMesh> first; ///< taken away before
+        misc::qdAutoPointer<cadcam::FloatMesh> mesh;
+        bool isAdded;
+        double missing;
+    } cases[] = {
+        {"plate", {}, plate, false, 3 * 0.2 * 15},
+        {"electrode with a rib", {}, electrode, false, 0.6 * 10 * 5},
+        {"wider pocket", MakeBox({10.1f, 10, 5}, {20.1f, 20, 30}), MakeBox({10.5f, 10, 5}, {20.9f, 20, 30}), false,
+            10.8 * 10 * 15},
+        {"filled slit", MakeBox({10.2f, -5, 10}, {10.8f, 35, 30}), MakeBox({5, 0, 5}, {15, 30, 20}), true, 0},
+    };
+    for (const auto& [name, first, mesh, isAdded, missing] : cases)
+        for (const auto model : kModels)
+        {
+            SCOPED_TRACE(testing::Message() << name << ", " << model);
+            const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+            host.engine->BooleanSubtract(first);
+            isAdded ? host.engine->BooleanUnify(mesh) : host.engine->BooleanSubtract(mesh);
+            host.engine->SetPrecision(0.05f);
+            host.engine->ResimulateStock();
+            EXPECT_NEAR(40 * 30 * 20 - host.engine->GetCurrentStockVolume(), missing, 1.5 + 0.01 * missing);
+        }
 }
 
 /// Hosts whose tools are meshes subtract them all along their way.
-TEST(MeshBooleans, BesideTheStockLeaveNothingInFiles)
+TEST(MeshBooleans, InTheAirLeaveNothingInFiles)
 {
     for (const auto model : kModels)
     {
         const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        host.engine->BooleanSubtract(MakeBox({10, 10, 5}, {20, 20, 30}));
         const std::size_t size = SaveSimulation(*host.engine).size();
+        const auto tool = MakeBox({12, 12, 7}, {18, 18, 25});
+        tool->Merge(*MakeBox({5, 5, 25}, {25, 25, 40})); // its holder
+        EXPECT_FALSE(host.engine->BooleanSubtract(tool));
         EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({50, 10, 5}, {60, 20, 30})));
         EXPECT_EQ(SaveSimulation(*host.engine).size(), size) << model;
-        const auto again = MakeBox({10, 10, 5}, {20, 20, 30});
-        EXPECT_TRUE(host.engine->BooleanSubtract(again));
-        const std::size_t cutSize = SaveSimulation(*host.engine).size();
-        EXPECT_FALSE(host.engine->BooleanSubtract(again));
-        EXPECT_EQ(SaveSimulation(*host.engine).size(), cutSize) << model;
     }
 }
 

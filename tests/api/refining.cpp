@@ -781,6 +781,8 @@ TEST(Refining, ShowsMeshesThatWereTakenAwayBetweenTheNails)
     host.engine->BooleanSubtract(host.MakeBox({20.3f, -5, 9.6f}, {20.7f, 35, 12}));
     host.engine->Refine({kAll});
     EXPECT_NEAR(host.MeasureHollows() - slot, 0.4 * 0.4 * 30, 0.5);
+    host.engine->BooleanSubtract(host.MakeBox({14, -5, 7}, {16, 35, 12})); // in the air
+    EXPECT_NEAR(host.MeasureHollows() - slot, 0.4 * 0.4 * 30, 0.5);
 }
 
 /// The end of the last movement, too, though a later one may go on there.

@@ -23,7 +23,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cmath>
 
 /// Creating the stock, and questions about it.
 namespace Verifier
@@ -201,29 +200,6 @@ void qdvEngine::RepairStock()
     m_chunks.ReportChanges();
 }
 
-namespace
-{
-/// Of the body that a mesh encloses, on average and wherever it leans or bends: that of a plate, half that of a long
-/// bar.
-double MeasureThickness(const cadcam::qdTMesh<float>& mesh)
-{
-    const geom::TAlignedBox3<float> box = mesh.GetBoundingBox();
-    const auto middle = box.GetCenter();
-    double volume = 0;
-    double area = 0;
-    for (std::size_t i = 0; i < mesh.GetTriangles().size(); ++i)
-    {
-        const auto a = mesh.GetTriangleVertex(i, 0) - middle;
-        const auto b = mesh.GetTriangleVertex(i, 1) - middle;
-        const auto c = mesh.GetTriangleVertex(i, 2) - middle;
-        const auto normal = cadcam::Cross(b - a, c - a);
-        volume += cadcam::Dot(a, normal) / 6.0;
-        area += std::sqrt(cadcam::Dot(normal, normal)) / 2.0;
-    }
-    return area > 0 ? 2 * std::abs(volume) / area : 0;
-}
-} // namespace
-
 bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)
 {
     if (mesh.IsNull())
@@ -237,9 +213,9 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     bool changed = false;
     const auto combine = [&]
     {
+        const std::uint64_t changeCount = stock.GetChangeCount();
         changed = Verifier::CombineWithMesh(stock, *mesh, how);
-        return changed || (stock.GetSpace().Overlaps(mesh->GetBoundingBox()) &&
-                              MeasureThickness(*mesh) < stock.GetPrecision()); // finer nails may meet it
+        return stock.GetChangeCount() != changeCount; // also if only finer nails show it
     };
     ChangeStock(m_simulation, misc::MakeAutoPointer<MeshBooleanEvent>(CombinedMesh{*mesh, how}), combine);
     if (how == MeshBoolean::Subtract)

@@ -2,11 +2,14 @@
 
 #include "meshes/qdTFractedMesh.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/nails/qdvBoard.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
 
 namespace Verifier
 {
@@ -80,6 +83,40 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     return changed;
 }
 
+/// The box is in the board's coordinates.
+bool HasMaterial(const qdvBoard& board, const qdvWorkpiece::Box& box)
+{
+    bool found = false;
+    qdvBoard::Room room;
+    board.FindNails(box).ForEach(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            const auto nail = board.ReadNail(board.GetIndex(i, j), room);
+            for (std::size_t point = 0; !found && point + 1 < nail.size(); point += 2)
+                found = nail[point].height < box.max.z && nail[point + 1].height > box.min.z;
+        });
+    return found;
+}
+
+/// Whether the nails around a mesh have material beside it. That may reach into the mesh, though no nail shows it.
+bool IsNearMaterial(qdvWorkpiece& stock, const Mesh& mesh)
+{
+    const auto isNear = [&stock](const qdvWorkpiece::Box& part)
+    {
+        const qdvWorkpiece::Box box = part.Grown(stock.GetPrecision());
+        const auto hasMaterial = [&box](const qdvBoard* board) { return HasMaterial(*board, board->ToBoard(box)); };
+        return !stock.IsFreeOfMaterial(box, {}) && std::ranges::any_of(stock.GetBoards(), hasMaterial);
+    };
+    const auto isTriangleNear = [&](const Mesh::Triangle& triangle)
+    {
+        qdvWorkpiece::Box box;
+        for (const std::uint32_t corner : triangle.vertexIndices)
+            box.Extend(mesh.GetPoints()[corner]);
+        return isNear(box);
+    };
+    return isNear(mesh.GetBoundingBox()) && std::ranges::any_of(mesh.GetTriangles(), isTriangleNear);
+}
+
 bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box, MeshBoolean how)
 {
     if (changed && how == MeshBoolean::Unite)
@@ -94,6 +131,8 @@ bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     const bool changed = VisitWorkpiece(
         stock, [&](qdvFieldWorkpiece& field) { return Combine(field, mesh, how); },
         [&](qdvExtFieldWorkpiece& boards) { return Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
+    if (!changed && how == MeshBoolean::Subtract && !IsNearMaterial(stock, mesh))
+        return false; // finer nails wouldn't show anything either
     return Finish(stock, changed, mesh.GetBoundingBox(), how);
 }
 

@@ -12,9 +12,9 @@ enum class MeshBoolean
     Subtract
 };
 
-/// Adds the body that a mesh encloses to the stock, within the workspace, or removes it. Returns whether anything
-/// changed. As height fields have no overhangs, removing also removes what is above the mesh, and adding also fills
-/// what is below.
+/// Adds the body that a mesh encloses to the stock, within the workspace, or removes it. Returns whether any nail
+/// changed. The stock also counts a change that only finer nails may show. As height fields have no overhangs, removing
+/// also removes what is above the mesh, and adding also fills what is below.
 bool CombineWithMesh(qdvWorkpiece& stock, const cadcam::qdTMesh<float>& mesh, MeshBoolean how);
 
 /// The same for a mesh whose triangles are each thickened by an offset.
