@@ -107,6 +107,23 @@ TEST(StockMesh, IsTheSameInAFile)
     }
 }
 
+/// There the second cut leaves the wall of the first one, which leans, at a corner between the nails.
+TEST(StockMesh, HasTwoTrianglesAtEachEdgeWhereWallsMeet)
+{
+    const MillingHost host({0, 0, 0}, {30, 20, 10});
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 60), 0);
+    host.engine->Cut(host.At(17, 8, 3), host.At(16, 5, 8));
+    host.engine->SetTool(MillingHost::MakeEndMill(7, 60), 1);
+    host.engine->Cut(host.At(16, 5, 6), host.At(15, 2, 6));
+    for (const float tolerance : {0.0f, 0.1f})
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, tolerance, false))).badEdges, 0)
+            << tolerance;
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    host.engine->GetMesh(&file, 0, false);
+    EXPECT_EQ(ReadSTL(LoadBytes(folder.File("stock.stl"))), GetTriangles(*host.engine->GetMesh(nullptr, 0, false)));
+}
+
 TEST(StockMesh, HasTheColorsOfThePictureInAFile)
 {
     const SlottedHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -252,6 +252,7 @@ void FinerCell::KeepInSurface(const KnownEdge& known, std::int32_t i)
 }
 
 /// Sets the lines between the finer nails on an edge. It divides a leaning wall, and sews it to the whole one beyond.
+/// If that is divided, too, both cells have the same seam, back to back. Pictures don't show it, meshes leave it out.
 void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
 {
     const auto& [edge, line, isFirstUpper, nearEnd, farEnd, last, lastInWall] = known;
@@ -267,8 +268,13 @@ void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
             const FieldLines::Line::Place ledge{m_ends[nail + way]->position, m_ends[nail + way]->normal};
             const auto make = [&](const Point& position) -> FieldCorner
             {
-                return {position, known.GetUpper(), FieldCorner::Place::Between, known.line->normal, false,
-                    known.GetLower(), known.line->moveWord};
+                return {.position = position,
+                    .nail = known.GetUpper(),
+                    .place = FieldCorner::Place::Between,
+                    .normal = known.line->normal,
+                    .foot = known.GetLower(),
+                    .moveWord = known.line->moveWord,
+                    .isInSeam = true};
             };
             const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
             if (!isSide) // else no other cell has the whole wall

@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <map>
 #include <numeric>
+#include <ranges>
 #include <tuple>
 
 namespace Verifier
@@ -89,6 +91,43 @@ private:
     Mesh::Points m_points;
     std::ptrdiff_t m_firstBetween = 0; ///< where points between nails begin
 };
+
+/// Hands out the triangles of a patch, except for seams, which it returns.
+template <class Handler>
+std::vector<FieldTriangle> ForEachTriangle(
+    const Roam::qdvROAMTerrain& terrain, std::int32_t patch, const Handler& handle)
+{
+    std::vector<FieldTriangle> seams;
+    FieldLines lines = terrain.GetLines();
+    terrain.ForEachTriangle(patch, lines,
+        [&](const FieldTriangle& triangle)
+        {
+            if (triangle.front().isInSeam)
+                seams.push_back(triangle);
+            else
+                handle(triangle);
+        });
+    return seams;
+}
+
+/// Returns the seams of all patches but for those that lie back to back. These join nothing: each side of the edge has
+/// the wall in the same parts.
+std::vector<FieldTriangle> FindNeeded(const std::vector<std::vector<FieldTriangle>>& ofPatches)
+{
+    using Place = std::tuple<float, float, float>;
+    std::map<std::array<Place, 3>, FieldTriangle> single;
+    for (const FieldTriangle& seam : ofPatches | std::views::join)
+    {
+        std::array<Place, 3> places;
+        std::ranges::transform(seam, places.begin(),
+            [](const FieldCorner& corner) { return Place(corner.position.x, corner.position.y, corner.position.z); });
+        std::ranges::sort(places);
+        if (const auto [other, isNew] = single.try_emplace(places, seam); !isNew)
+            single.erase(other);
+    }
+    const auto seams = single | std::views::values;
+    return {seams.begin(), seams.end()};
+}
 } // namespace
 
 qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
@@ -104,40 +143,45 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
     std::vector<std::vector<Triangle>> triangles(kPatchesAtOnce);
+    std::vector<std::vector<FieldTriangle>> seams(patches.size());
+    const auto toTriangle = [](const FieldTriangle& t) -> Triangle {
+        return {{t[0].position, t[1].position, t[2].position}};
+    };
     for (std::int32_t first = 0; first < patchCount; first += kPatchesAtOnce)
     {
         const std::int32_t count = std::min(kPatchesAtOnce, patchCount - first);
         const auto triangulate = [&](std::int32_t i)
         {
-            FieldLines lines = m_terrain.GetLines();
             std::vector<Triangle> own = std::move(triangles[i]); // in place, threads would share cache lines
             own.clear();
-            m_terrain.ForEachTriangle(patches[first + i], lines,
-                [&](const FieldTriangle& t) {
-                    own.push_back({{t[0].position, t[1].position, t[2].position}});
-                });
+            seams[first + i] = ForEachTriangle(
+                m_terrain, patches[first + i], [&](const FieldTriangle& t) { own.push_back(toTriangle(t)); });
             triangles[i] = std::move(own);
         };
         misc::ParallelFor(count, triangulate, m_threadCount);
         for (std::int32_t i = 0; i < count; ++i)
             handler(triangles[i]);
     }
+    std::vector<Triangle> last;
+    std::ranges::transform(FindNeeded(seams), std::back_inserter(last), toTriangle);
+    handler(last);
 }
 
 qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
-    SharedPoints points(m_terrain, patches.size());
-    std::vector<std::vector<std::uint32_t>> corners(patches.size()); // as places
-    std::vector<std::size_t> firstOfPatch(patches.size() + 1);
+    const std::int32_t seamPatch = patchCount; // the seams come last, as if they were one more patch
+    SharedPoints points(m_terrain, patches.size() + 1);
+    std::vector<std::vector<std::uint32_t>> corners(patches.size() + 1); // as places
+    std::vector<std::vector<FieldTriangle>> seams(patches.size());
+    std::vector<std::size_t> firstOfPatch(patches.size() + 2);
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
         {
-            FieldLines lines = m_terrain.GetLines();
             std::vector<std::uint32_t> places;
-            m_terrain.ForEachTriangle(patches[i], lines,
+            seams[i] = ForEachTriangle(m_terrain, patches[i],
                 [&](const FieldTriangle& triangle)
                 {
                     for (const FieldCorner& corner : triangle)
@@ -147,12 +191,16 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             corners[i] = std::move(places);
         },
         m_threadCount);
+    for (const FieldTriangle& seam : FindNeeded(seams))
+        for (const FieldCorner& corner : seam)
+            corners[seamPatch].push_back(points.Add(corner, seamPatch));
+    firstOfPatch.back() = corners[seamPatch].size() / 3;
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
     Mesh::Triangles triangles(firstOfPatch.back());
     points.Number(triangles.size() / 2 + 2); // as many as closed surfaces have
     misc::ParallelFor(
-        patchCount,
+        seamPatch + 1,
         [&](std::int32_t i)
         {
             auto corner = corners[i].begin();
