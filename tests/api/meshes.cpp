@@ -124,6 +124,23 @@ TEST(StockMesh, HasTwoTrianglesAtEachEdgeWhereWallsMeet)
     EXPECT_EQ(ReadSTL(LoadBytes(folder.File("stock.stl"))), GetTriangles(*host.engine->GetMesh(nullptr, 0, false)));
 }
 
+/// The ridges between its passes are much lower than the nails are apart, and cross the levels of nails very slowly.
+TEST(StockMesh, LooksUpWhereverABallMillHasFinishedASlope)
+{
+    for (const float slope : {0.05f, 0.1f})
+    {
+        const MillingHost host({0, 0, 0}, {10, 10, 10}, 0.2f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeBallMill(10), 0);
+        for (float y = -2; y <= 12; y += 0.5f)
+            host.engine->Cut(host.At(-5, y, 8 - 5 * slope), host.At(15, y, 8 + 15 * slope));
+        float area = 0; // seen from below
+        for (const auto& [a, b, c] : GetTriangles(*host.engine->GetMesh(nullptr, 0, false)))
+            if (a.z > 7)
+                area += std::max(-Cross(b - a, c - a).z / 2, 0.0f);
+        EXPECT_LT(area, 0.001f) << "slope " << slope;
+    }
+}
+
 TEST(StockMesh, HasTheColorsOfThePictureInAFile)
 {
     const SlottedHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -20,13 +20,15 @@ struct FacePoint
 {
     Vector2 position;
     Vector2 normal;
+    bool isEntry; ///< whether the way around the face, counter-clockwise, leads into material there
 };
 
 /// Rates how unlikely it is that the surface runs from one point of a face to another one.
 ///
 /// It is likely where the surface hardly turns, or where the planes at both points meet on the face. Among such ways
 /// the shortest one is best, as material that overlaps hangs together. Material that only touches at an edge counts as
-/// separate: of two ways of the same length, the one around material is better.
+/// separate: of two ways of the same length, the one around material is better. It is most unlikely that the surface
+/// looks into its material.
 class LineCosts
 {
 public:
@@ -35,7 +37,17 @@ public:
     {
     }
 
+    /// `a` comes first on the way around the face.
     float Get(const FacePoint& a, const FacePoint& b) const
+    {
+        const Vector2 way = b.position - a.position;
+        const Vector2 inwards = a.isEntry ? Vector2{way.y, -way.x} : Vector2{-way.y, way.x};
+        const float insideOut = Dot(a.normal + b.normal, inwards) / (2 * std::max(Length(way), kLeast));
+        return GetOfShape(a, b) + std::max(insideOut, 0.0f);
+    }
+
+private:
+    float GetOfShape(const FacePoint& a, const FacePoint& b) const
     {
         constexpr float kOfLength = 0.1f; // for a way as long as the face
         constexpr float kAroundAir = 0.01f;
@@ -49,7 +61,6 @@ public:
         return turn * turn + (std::abs(Dot(a.normal, way)) + std::abs(Dot(b.normal, way))) / (2 * length);
     }
 
-private:
     /// Where the planes at both points meet, if they do on the face.
     std::optional<Vector2> FindCorner(const FacePoint& a, const FacePoint& b) const
     {
@@ -330,7 +341,7 @@ std::vector<FaceLine> JoinCrossings(const BlockCrossings& grid, int normalAxis, 
         Vector normal = crossing.normal;
         if (normal == Vector())
             normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
-        points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
+        points.push_back({toFace(crossing.position), Normalized(toFace(normal)), (place < 2) != crossing.isExit});
     }
     const Place opposite = GetNext(GetNext(face, next), last);
     const LineCosts costs(toFace(grid.GetPosition(face)), toFace(grid.GetPosition(opposite)));
