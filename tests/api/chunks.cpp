@@ -914,6 +914,30 @@ TEST(Chunks, GoToAnotherEngineAndBack)
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
 }
 
+/// Both engines number alike what they part after the split.
+TEST(Chunks, KeepTheirIdsWhenLargerOnesComeBackWithThem)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.CutAcross(30.1f);
+    ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
+    ChunkHost other(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SplitOffChunksWithIds({1}, *other.engine);
+    host.CutAcross(8.1f);
+    EXPECT_EQ(host.GetChunks(), (Ids{2, 3}));
+    other.CutAcross(70.1f);
+    EXPECT_EQ(other.GetChunks(), (Ids{1, 2}));
+
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    for (int round = 0; round < 2; ++round)
+    {
+        EXPECT_EQ(host.GetChunkAt({3, 30, 10}), 3);
+        EXPECT_EQ(host.GetChunkAt({20, 30, 10}), 2);
+        EXPECT_EQ(host.GetChunkAt({50, 30, 10}), 1);
+        EXPECT_EQ(host.GetChunkAt({90, 30, 10}), 4);
+        host.engine->ResimulateStock();
+    }
+}
+
 TEST(Chunks, GoToAnotherEngineWhenTheHandlerHearsOfThem)
 {
     struct Mover : VerifierUtil::qdvChunkDetectionHandler

@@ -123,7 +123,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                 return;
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(m_stock);
             m_stock.GetToChange();
-            m_chunks.BringUpToDate();
+            const std::vector<std::int32_t> ownIds = m_chunks.FindIds();
             other.Change(
                 [&]
                 {
@@ -134,6 +134,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             material->ResetGougeExcess(); // deviations belong to the other engine's targets
             material->ForgetMoves(
                 CountCommonMoves(m_simulation.GetList().GetMoveList(), other.m_simulation.GetList().GetMoveList()));
+            material->ForgetChunks({ownIds.begin(), ownIds.end()}); // both engines number new ones alike
             const auto add = [&]
             {
                 AddMaterial(workpiece, *material);

@@ -325,6 +325,17 @@ void qdvWorkpiece::ForgetMoves(std::int32_t first)
     m_measuredDeviations = {}; // lists of gouges have the old numbers
 }
 
+void qdvWorkpiece::ForgetChunks(const std::set<std::int32_t>& ids)
+{
+    ChangeAllPoints(
+        [&ids](qdvVertexData& data)
+        {
+            if (ids.contains(data.chunkId))
+                data.chunkId = qdvVertexData::kNone;
+        });
+    m_pieceMemory.reset();
+}
+
 void qdvWorkpiece::ResetGougeExcess()
 {
     ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });

@@ -21,6 +21,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -158,6 +159,7 @@ public:
 
     void ResetNailData();                     ///< forgets moves, chunks and deviations
     void ForgetMoves(std::int32_t first = 0); ///< surfaces of later ones stay cut, by a move that nobody knows
+    void ForgetChunks(const std::set<std::int32_t>& ids); ///< they get new ids when somebody searches for them
     void ResetGougeExcess();
 
     /// Tells which measurement the deviations stored at the nail points belong to (0 for none), and up to which change
