@@ -448,8 +448,9 @@ TEST(TurnedStocks, KeepOnlyWhatLiesInATurnedProfile)
 
 TEST(TurnedStocks, KeepSmallStepsOfProfilesThatReachFar)
 {
-    for (const float far : {100.0f, 1e5f})
+    for (const float far : {100.0f, 1e5f, 1e8f, 3e38f})
     {
+        SCOPED_TRACE(far);
         TurningHost host;
         host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
         const float before = host.engine->GetCurrentStockVolume();
@@ -458,6 +459,15 @@ TEST(TurnedStocks, KeepSmallStepsOfProfilesThatReachFar)
             VerifierUtil::X_AXIS));
         EXPECT_NEAR(before - host.engine->GetCurrentStockVolume(), kPi * 11 * 15, 20);
     }
+}
+
+TEST(TurnedStocks, KeepWhatLiesBetweenSteepLinesThatPassEachOtherFarAway)
+{
+    TurningHost host;
+    host.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    EXPECT_TRUE(host.engine->BooleanIntersect(
+        MakeProfile({{0, 0}, {10, 300}, {-20, 10}, {-10, 400}, {100, 0}}), VerifierUtil::X_AXIS));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), kPi * (100 * 20 - 2 * 1000 / 90.0f), 20);
 }
 
 TEST(TurnedStocks, ShowSmallHolesInLongBars)

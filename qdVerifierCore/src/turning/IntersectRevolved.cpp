@@ -5,7 +5,9 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
+#include <algorithm>
 #include <atomic>
 
 namespace Verifier
@@ -27,6 +29,17 @@ bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRo
         });
     return changed;
 }
+
+/// How far from the origin a profile has to be exact; the same for the stock and its finer parts.
+double FindReach(const qdvWorkpiece& stock)
+{
+    constexpr double kMargin = 10; // leaves profiles alone that just go round the stock
+    qdvWorkpiece::Box box = stock.GetStockBox();
+    if (stock.HasInitialGeometry())
+        box.Extend(stock.GetInitialGeometry().GetBoundingBox());
+    const auto farthest = Maximum(-box.min, box.max);
+    return kMargin * std::max({farthest.x, farthest.y, farthest.z});
+}
 } // namespace
 
 bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,
@@ -35,7 +48,7 @@ bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>
     qdvExtFieldWorkpiece& stock =
         RequireExtended(workpiece, "Verifier::qdvRevolvedBoolean::Intersect::Dispatcher::Visit: Boolean Intersect "
                                    "Revolved not implemented for 3axis field!");
-    return IntersectRevolved(stock, CreateRevolvedRegion(profile), axis, stamp);
+    return IntersectRevolved(stock, CreateRevolvedRegion(profile, FindReach(stock)), axis, stamp);
 }
 
 bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,
