@@ -381,7 +381,7 @@ TEST(TurnedStocks, LeaveFlangesAngularThatAreThinnerThanTheirNailsLieApart)
     EXPECT_NEAR(cadcam::GetVolume(*mesh), 21 * 15 * 0.25f + kPi * 16 * 16.75f, 10);
 }
 
-TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
+TEST(TurnedStocks, ReachToTheirEdgesAndHaveFlatEndsWhereTheyAreAngular)
 {
     for (const float precision : {0.2f, 0.5f, 2.0f})
         for (const auto& [width, height] : {std::pair(15.0f, 10.0f), {11.22f, 19.1f}, {20.81f, 7.7f}})
@@ -395,6 +395,7 @@ TEST(TurnedStocks, HaveFlatEndsWhereTheyAreAngular)
             ASSERT_EQ(profile->size(), 1u);
             for (const Point2d& point : profile->front().GetPoints())
                 EXPECT_LT(std::min(std::abs(point.x), std::abs(point.x - 30)), 0.001f) << point.x << ", " << point.y;
+            EXPECT_NEAR(profile->front().GetBoundingBox().GetMaximum().y, std::hypot(width, height), 0.001f);
         }
 }
 

@@ -859,7 +859,7 @@ TEST(Turning, KeepsTheCornersOfASquareBarInItsMesh)
     // While the spindle is always on, only what the bar passes counts.
     lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     const double passed = kPi * (200 + 64) * 20;
-    EXPECT_NEAR(cadcam::GetVolume(*lathe.engine->GetMesh(nullptr, 0, false)), passed, 0.06 * passed);
+    EXPECT_NEAR(cadcam::GetVolume(*lathe.engine->GetMesh(nullptr, 0, false)), passed, 0.01 * passed);
 }
 
 TEST(Turning, KeepsGroovesThatBreakThroughTheEndOfTheBarInside)

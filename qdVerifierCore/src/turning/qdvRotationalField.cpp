@@ -4,12 +4,15 @@
 #include "foundation/Require.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <limits>
+#include <numbers>
+#include <optional>
 #include <span>
 
 namespace Verifier
@@ -36,6 +39,32 @@ Point NormalizedOr(const Point& normal, const Point& otherwise)
     return Length(normal) > kShortest ? Normalized(normal) : otherwise;
 }
 
+/// A point of the surface, with the axis along x.
+struct Spot
+{
+    cadcam::qdTPoint3d<double> place; ///< beside the axis, so x is 0
+    cadcam::qdTPoint3d<double> normal;
+
+    /// How far it is round the axis from where its plane comes nearest to that; about 0 on turned surfaces.
+    double GetWayRound() const { return Cross(normal, place).x; }
+};
+
+/// The edge where the planes at two spots meet, if it is a corner of the section and within reach of both.
+std::optional<End> FindEdge(const Spot& a, const Spot& b, double reach)
+{
+    constexpr cadcam::qdTPoint3d<double> kAxis{1, 0, 0};
+    constexpr double kLeastTurn = 1e-3;
+    const auto way = Cross(a.normal, b.normal);
+    if (way.x < kLeastTurn || Dot(a.normal, b.normal) > ProfileCorners().cosine)
+        return {};
+    const auto edge =
+        (Cross(b.normal, kAxis) * Dot(a.normal, a.place) + Cross(kAxis, a.normal) * Dot(b.normal, b.place)) / way.x;
+    if (!(Length(edge - a.place) <= reach && Length(edge - b.place) <= reach))
+        return {};
+    const double radius = Length(edge);
+    return End{radius, Normalized(Point{-Dot(way, edge) / radius, way.x})};
+}
+
 /// A board whose nails run across the axis. Each nail passes through rings of material, and shows their radii.
 class CrossBoard
 {
@@ -53,13 +82,44 @@ public:
     {
         for (std::int32_t line = 0; line < m_across.count; ++line)
         {
-            const qdvNail& nail = m_isAxisFirst ? m_board.GetNail(place, line) : m_board.GetNail(line, place);
+            const qdvNail& nail = GetNail(place, line);
             for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
                 radii.push_back(GetRadii(nail[i], nail[i + 1], m_across.GetCoordinate(line)));
         }
     }
 
+    const Scaling& GetAcross() const { return m_across; }
+
+    Range<std::int32_t> FindLinesNear(const Spot& spot, double reach) const
+    {
+        const double beside = m_isAxisFirst ? spot.place.y : spot.place.z;
+        return SI::FindLines(m_across, {static_cast<float>(beside - reach), static_cast<float>(beside + reach)});
+    }
+
+    /// Calls `use(spot)` with both ends of some nails at a place.
+    template <class Use>
+    void ForEnds(std::int32_t place, const Range<std::int32_t>& lines, const Use& use) const
+    {
+        for (std::int32_t line = lines.first; line <= lines.last; ++line)
+            if (const qdvNail& nail = GetNail(place, line); !nail.empty())
+                for (const qdvSurfaceElement& point : {nail.front(), nail.back()})
+                    use(GetSpot(point, m_across.GetCoordinate(line)));
+    }
+
 private:
+    const qdvNail& GetNail(std::int32_t place, std::int32_t line) const
+    {
+        return m_isAxisFirst ? m_board.GetNail(place, line) : m_board.GetNail(line, place);
+    }
+
+    Spot GetSpot(const qdvSurfaceElement& point, double beside) const
+    {
+        const double height = static_cast<double>(m_board.GetBase()) + point.height;
+        const cadcam::qdTPoint3d<double> normal(point.data.normal);
+        return m_isAxisFirst ? Spot{{0, beside, height}, normal}
+                             : Spot{{0, height, beside}, {normal.y, normal.z, normal.x}};
+    }
+
     End GetEnd(const qdvSurfaceElement& point, double beside) const
     {
         const double height = static_cast<double>(m_board.GetBase()) + point.height;
@@ -167,6 +227,50 @@ End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, 
     return {place, turned};
 }
 
+/// The next spot round the axis, if there is one nearby.
+std::optional<Spot> FindNext(std::span<const CrossBoard> boards, std::int32_t place, const Spot& spot, double reach)
+{
+    std::optional<Spot> next;
+    double least = std::numbers::pi;
+    const auto compare = [&](const Spot& other)
+    {
+        const double angle = std::atan2(Cross(spot.place, other.place).x, Dot(spot.place, other.place));
+        if (!(angle > 0 && angle < least && Length(other.place - spot.place) <= reach))
+            return;
+        next = other;
+        least = angle;
+    };
+    for (const CrossBoard& board : boards)
+        board.ForEnds(place, board.FindLinesNear(spot, reach), compare);
+    return next;
+}
+
+/// Lets the material reach to its farthest edge, as that of a square bar, if it passes between nails. There the surface
+/// first leads away from the axis, and at the next spot back to it. No edge goes beyond a turned surface.
+void ExtendToEdge(std::span<const CrossBoard> boards, std::int32_t place, End& farthest)
+{
+    constexpr double kLeast = 0.01; // as a share of the reach; less is due to rounding
+    const double reach = std::hypot(boards[0].GetAcross().spacing, boards[1].GetAcross().spacing);
+    const double least = kLeast * reach;
+    End edge = farthest;
+    bool isTurned = false;
+    const auto lookAt = [&](const Spot& spot)
+    {
+        const double missing = farthest.place - Length(spot.place);
+        const double way = spot.GetWayRound();
+        isTurned |= missing < least && std::abs(way) <= least;
+        if (isTurned || missing > reach || way <= least)
+            return;
+        if (const auto next = FindNext(boards, place, spot, reach); next && next->GetWayRound() < -least)
+            if (const auto found = FindEdge(spot, *next, reach); found && found->place > edge.place)
+                edge = *found;
+    };
+    for (const CrossBoard& board : boards)
+        board.ForEnds(place, {0, board.GetAcross().count - 1}, lookAt);
+    if (!isTurned)
+        farthest = edge;
+}
+
 /// The radial nails of the field between two places, from both boards across the axis.
 std::vector<Intervals> FindRadialNails(
     std::span<const CrossBoard> boards, const Range<std::int32_t>& places, double tolerance)
@@ -178,6 +282,8 @@ std::vector<Intervals> FindRadialNails(
             for (const CrossBoard& board : boards)
                 board.AppendRadii(places.first + i, nails[i]);
             Unite(nails[i], tolerance);
+            if (!nails[i].empty())
+                ExtendToEdge(boards, places.first + i, nails[i].back().high);
         });
     return nails;
 }
