@@ -602,6 +602,28 @@ TEST(Collisions, LeaningToolsMayGoAgainOverAPartOfTheirArc)
     }
 }
 
+/// The tip of a leaning tool rounds a sharp corner, while the rim of its holder swings far out, over a post.
+TEST(Collisions, AHolderHitsWhatItSwingsOverAtACorner)
+{
+    const auto lean = MATH::Quaternion<float>::FromAxisAngle(25, {0, 1, 0});
+    const auto at = [&](float angle)
+    {
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(angle, {0, 0, 1});
+        return MillingHost::Frame{turn.Rotate({0.2f, 0, 2}), turn * lean};
+    };
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = true;
+    const MillingHost::Point rim = at(45).Transform({20, 0, 84});
+    for (const float depth : {-0.1f, 0.1f})
+    {
+        MillingHost host({rim.x - 1, rim.y - 1, 0}, {rim.x + 1, rim.y + 1, rim.z + depth}, 0.2f, QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(10, 20, 80, 10, 4, 40), 0);
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->CircularCut(at(0), at(90), {0, 0, 2}, {0, 0, 1});
+        EXPECT_EQ(host.engine->GetVerificationResult(), depth > 0 ? 0u + Result::HolderCollision : 0u) << depth;
+    }
+}
+
 /// However large the stock is, a shaft in its hole may not lean.
 TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
 {

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 
 #include "foundation/Require.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceStep.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -43,6 +44,19 @@ void AppendSteps(const GetFrame& getFrame, double steps, const std::string& what
         pieces.emplace_back(from, to);
         from = to;
     }
+}
+
+/// Into how many pieces an arc has to be divided for the far end of the tool alone. On the arc the whole frame turns
+/// evenly, so a tilted axis goes round a cone, while on each piece it takes the shortest way. Half way through a piece,
+/// the two are as far apart as an arc and its chord.
+double CountPiecesOfTurn(const qdvToolTrace& arc, float deviation, float reach)
+{
+    constexpr double kSameAxis = 1e-6; // frames have single precision
+    const Frame start = arc.GetStartPosition();
+    const auto turn = SI::MakeScrew(qdvGeneralLinearToolTrace(start, arc.GetEndPosition()), {}).turn;
+    const cadcam::qdTPoint3d<double> axis(start.GetAxis());
+    const double swing = Length(Cross(turn, axis));
+    return swing > kSameAxis ? std::sqrt(reach * swing * std::abs(Dot(turn, axis)) / (8 * deviation)) : 0;
 }
 
 /// Divides an arc or helix. Each whole turn is divided at the same angles: otherwise the walls of successive turns
@@ -95,7 +109,8 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 }
 } // namespace
 
-float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece)
+float ConvertToGeneralLinearToolTrace(
+    const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece, float reach)
 {
     pieces.clear();
     return VisitToolTrace(
@@ -115,12 +130,13 @@ float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces,
         [&](const qdvHelixToolTrace& arc)
         {
             const float tolerance = std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
-            DivideArc(arc, tolerance, pieces);
+            const float reachInStock = std::min(reach, 2 * workpiece.GetMaxExtent()); // wires may be endless
+            DivideArc(arc, tolerance, pieces, reachInStock);
             return tolerance;
         });
 }
 
-void DivideArc(const qdvToolTrace& arc, float deviation, Pieces& pieces)
+void DivideArc(const qdvToolTrace& arc, float deviation, Pieces& pieces, float reach)
 {
     constexpr float kLargestStepAngle = 1;
     pieces.clear();
@@ -128,9 +144,11 @@ void DivideArc(const qdvToolTrace& arc, float deviation, Pieces& pieces)
         arc,
         [&](const qdvTwoPointHelixToolTrace& helix)
         {
-            AppendArc(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
-                          helix.GetCenter(), helix.GetNormal(), deviation, kLargestStepAngle),
-                1, pieces);
+            const VerifierUtil::qdvArcCutStepInterpolator way(0, helix.GetStartPosition(), helix.GetEndPosition(),
+                helix.GetCenter(), helix.GetNormal(), deviation, kLargestStepAngle);
+            // The deviations of the tip and of the turn add up, and they fall with the square of the count.
+            const double count = std::hypot(way.GetStepCount(), CountPiecesOfTurn(helix, deviation, reach));
+            AppendSteps([&way](float time) { return way.GetFrame(time); }, std::ceil(count), "arc", pieces);
         },
         [&](const qdvSweepHelixToolTrace& helix)
         {

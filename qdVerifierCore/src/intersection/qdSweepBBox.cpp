@@ -81,7 +81,8 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         return;
     }
 
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
+    const float tolerance =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.reach);
     const bool isShown = qdDebugSettings::GetDebugSweepBBoxes();
     if (isShown)
         GetDebugGroup().Clear(); // only the last move is of interest

@@ -53,6 +53,7 @@ struct SweepContext
     const VerifierUtil::qdvToolBehavior& behavior;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
     qdvMoveSpindle spindle;
+    float reach = 0; ///< of the tool from its tip
 };
 
 /// The boxes of one move. Use the same object for all moves to save allocations.

@@ -13,7 +13,8 @@ const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(const Move& move, const 
     const qdvMoveSpindle spindle = FindMoveSpindle(
         move.trace, move.parameters, move.tool, move.behavior, workpiece, move.turningAxis, move.eccentric);
     qdSweepBBox::Compute(m_boxes, move.trace, move.parameters, m_elements,
-        {workpiece, move.behavior, move.safetyDistances, spindle}, includeInactiveElements);
+        {workpiece, move.behavior, move.safetyDistances, spindle, toolData.GetToolData(move.tool.GetIndex()).reach},
+        includeInactiveElements);
     return m_boxes.elementBoxes;
 }
 

@@ -141,7 +141,8 @@ float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const
 
     PrepareStock(workpiece, 1);
     std::vector<qdvGeneralLinearToolTrace> pieces; // short enough to follow arcs
-    ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, workpiece);
+    ToolTraceUtil::ConvertToGeneralLinearToolTrace(
+        trace, pieces, workpiece, toolData.GetToolData(tool.GetIndex()).reach);
     const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
     const std::optional<float> time = finder.Find(static_cast<float>(pieces.size()));
     if (qdDebugSettings::GetDebugCollisionTimes())

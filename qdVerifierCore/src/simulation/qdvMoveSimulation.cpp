@@ -133,7 +133,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     LinearizedToolTrace& segments = scratch.segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(
+        trace, segments.segments, *batch.workpiece, batch.toolData->GetToolData(tool.GetIndex()).reach);
     if (spindle.mode == MoveMode::Threading)
         segments.deviation = 0; // threads are cut exactly, not as straight pieces
     segments.interval = {};

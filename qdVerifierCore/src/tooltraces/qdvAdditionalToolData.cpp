@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verifier
 {
@@ -110,6 +111,8 @@ auto qdvAdditionalToolData::Precompute(const qdvTool& tool) -> Tool
     for (std::size_t i = 0; i < joints.size(); ++i)
         AddElement(result, tool.GetElements()[i], joints[i]);
     result.data = ComputeToolData(tool, result.elements);
+    if (result.wireDiameter > 0)
+        result.data.reach = std::numeric_limits<float>::max();
     return result;
 }
 
@@ -117,6 +120,8 @@ qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(
     const qdvTool& tool, const std::vector<Element>& elements)
 {
     ToolData data;
+    for (const Element& element : elements)
+        data.reach = std::max(data.reach, element.data.boundingRadius);
     for (std::size_t i = 0; i < elements.size(); ++i)
         for (std::size_t j = i + 1; j < elements.size(); ++j)
         {

@@ -27,6 +27,8 @@ public:
 
         /// How far the tool reaches beside its cutting part: above 0 for other parts within it, below 0 for wider ones.
         float downwardsTolerance = 0;
+
+        float reach = 0; ///< from the tip to the farthest point; 3e38 for wires
     };
 
     /// In the frame of the tool.

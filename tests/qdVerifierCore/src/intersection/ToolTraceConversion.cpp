@@ -27,10 +27,11 @@ protected:
         m_stock.SetInitialGeometryPointer(VerifierUtil::qdvInitStockCube({0, 0, 0}, {100, 60, 40}).Clone());
     }
 
-    /// Checks that the pieces are one way from the start of the trace to its end, and how far they leave it.
-    std::size_t Convert(const qdvToolTrace& trace, float allowedDeviation)
+    /// Checks that the pieces are one way from the start of the trace to its end, and how far a point on the tool's
+    /// axis leaves it.
+    std::size_t Convert(const qdvToolTrace& trace, float allowedDeviation, float height = 0)
     {
-        const float deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, m_pieces, m_stock);
+        const float deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, m_pieces, m_stock, height);
         EXPECT_LE(deviation, allowedDeviation);
         Frame reached = trace.GetStartPosition();
         for (std::size_t i = 0; i < m_pieces.size(); ++i)
@@ -38,7 +39,9 @@ protected:
             EXPECT_EQ(m_pieces[i].GetStartPosition(), reached);
             reached = m_pieces[i].GetEndPosition();
             const Frame onTrace = trace.GetPositionAt((i + 0.5f) / m_pieces.size());
-            EXPECT_LE(Length(m_pieces[i].GetPositionAt(0.5f).position - onTrace.position), deviation + 1e-4f);
+            EXPECT_LE(
+                Length(m_pieces[i].GetPositionAt(0.5f).Transform({0, 0, height}) - onTrace.Transform({0, 0, height})),
+                deviation + 1e-4f);
         }
         EXPECT_EQ(reached, trace.GetEndPosition());
         return m_pieces.size();
@@ -61,6 +64,16 @@ TEST_F(ToolTraceConversion, FollowsEveryTrace)
     EXPECT_EQ(Convert(qdvThreadToolTrace({{10, 0, 500}, {}}, {{10, 0, 495}, {}}, 0, kFullTurn, Z_AXIS), 0.01f), 120u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 4, 1, Z_AXIS, false), 0.01f), 300u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 0, 1, Z_AXIS, false), 0), 1u);
+}
+
+/// A tool that leans by 30 degrees goes round a corner.
+TEST_F(ToolTraceConversion, KeepsTheFarEndOfATurningToolOnItsWay)
+{
+    const auto lean = MATH::Quaternion<float>::FromAxisAngle(30, {0, 1, 0});
+    const auto quarter = MATH::Quaternion<float>::FromAxisAngle(90, {0, 0, 1});
+    for (const float radius : {0.1f, 3.f, 50.f})
+        Convert(qdvTwoPointHelixToolTrace({{radius, 0, 0}, lean}, {}, {0, 0, 1}, {{0, radius, 0}, quarter * lean}),
+            0.01f, 150);
 }
 
 TEST_F(ToolTraceConversion, RepeatsTheStepsOfAHelixInEachTurn)
