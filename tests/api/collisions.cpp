@@ -624,6 +624,21 @@ TEST(Collisions, AHolderHitsWhatItSwingsOverAtACorner)
     }
 }
 
+/// A head swivels from one side to the other, below a plate that its holder hits half way.
+TEST(Collisions, AreFoundOnNearlyHalfATurn)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = true;
+    MillingHost host({-30, -10, 60}, {30, 10, 70}, 0.5f, QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0); // the holder begins at 54
+    host.engine->SetToolBehavior(behavior, false);
+    const auto at = [](float angle) {
+        return MillingHost::Frame{{}, MATH::Quaternion<float>::FromAxisAngle(angle, {0, 1, 0})};
+    };
+    host.engine->Cut(at(-89.995f), at(89.995f));
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0u + Result::HolderCollision);
+}
+
 /// However large the stock is, a shaft in its hole may not lean.
 TEST(Collisions, AreFoundWhereAMoveBeginsAskew)
 {

@@ -325,8 +325,9 @@ public:
 
     // Moves and their results. A frame places the tool tip, in the coordinates of the stock: what the machine turns
     // below the tool turns the frame the other way. On the way from one to the other the axis of the tool turns evenly,
-    // by the shortest way. Single cuts return whether the move did something to the stock, not whether all is well. The
-    // last bit of a move may be cut with the next one, and count there, until `ForceCorrectMaterialRemovalFlag`.
+    // by the shortest way. Half a turn has none and needs two moves: on a single one, a round tool is only at its ends.
+    // Single cuts return whether the move did something to the stock, not whether all is well. The last bit of a move
+    // may be cut with the next one, and count there, until `ForceCorrectMaterialRemovalFlag`.
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;

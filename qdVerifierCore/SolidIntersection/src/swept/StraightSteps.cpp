@@ -41,9 +41,10 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, const Turni
     };
 
     constexpr double kSameAxis = 1e-6; // the axes of moves have single precision
+    constexpr double kOpposite = 1e-5; // nearer to half a turn, rounding would decide which way is the shorter one
     const Vector change = endAxis - startAxis;
     const bool isTurning = std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) > kSameAxis;
-    const bool isReversed = Dot(startAxis, endAxis) <= kSameAxis - 1;
+    const bool isReversed = Length(startAxis + endAxis) <= kOpposite;
     if (!isTurning || isReversed)
     {
         const Vector toMiddle = startAxis * solid.middle;
