@@ -160,6 +160,7 @@ void OverlayMenu::DrawMainMenu()
         []
         {
             AddSwitchOff("Suppress Refinement", "Refine");
+            AddSwitchOff("Suppress Incremental Refinement", "IncrementalRefine");
             AddChoice("Limit with factor 2", "RefineFactor", 2, 0);
             ImGui::Separator();
             AddSwitch("Show Refine Layout", "ShowRefineLayout");

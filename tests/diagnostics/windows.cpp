@@ -297,7 +297,9 @@ TEST_F(Windows, SwitchSettingsInMenus)
     Choose({"Stock", "Show Nails", "X-Nails"}); // can't be clicked without nails to be seen
     Choose({"Rendering", "Wireframe"});
     Choose({"Rendering", "Shading"});
+    Choose({"Refinement", "Suppress Incremental Refinement"});
     EXPECT_EQ(qdDebugSettings::GetWireFrame(), 1);
+    EXPECT_FALSE(qdDebugSettings::GetIncrementalRefine());
     EXPECT_TRUE(qdDebugSettings::GetDebugVerificationResults());
     EXPECT_EQ(qdDebugSettings::GetHeal(), 0);
     EXPECT_FALSE(qdDebugSettings::GetUseParallelSolidIntersection());
