@@ -1,5 +1,6 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/rendering/LabelTexts.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -151,7 +152,9 @@ TEST(Diagnostics, WriteNumbersAsEverybodyReadsThem)
     host.engine->OpenPlayer(log);
     while (!host.engine->PlayNextStep().empty())
         ;
+    const Verifier::LabelTexts::Lines label = Verifier::LabelTexts().DescribeDistance(1234.5f);
     std::locale::global(previous);
+    EXPECT_EQ(label, Verifier::LabelTexts::Lines{L"Distance  : 1234.5000"});
     EXPECT_NE(stream.str().find(L"length=1020.500000"), std::wstring::npos);
     EXPECT_NE(stream.str().find(L"[0, 1200.25, 12]"), std::wstring::npos);
     EXPECT_NE(stream.str().find(L"SetTool(revolved, 1234)"), std::wstring::npos);

@@ -78,7 +78,7 @@ void Export(const SI::ConvexSolids& solids, float offset)
 {
     static std::atomic<std::uint64_t> count = 0;
     for (std::size_t i = 0; i < solids.size(); ++i)
-        ExportProfile("elementProfile_" + std::to_string(count++) + "_offset_" + std::to_string(offset) +
+        ExportProfile("elementProfile_" + std::to_string(count++) + "_offset_" + misc::ToString(offset, 0).ToUtf8() +
                           "_convexPart_" + std::to_string(i) + ".txt",
             GetProfile(solids[i]));
 }

@@ -97,7 +97,8 @@ cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vecto
     if (sides > 0)
         left = std::min(sides, SewSeams(closed, 0));
     notes.push_back("Eliminated " + std::to_string(sides - left) + " close parallel curtains from " +
-                    std::to_string(sides) + " curtains in " + std::to_string(timer.GetElapsed()) + " seconds");
+                    std::to_string(sides) + " curtains in " + misc::ToString(timer.GetElapsed(), 0).ToUtf8() +
+                    " seconds");
     return closed;
 }
 
@@ -122,7 +123,7 @@ Triangles PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::
     WriteIfWanted({triangles.end() - curtainCount, triangles.end()}, "PullDownMesh_3_Result_Curtains.stl");
     WriteIfWanted(triangles, "PullDownMesh_5_Complete_Qd_Mesh.stl");
     notes.push_back("PullDownMesh output has " + std::to_string(triangles.size()) + " triangles, complete in " +
-                    std::to_string(timer.GetElapsed()) + " seconds");
+                    misc::ToString(timer.GetElapsed(), 0).ToUtf8() + " seconds");
     return triangles;
 }
 

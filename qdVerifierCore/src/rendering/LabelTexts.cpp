@@ -6,6 +6,8 @@
 
 #include <boost/format.hpp>
 
+#include <locale>
+
 namespace Verifier
 {
 namespace
@@ -21,7 +23,7 @@ constexpr std::array<int, Mask::Count> kNumberCounts{0, 0, 0, 3, 1, 1, 1, -1, 1,
 template <class... Numbers>
 std::wstring Format(const std::wstring& text, Numbers... numbers)
 {
-    boost::wformat format(text);
+    boost::wformat format(text, std::locale::classic());
     (void)(format % ... % numbers);
     return format.str();
 }

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 
 namespace Verifier
 {
@@ -20,22 +21,32 @@ using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Settings = VerifierUtil::DebugCompareStockSettings;
 using Status = Result::Status;
 
+std::string ToText(std::integral auto number)
+{
+    return std::to_string(number);
+}
+
+std::string ToText(double number, std::uint16_t decimals = 6)
+{
+    return misc::ToString(number, decimals).ToUtf8();
+}
+
 std::string ToText(const Point& point)
 {
-    char text[160];
-    std::snprintf(text, sizeof text, "[%.9f,%.9f,%.9f]", point.x, point.y, point.z);
-    return text;
+    constexpr std::uint16_t kDecimals = 9;
+    return std::string("[") + ToText(point.x, kDecimals) + "," + ToText(point.y, kDecimals) + "," +
+           ToText(point.z, kDecimals) + "]";
 }
 
 template <class T>
 std::string FormatUnequal(const T& a, const T& b)
 {
-    return std::to_string(a) + " != " + std::to_string(b);
+    return ToText(a) + " != " + ToText(b);
 }
 
 std::string FormatUnequal(const Point& a, const Point& b)
 {
-    return ToText(a) + " != " + ToText(b) + " dist " + std::to_string(Length(a - b));
+    return ToText(a) + " != " + ToText(b) + " dist " + ToText(Length(a - b));
 }
 
 /// What was found so far.
@@ -91,7 +102,7 @@ void CompareNormals(const Point& a, const Point& b, float angleTolerance, Findin
     const double cosine = std::clamp<double>(Dot(Normalized(a), Normalized(b)), -1, 1);
     const double angle = std::acos(cosine);
     findings.Add(angle > angleTolerance + Math::Epsilon<double>() ? Status::Different : Status::WithinTolerance,
-        "different nail-normals, angle: " + std::to_string(angle) + ", normalized normals: " +
+        "different nail-normals, angle: " + ToText(angle) + ", normalized normals: " +
             FormatUnequal(Normalized(a), Normalized(b)) + ", normals: " + FormatUnequal(a, b));
 }
 
@@ -99,7 +110,7 @@ std::string DescribeDeviation(const qdvVertexData& data)
 {
     if (data.gougeExcess == qdvVertexData::kNone)
         return "undefined";
-    return data.HasDeviation() ? std::to_string(data.GetDeviation()) : "neutral";
+    return data.HasDeviation() ? ToText(data.GetDeviation()) : "neutral";
 }
 
 void CompareDeviations(const qdvVertexData& a, const qdvVertexData& b, Findings& findings)
