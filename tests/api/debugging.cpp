@@ -53,7 +53,8 @@ TEST(Debugging, ComparesStocks)
         EXPECT_EQ(close.report.ToUtf8(), "");
 
         const MillingHost other({0, 0, 0}, {30, 20, 12}, 1, model);
-        EXPECT_EQ(other.engine->DebugCompareStock(saved.GetName(), {}, false).status, Status::Different);
+        EXPECT_NE(other.engine->DebugCompareStock(saved.GetName(), {}, false).report.ToUtf8().find("z-heights: 12."),
+            std::string::npos);
         const MillingHost otherModel({0, 0, 0}, {30, 20, 10}, 1,
             model == VerifierUtil::QDV_FM_FIELD ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_FIELD);
         EXPECT_EQ(otherModel.engine->DebugCompareStock(saved.GetName(), {}, false).report.ToUtf8(),

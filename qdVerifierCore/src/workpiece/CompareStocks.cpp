@@ -78,11 +78,13 @@ std::string CompareGrids(const qdvWorkpiece& first, const qdvWorkpiece& second)
     if (first.GetRepresentation() != second.GetRepresentation())
         return "Different workpiece-types!";
     for (int axis = 0; axis < 3; ++axis)
+    {
+        if (const float a = first.GetSize().z, b = second.GetSize().z; axis == 2 && a != b)
+            return "Workpiece-nail-grids have different z-heights: " + FormatUnequal(a, b);
         if (const std::string text = CompareAxes(first.GetScaling()[axis], second.GetScaling()[axis]); !text.empty())
             return std::string("Workpiece-nail-grids have different transformations: different at ") + "XYZ"[axis] +
                    ": " + text;
-    if (first.GetSize().z != second.GetSize().z)
-        return "Workpiece-nail-grids have different z-heights: " + FormatUnequal(first.GetSize().z, second.GetSize().z);
+    }
     return {};
 }
 
