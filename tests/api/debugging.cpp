@@ -267,6 +267,21 @@ TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
     EXPECT_LT(count, all - 100);
 }
 
+TEST_F(DebugDrawing, ShowsTheTrianglesOfTargets)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({2, 2, 0}, {62, 62, 10})), false);
+    engine.SetTargetVisibility(true, -1);
+    engine.SetTargetColor(0, 1, 0, 1, -1);
+    EXPECT_EQ(CountPixels(kGreen), 60 * 60);
+    glEnable(GL_LIGHTING); // makes surfaces dark, but not the lines
+    const Switched wires(engine, "WireFrame", "2");
+    const int count = CountPixels(kGreen);
+    EXPECT_GT(count, 4 * 50);
+    EXPECT_LT(count, 60 * 60 / 2);
+}
+
 TEST_F(DebugDrawing, ShowsHowFullTheStockIs)
 {
     for (const auto model : kBothModels)

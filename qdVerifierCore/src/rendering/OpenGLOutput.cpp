@@ -103,6 +103,12 @@ void SetShading(bool isFlat)
     glShadeModel(isFlat ? GL_FLAT : GL_SMOOTH);
 }
 
+void SetWires()
+{
+    glDisable(GL_LIGHTING);
+    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+}
+
 void SetLayer(Layer layer)
 {
     constexpr float kStep = 8;

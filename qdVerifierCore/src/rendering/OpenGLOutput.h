@@ -24,6 +24,9 @@ void BeginPass(bool isOpaque);
 /// Whether each triangle has one colour, or light runs smoothly over all of them.
 void SetShading(bool isFlat);
 
+/// Draws only the sides of the next triangles, without light.
+void SetWires();
+
 /// Where faces of several bodies coincide, that of the first layer is seen. Tools have a layer for each of their parts.
 enum class Layer : std::uint8_t
 {

@@ -124,8 +124,7 @@ void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, c
 void DrawWires(const StockPicture& picture, const Section& section, bool isSurfaceDrawn)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
-    glDisable(GL_LIGHTING);
-    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+    SetWires();
     if (isSurfaceDrawn)
     {
         glDisableClientState(GL_COLOR_ARRAY);

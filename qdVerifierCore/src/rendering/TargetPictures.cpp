@@ -1,9 +1,17 @@
 #include "qdVerifierCore/src/rendering/TargetPictures.h"
 
+#include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include "settings/qdDebugSettings.h"
+
+#include <GL/gl.h>
+
 namespace Verifier
 {
 void TargetPictures::Draw(std::span<const VerifierUtil::TargetData> targets, std::span<const bool> isVisible)
 {
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT);
+    if (qdDebugSettings::GetWireFrame() > 0)
+        OpenGLOutput::SetWires();
     m_shown.resize(targets.size());
     for (std::size_t i = 0; i < targets.size(); ++i)
     {
