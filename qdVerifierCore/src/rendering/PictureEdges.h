@@ -47,7 +47,7 @@ public:
     struct Side
     {
         Edge edge;                    ///< from end to end, in the same direction for both triangles
-        std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
+        std::array<Point, 2> normals; ///< that are shown at its ends
         qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
         bool isReversed = false;      ///< whether the triangle lies to the right of the edge
     };

@@ -205,15 +205,22 @@ std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
+void PictureSender::Delete(std::uint32_t group, VerifierUtil::qdvAbstractRendererBase& renderer)
+{
+    if (m_heldGroups.erase(group) > 0)
+        renderer.DeleteGroup(group);
+}
+
 /// Other renderers may still have groups of pictures that had more pieces.
 void PictureSender::TakeGroups(std::size_t count, bool isSame, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
-    const std::size_t first = isSame ? m_unusedGroups.size() : 0;
+    if (!isSame)
+        m_heldGroups = m_sentGroups;
     for (; m_groups.size() > count; m_groups.pop_back())
         m_unusedGroups.push_back({m_groups.back().triangles, m_groups.back().edges});
-    for (std::size_t i = first; i < m_unusedGroups.size(); ++i)
-        for (const std::uint32_t group : {m_unusedGroups[i].triangles, m_unusedGroups[i].edges})
-            renderer.DeleteGroup(group);
+    for (const Groups& unused : m_unusedGroups)
+        for (const std::uint32_t group : {unused.triangles, unused.edges})
+            Delete(group, renderer);
     for (; m_groups.size() < count && !m_unusedGroups.empty(); m_unusedGroups.pop_back())
         m_groups.push_back(m_unusedGroups.back());
     m_groups.resize(count);
@@ -238,9 +245,10 @@ void PictureSender::Send(const StockPicture& picture, const qdvVertexDataVisuali
     const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
     {
         if (isEmpty)
-            renderer.DeleteGroup(group);
-        else
-            renderer.Accept(sender);
+            return Delete(group, renderer);
+        m_sentGroups.insert(group);
+        m_heldGroups.insert(group);
+        renderer.Accept(sender);
     };
     const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
     for (std::size_t i = 0; i < count; ++i)

@@ -5,6 +5,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRendererBase.h"
 
 #include <optional>
+#include <unordered_set>
 
 namespace Verifier
 {
@@ -42,6 +43,7 @@ private:
     };
 
     static std::uint32_t TakeGroup();
+    void Delete(std::uint32_t group, VerifierUtil::qdvAbstractRendererBase& renderer);
     void TakeGroups(std::size_t count, bool isSame, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
@@ -53,5 +55,7 @@ private:
     std::weak_ptr<const void> m_life;                                  ///< of that renderer
     std::vector<Groups> m_groups;                                      ///< of that picture's pieces
     std::vector<Groups> m_unusedGroups;                                ///< that earlier pictures had
+    std::unordered_set<std::uint32_t> m_sentGroups;                    ///< that any renderer has got
+    std::unordered_set<std::uint32_t> m_heldGroups;                    ///< of these, what the last one may still have
 };
 } // namespace Verifier

@@ -203,6 +203,8 @@ PaintedSurface SurfacePainter::Paint(const Dual::Surface& surface, float toleran
         Picture::value_type& painted = picture.triangles.emplace_back();
         for (int corner = 0; corner < 3; ++corner)
             painted[corner] = {surface.vertices[corners[corner]], normals[corner], known.second, kind};
+        if (!m_options.ShowEdges)
+            continue;
         for (int corner = 0; corner < 3; ++corner)
             if (const int next = (corner + 1) % 3;
                 !isField || (surface.known[corners[corner]].isOnEdge && surface.known[corners[next]].isOnEdge))
@@ -244,13 +246,8 @@ bool SurfacePainter::IsInRoundEnd(const PictureEdges::Stroke& stroke) const
 
 PictureEdges::Side SurfacePainter::MakeSide(PictureVertex a, PictureVertex b) const
 {
-    for (PictureVertex* const vertex : {&a, &b})
-    {
-        if (!m_options.ShowEdges)
-            vertex->normal = {};
-        if (!m_options.ShowColorEdges)
-            vertex->color = {};
-    }
+    if (!m_options.ShowColorEdges)
+        a.color = b.color = {};
     return PictureEdges::MakeSide(a, b);
 }
 

@@ -72,7 +72,7 @@ struct RenderOptions
     /// force together with another change.
     std::uint32_t colorAttribute = 0;
     bool ShowEdges = true;
-    bool ShowColorEdges = true;
+    bool ShowColorEdges = true;   ///< where colours meet; only together with `ShowEdges`
     bool ReduceTVertices = false; ///< no effect
     std::uint32_t requestedAttributes = 0;
 

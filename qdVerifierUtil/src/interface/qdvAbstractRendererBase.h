@@ -11,7 +11,7 @@ namespace VerifierUtil
 /// `qdvIndexedAbstractRenderer`.
 ///
 /// The stock comes in groups with numbers of their own. Whatever changes in a part of the stock, its groups are
-/// replaced as a whole. All calls come from the thread that asked the engine to render.
+/// replaced as a whole; those to delete may be an earlier renderer's. All calls come from the thread that renders.
 class qdvAbstractRendererBase
 {
 public:

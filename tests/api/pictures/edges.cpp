@@ -396,6 +396,31 @@ TEST(RenderedBoards, HaveNoLinesInTheRoundEdgeOfATwistedBlade)
     }
 }
 
+/// Not even where colours meet. Hosts are only told to delete what they have.
+TEST_P(RenderedSurfaces, HaveNoLinesWithoutEdges)
+{
+    struct : Renderer
+    {
+        void DeleteGroup(std::uint32_t group) override
+        {
+            EXPECT_TRUE(lines.contains(group) || triangles.contains(group));
+            Renderer::DeleteGroup(group);
+        }
+    } renderer;
+    MillingHost host({0, 0, 0}, {60, 60, 20}, 1, GetParam());
+    host.engine->SetTool(host.MakeEndMill(10, 30), 4);
+    host.engine->Cut(host.At(-10, 30, 10), host.At(70, 30, 10));
+    host.engine->Render(&renderer);
+    EXPECT_FALSE(renderer.lines.empty());
+    host.engine->SetMeshRenderMode(0);
+    for (const float y : {30.0f, 20.0f})
+    {
+        host.engine->Cut(host.At(-10, y, 9), host.At(70, y, 9));
+        host.engine->Render(&renderer);
+        EXPECT_TRUE(renderer.lines.empty());
+    }
+}
+
 TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
 {
     for (const auto& [degrees, hasEdge] : {std::pair(20.0f, false), {31.0f, true}, {45.0f, true}})
