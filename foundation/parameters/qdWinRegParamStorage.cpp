@@ -41,6 +41,29 @@ qdstring FromFileName(std::string fileName)
     return fileName;
 }
 
+/// A backslash in the name of a section leads to one below another one.
+fs::path ToFolder(const qdstring& section)
+{
+    std::string folder = ToFolderName(section);
+    boost::replace_all(folder, "%5C", "/");
+    return fs::path(folder).relative_path();
+}
+
+/// Returns the folder of a section. Earlier versions kept one that lies below another one beside that: it is moved.
+fs::path FindSection(const fs::path& above, const qdstring& name)
+{
+    const fs::path section = above / ToFolder(name);
+    const fs::path former = above / ToFolderName(name);
+    std::error_code error;
+    if (former == section || !fs::is_directory(former, error))
+        return section;
+    fs::create_directories(section, error);
+    fs::copy(former, section, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
+    if (!error)
+        fs::remove_all(former, error);
+    return section;
+}
+
 /// The names of the folders, or of the values, in a folder; as far as the system tells them.
 std::vector<qdstring> ListNames(const fs::path& folder, bool isFolder)
 {
@@ -114,10 +137,10 @@ std::vector<qdstring> qdWinRegParamStorage::GetParameterNames()
 
 void qdWinRegParamStorage::DeleteSection(const qdstring& name)
 {
-    const std::string folderName = ToFolderName(name); // also empty for a name that starts with a zero character
-    const fs::path section = OpenFolder() / folderName;
+    const fs::path section = FindSection(OpenFolder(), name);
     std::error_code error;
-    if (folderName.empty() || !fs::is_directory(section, error))
+    if (ToFolder(name).empty() ||
+        !fs::is_directory(section, error)) // also for a name that starts with a zero character
         error = std::make_error_code(std::errc::no_such_file_or_directory);
     else if (!ListNames(section, true).empty())
         error = std::make_error_code(std::errc::directory_not_empty);
@@ -136,14 +159,15 @@ void qdWinRegParamStorage::DeleteParameter(const qdstring& name)
 
 fs::path qdWinRegParamStorage::OpenFolder() const
 {
-    const fs::path settings = platform::GetConfigFolder();
-    const fs::path folder =
-        settings / ToFolderName(GetCompany()) / ToFolderName(GetProduct()) / ToFolderName(GetSection());
+    fs::path folder = platform::GetConfigFolder();
     std::error_code error;
-    if (settings.empty() || GetCompany().empty()) // without a company, everybody's settings would be parameters
+    if (folder.empty() || ToFolder(GetCompany()).empty()) // without a company, everybody's settings would be parameters
         error = std::make_error_code(std::errc::no_such_file_or_directory);
     else
+    {
+        folder = FindSection(FindSection(FindSection(folder, GetCompany()), GetProduct()), GetSection());
         fs::create_directories(folder, error);
+    }
     if (!error)
         return folder;
 

@@ -88,16 +88,37 @@ TEST_F(qdParamStorageTest, ListsAndDeletesAnyName)
     EXPECT_TRUE(storage.GetParameterNames().empty());
 
     storage.SetSection(L"");
-    EXPECT_EQ(storage.GetSectionNames(), (std::vector<qdstring>{L"%2E", L"..", L"Test", L"a.value", L"a/b\\c"}));
+    EXPECT_EQ(storage.GetSectionNames(), (std::vector<qdstring>{L"%2E", L"..", L"Test", L"a.value", L"a/b"}));
     storage.DeleteSection(L"..");
     EXPECT_EQ(storage.GetSectionNames().size(), 4u);
 
     storage.SetProduct(L"");
     const wchar_t* const prefix = L"Couldn't delete parameter/section from the parameter storage: (";
     EXPECT_EQ(MessageOf([&] { storage.DeleteSection(L"pelvarn"); }), prefix + L"Directory not empty)"s);
-    for (const std::wstring& name : {L""s, L"\0a"s})
+    for (const std::wstring& name : {L""s, L"\0a"s, L"\\"s})
         EXPECT_EQ(MessageOf([&] { storage.DeleteSection(name); }), prefix + L"No such file or directory)"s);
     EXPECT_EQ(MessageOf([&] { storage.DeleteParameter(L"x"); }), prefix + L"No such file or directory)"s);
+}
+
+TEST_F(qdParamStorageTest, KeepsSectionsBelowOthers)
+{
+    qdWinRegParamStorage view(L"QD", L"pelvarn", L"View");
+    qdWinRegParamStorage(L"QD", L"pelvarn", L"View\\Colours\\Dark").Write(L"Sky", 7);
+    EXPECT_EQ(view.GetSectionNames(), std::vector<qdstring>{L"Colours"});
+    EXPECT_TRUE(view.GetParameterNames().empty());
+
+    std::filesystem::create_directory(m_settings.File("QD/pelvarn/View%5CColours")); // where earlier versions kept it
+    StoreBytes(m_settings.File("QD/pelvarn/View%5CColours/Sky.value"), "\5");
+    qdWinRegParamStorage colours(L"QD", L"pelvarn", L"View\\Colours");
+    EXPECT_EQ(colours.Read<char>(L"Sky"), 5);
+    EXPECT_EQ(colours.GetSectionNames(), std::vector<qdstring>{L"Dark"});
+    view.SetSection(L"");
+    EXPECT_EQ(view.GetSectionNames(), std::vector<qdstring>{L"View"});
+
+    view.DeleteSection(L"View\\Colours\\Dark");
+    view.SetSection(L"View");
+    view.DeleteSection(L"Colours");
+    EXPECT_TRUE(view.GetSectionNames().empty());
 }
 
 TEST_F(qdParamStorageTest, TellsWhyItCannotOpen)
