@@ -28,7 +28,7 @@ function(qd_folder path)
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/${path}/*.cpp)
   if(tests AND BUILD_TESTING) # whole objects: what registers itself is there
-    add_executable(${name}_tests ${tests} tests/OwnTemporaryFolder.cpp $<TARGET_OBJECTS:${name}>)
+    add_executable(${name}_tests ${tests} tests/OwnTemporaryFolder.cpp ${QD_SHARED_TESTS} $<TARGET_OBJECTS:${name}>)
     target_include_directories(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}) # for what tests share
     target_link_libraries(${name}_tests PRIVATE ${name} GTest::gtest_main)
     add_test(NAME ${name} COMMAND ${name}_tests)
