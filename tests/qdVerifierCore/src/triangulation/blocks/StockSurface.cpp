@@ -265,7 +265,6 @@ TEST(StockSurface, ShowsPlanesOnceWhateverBordersThem)
         const StockSurface surface(stock, {.findKind = [&](const qdvVertexData&, const Dual::Vector& place) {
             return std::sin(waves * place.x) > std::cos(0.2f * place.y) ? 1u : 2u;
         }});
-        std::printf("%zu triangles\n", surface.Get().triangles.size());
         double area = 0;
         for (const Dual::Triangle& triangle : surface.Get().triangles)
         {
