@@ -945,6 +945,22 @@ TEST(Collisions, RapidMovesMayEnterAHoleThatIsHardlyTooNarrow)
         }
 }
 
+/// The tolerance of feed moves forgives nothing in front of the tool.
+TEST(Collisions, RapidMovesMayNotRunIntoAFace)
+{
+    for (const auto model : kModels)
+        for (const float depth : {0.005f, 0.1f})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+            host.engine->SetCollisionTolerance(0.5f);
+            host.engine->SetRapidCollisionTolerance(0.01f);
+            host.engine->SetRapidMode(true);
+            host.engine->Cut(host.At(50, 30, 50), host.At(50, 30, 40 - depth));
+            EXPECT_EQ(host.engine->GetVerificationResult(), depth > 0.01f ? 0u + Result::FluteCollision : 0u) << model;
+        }
+}
+
 /// What the machine has travelled before a cut doesn't count after it, though the cut ends where the travel did.
 TEST(Collisions, AMachineAcceleratesAnewAfterEachCut)
 {

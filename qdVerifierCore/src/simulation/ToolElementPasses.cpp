@@ -230,6 +230,20 @@ ToolElementPasses::Result ToolElementPasses::Intersect(float start, float end, c
         qdvToolTraceShrinking::Shrink(*part, start, end);
         segmentsOfPart = GetStretch(m_context.segments, start, end);
     }
+    if (pass.offset < 0 && m_lead != Frame::Vector{})
+    {
+        if (!part)
+            segmentsOfPart = m_context.segments;
+        qdvGeneralLinearToolTrace& way = segmentsOfPart.segments.front();
+        Frame from = way.GetStartPosition();
+        Frame to = way.GetEndPosition();
+        if (pass.cutting)
+            from.position -= m_lead;
+        if (pass.cutting || Dot(m_lead, to.GetAxis()) < 0)
+            to.position += m_lead;
+        way = {from, to};
+        part = std::make_unique<qdvGeneralLinearToolTrace>(way);
+    }
     const qdvToolTrace& trace = part ? *part : m_context.trace;
     return m_batch.onlyTravels
                ? Result()
@@ -272,7 +286,8 @@ void ToolElementPasses::CheckCollisions()
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     if (m_cuts) // callbacks are told when the part cuts, not here
         pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
-    pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
+    pass.offset = -std::max(GetTolerance(tracked.collisionTolerances), GetErrorOfTurns());
+    m_lead = FindLead();
     if (m_cuts && m_isRapid) // first look whether there is any material at all: mostly there is none
     {
         PassParameters any = pass;
@@ -283,11 +298,24 @@ void ToolElementPasses::CheckCollisions()
         Look(pass, Results::Collided);
 }
 
-float ToolElementPasses::GetTolerance() const
+float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const
 {
-    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
-        m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments,
-        m_context.parameters.tracked.collisionTolerances);
+    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(
+        m_element.GetType(), m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances);
+}
+
+/// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run
+/// into a face. So the element, which is smaller by the tolerance for walls, goes farther by the difference. What it
+/// has hit is removed as far at both ends of the move, or the next plunge would hit the rest.
+ToolElementPasses::Frame::Vector ToolElementPasses::FindLead() const
+{
+    const auto way = m_context.segments.segments.front().GetMoveVector();
+    if (!m_isRapid || way == Frame::Vector{})
+        return {};
+    qdvCollisionHandling::Tolerances ofFaces = m_context.parameters.tracked.collisionTolerances;
+    const float ofWalls = GetTolerance(ofFaces);
+    ofFaces.m_parts = {};
+    return Normalized(way) * (ofWalls - GetTolerance(ofFaces));
 }
 
 /// The error of the sweep when the tool turns. A tool that returns to where it came from must not collide with what
@@ -347,7 +375,7 @@ bool ToolElementPasses::CutChecked()
     PassParameters pass = MakePass(qdvNailCallbackKind::CheckedCut);
     pass.cutting = true;
     pass.collisionCheck = true;
-    pass.offset = -std::max(GetTolerance(), GetErrorOfTurns());
+    pass.offset = -std::max(GetTolerance(m_context.parameters.tracked.collisionTolerances), GetErrorOfTurns());
     pass.meetsNothing = m_isFree;
     AddCutResult(Intersect(m_endOfCut, 1, pass));
 

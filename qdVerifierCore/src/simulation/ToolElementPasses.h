@@ -54,7 +54,8 @@ private:
 
     void CheckSafetyDistance();
     void CheckCollisions();
-    float GetTolerance() const;
+    float GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const;
+    Frame::Vector FindLead() const;
     float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMove::Effect flag);
     bool IsFarAway(float offset) const;
@@ -79,6 +80,7 @@ private:
     const Frame m_end;
     bool m_isCollisionChecked = false;
     float m_endOfCut = 0;    ///< a rapid move counts as a normal cut up to this share of its length
+    Frame::Vector m_lead{};  ///< how much farther than the move collisions are looked for
     bool m_isFree = false;   ///< a rapid move that meets no material
     bool m_forgives = false; ///< the collision tolerance is greater than nails can show
     bool m_hasHit = false;   ///< the collision check has cut nails that now carry this move's number
