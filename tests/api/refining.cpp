@@ -519,8 +519,8 @@ TEST(Refining, BringsNoSplinterBack)
     }
 }
 
-/// No nail of the whole stock knows of it.
-TEST(Refining, ShowsSplintersWithTheChunkAroundThem)
+/// No nail of the whole stock knows of it, so nobody could delete it.
+TEST(Refining, LeavesOutLoosePiecesBetweenTheNails)
 {
     for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
@@ -536,8 +536,8 @@ TEST(Refining, ShowsSplintersWithTheChunkAroundThem)
         host.engine->MarkChunks();
         host.engine->Refine({kAll});
         const auto countPieces = [](const auto& mesh) { return cadcam::GetTopology(GetCorners(*mesh)).pieces; };
-        EXPECT_EQ(countPieces(host.engine->GetMesh(nullptr, 0, false)), 2) << model;
-        EXPECT_EQ(countPieces(host.engine->GetChunkMesh(1, nullptr, 0)), 2) << model;
+        EXPECT_EQ(countPieces(host.engine->GetMesh(nullptr, 0, false)), 1) << model;
+        EXPECT_EQ(countPieces(host.engine->GetChunkMesh(1, nullptr, 0)), 1) << model;
     }
 }
 

@@ -190,6 +190,30 @@ TEST(Zoom, LeavesOutChunksThatAreGone)
     }
 }
 
+/// Between the nails of the whole stock there are a loose piece and a pin on a plate, of which the part shows the tip.
+TEST(Zoom, LeavesOutLoosePiecesThatTheStockDoesntHave)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const auto makeBox = [](const cadcam::FloatPoint& low, const cadcam::FloatPoint& high)
+        { return misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox(low, high)); };
+        const MillingHost host({0, 0, 0}, {40, 40, 20}, 2, model);
+        host.engine->SetMeshes(
+            {makeBox({0, 0, 0}, {40, 40, 5}), makeBox({0, 0, 5}, {2, 40, 20}),
+                makeBox({14.5f, 14.5f, 12}, {15.5f, 15.5f, 18}), makeBox({18.5f, 14.5f, 5}, {19.5f, 15.5f, 18})},
+            0, {}, {});
+        host.engine->IncreaseZoomToBB({10, 10, 10}, {22, 22, 20});
+        const auto part = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_NEAR(part->GetBoundingBox().GetMinimum().x, 18.5, 0.5);
+        EXPECT_NEAR(part->GetBoundingBox().GetMaximum().x, 19.5, 0.5);
+        int chunk = -1;
+        host.engine->SelectSurfaceInfo3d({19, 15, 18}, nullptr, nullptr, nullptr, nullptr, &chunk, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, 1);
+        EXPECT_EQ(chunk, 0); // nobody has asked for chunks yet
+    }
+}
+
 /// The grid of the whole stock is too coarse to see what joins them.
 TEST(Zoom, BreaksNeedlesBetweenChunks)
 {

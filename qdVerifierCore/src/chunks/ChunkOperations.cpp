@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
@@ -219,6 +220,74 @@ std::int32_t FindChunkAround(const std::vector<qdvMaterialBoard>& boards, const 
         }
     return id;
 }
+
+/// Gives material the same number if it hangs together over neighbouring nails of the board.
+void NumberPieces(qdvMaterialBoard& board)
+{
+    qdvDsu sets(board.intervals.size());
+    const auto getNumber = [&](const auto& interval)
+    { return static_cast<std::uint32_t>(&*interval - board.intervals.data()); };
+    const auto join = [&](const auto& nail, const auto& next)
+    {
+        for (auto a = nail.begin(), b = next.begin(); a != nail.end() && b != next.end(); a->high < b->high ? ++a : ++b)
+            if (a->low <= b->high && b->low <= a->high)
+                sets.Unite(getNumber(a), getNumber(b));
+    };
+    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+        {
+            join(board.GetIntervals(i, j), board.GetIntervals(i + 1, j));
+            join(board.GetIntervals(i, j), board.GetIntervals(i, j + 1));
+        }
+    for (std::uint32_t i = 0; i < board.intervals.size(); ++i)
+        board.intervals[i].chunkId = static_cast<std::int32_t>(sets.Find(i));
+}
+
+/// The space of a part without the outermost nails on those sides where the whole stock goes on.
+AlignedBox FindInside(const qdvWorkpiece& part, const AlignedBox& wholeSpace)
+{
+    const float margin = part.GetPrecision();
+    const AlignedBox space = part.GetSpace();
+    AlignedBox inside = space.Grown(-margin);
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        if (space.min[axis] < wholeSpace.min[axis] + margin)
+            inside.min[axis] = -AlignedBox::kFar;
+        if (space.max[axis] > wholeSpace.max[axis] - margin)
+            inside.max[axis] = AlignedBox::kFar;
+    }
+    return inside;
+}
+
+/// The chunks on a board of a part that the whole stock has, too, or that reach out of the part.
+std::set<std::int32_t> FindKnownChunks(
+    const qdvMaterialBoard& board, const std::vector<qdvMaterialBoard>& whole, const AlignedBox& inside)
+{
+    constexpr float kReach = 0.9f; // in distances of the finer nails, which may stand on both sides of a coarse one
+    const auto findLines = [](const qdvMaterialBoard::Scaling& axis, float place) {
+        return SI::FindLines(axis, {place - kReach * axis.spacing, place + kReach * axis.spacing});
+    };
+    std::set<std::int32_t> ids;
+    ForMaterial(*std::ranges::find(whole, board.direction, &qdvMaterialBoard::direction),
+        [&](const qdvMaterialBoard::Interval& interval, float x, float y)
+        {
+            const auto columns = findLines(board.firstAxis, x);
+            const auto rows = findLines(board.secondAxis, y);
+            for (std::int32_t j = rows.first; j <= rows.last; ++j)
+                for (std::int32_t i = columns.first; i <= columns.last; ++i)
+                    for (const auto& [low, high, id] : board.GetIntervals(i, j))
+                        if (low < interval.high && interval.low < high)
+                            ids.insert(id);
+        });
+    ForMaterial(board,
+        [&](const qdvMaterialBoard::Interval& interval, float x, float y)
+        {
+            for (const float height : {interval.low, interval.high})
+                if (!inside.Contains(util::FromNewZ(board.direction, Point{x, y, height})))
+                    ids.insert(interval.chunkId);
+        });
+    return ids;
+}
 } // namespace
 
 bool RemoveChunks(qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection)
@@ -346,5 +415,26 @@ bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& who
     for (const auto& [piece, lengths] : pieces)
         held += std::min(lengths[0], lengths[1]);
     return held > kLittle * all[1];
+}
+
+void RemoveUnknownPieces(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const AlignedBox& wholeSpace)
+{
+    const AlignedBox inside = FindInside(part, wholeSpace);
+    const auto hasOthers = [&](qdvMaterialBoard& board)
+    {
+        NumberPieces(board);
+        const std::set<std::int32_t> known = FindKnownChunks(board, whole, inside);
+        return std::ranges::any_of(
+            board.intervals, [&](const auto& interval) { return !known.contains(interval.chunkId); });
+    };
+    std::vector<qdvMaterialBoard> material = ReadMaterial(part);
+    if (std::ranges::none_of(material, hasOthers))
+        return; // the search for chunks would take much longer
+    FindAllChunks(part);
+    std::set<std::int32_t> known;
+    for (const qdvMaterialBoard& board : ReadMaterial(part))
+        known.merge(FindKnownChunks(board, whole, inside));
+    RemoveChunks(part, known, ChunkSelection::AllOthers);
+    part.SetPieceMemory({});
 }
 } // namespace Verifier

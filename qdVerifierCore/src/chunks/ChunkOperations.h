@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/names/Declarations.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
@@ -36,6 +37,12 @@ void RemoveMissingChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>
 /// goes with the chunk around it, or, where there is none or several, with most of what it hangs together with, if any,
 /// or else with most of the part. Returns whether something was held.
 bool BreakOffChunks(qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, qdvWorkpiece& coarsePart);
+
+/// Takes away the loose pieces of a part with a finer grid that no nail of the whole stock meets. What reaches a side
+/// of the part stays, as it may hang together with the rest beyond it, unless the space of the whole stock ends there,
+/// too.
+void RemoveUnknownPieces(
+    qdvWorkpiece& part, const std::vector<qdvMaterialBoard>& whole, const geom::TAlignedBox3<float>& wholeSpace);
 
 /// Of the ring that a chunk fills while the stock turns.
 double MeasureRing(qdvWorkpiece& stock, std::int32_t id);

@@ -242,8 +242,8 @@ std::set<std::int32_t> StockChunks::FindAt(const std::vector<Point>& positions, 
 
 void StockChunks::CopyIdsTo(qdvWorkpiece& other) const
 {
-    if (HaveIds())
-        CopyChunkIds(*m_stock, other);
+    m_stock.CatchUp(); // it may know them from a file
+    CopyChunkIds(*m_stock, other);
 }
 
 void StockChunks::SetHandler(const Handler& handler)

@@ -189,7 +189,6 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
     qdvExtFieldWorkpiece& whole, const IsWanted& isWanted)
 {
     std::vector<qdvMaterialBoard> material;
-    if (simulation.HasLostChunks())
     {
         const Lock lock = LockEngine(isWanted);
         material = simulation.ReadMaterial(whole, region.box);
@@ -202,8 +201,7 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
             if (region.factor < 2)
                 return; // there isn't enough memory
             part = simulation.Run(region.box, region.factor, isWanted);
-            if (simulation.HasLostChunks())
-                wasAttached = simulation.RemoveLostChunks(*part, region.box, material, isWanted);
+            wasAttached = simulation.RemoveLostChunks(*part, region.box, material, isWanted);
         });
     if (!part)
         return;

@@ -37,16 +37,15 @@ AlignedBox FitIntoStock(const AlignedBox& box, const AlignedBox& stock, float pr
     return part;
 }
 
-/// Removes chunks from the part that were deleted from the whole stock.
+/// Removes chunks from the part that the whole stock doesn't have.
 void RemoveLostChunks(
     qdvWorkpiece& part, const AlignedBox& box, const CurrentStock& whole, const CurrentSimulation& current)
 {
     if (qdvExtFieldWorkpiece* const boards = whole.FindExtended())
     {
         const PartSimulation simulation(*boards, current.GetList(), current.GetPlayer().GetNextMoveToSimulate());
-        if (simulation.HasLostChunks())
-            simulation.RemoveLostChunks(
-                *part.FindExtended(), box, simulation.ReadMaterial(*boards, box), [] { return true; });
+        simulation.RemoveLostChunks(
+            *part.FindExtended(), box, simulation.ReadMaterial(*boards, box), [] { return true; });
         return;
     }
     RemoveMissingChunks(part, ReadMaterial(*whole, part.GetSpace()));
@@ -131,8 +130,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
               << wholePrecision / precision;
     const auto stock = GetStockCreator().CreatePart(*m_stock, part, precision);
     m_simulation.Repeat(*stock, true);
-    if (!m_simulation.GetList().GetEventList().GetItems().empty())
-        RemoveLostChunks(*stock, part, m_stock, m_simulation);
+    RemoveLostChunks(*stock, part, m_stock, m_simulation);
     m_chunks.CopyIdsTo(*stock);
     m_stock.ShowPart(stock);
 }

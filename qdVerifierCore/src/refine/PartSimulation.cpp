@@ -71,6 +71,7 @@ float PartSimulation::EstimateMemory(const RefineRegion& region) const
     return kBytesPerNail * (m_isBlock ? upright + nails.y * nails.z + nails.z * nails.x : upright);
 }
 
+/// Whether chunks were deleted from the whole stock.
 bool PartSimulation::HasLostChunks() const
 {
     return std::ranges::any_of(m_simulation.GetEventList().GetItems(),
@@ -86,11 +87,12 @@ std::vector<qdvMaterialBoard> PartSimulation::ReadMaterial(qdvExtFieldWorkpiece&
 bool PartSimulation::RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box,
     const std::vector<qdvMaterialBoard>& whole, const std::function<bool()>& isWanted) const
 {
-    if (!qdDebugSettings::GetBreakOffChunks())
-    {
+    bool wereHeld = false;
+    if (HasLostChunks() && qdDebugSettings::GetBreakOffChunks())
+        wereHeld = BreakOffChunks(part, whole, *Run(box.Grown(m_precision), 1, isWanted));
+    else if (HasLostChunks())
         RemoveMissingChunks(part, whole);
-        return false;
-    }
-    return BreakOffChunks(part, whole, *Run(box.Grown(m_precision), 1, isWanted));
+    RemoveUnknownPieces(part, whole, m_workspace);
+    return wereHeld;
 }
 } // namespace Verifier

@@ -37,18 +37,18 @@ public:
     /// The memory that the part and its picture need, in bytes.
     float EstimateMemory(const RefineRegion& region) const;
 
-    /// Whether chunks were deleted from the whole stock. Parts still have them.
-    bool HasLostChunks() const;
-
-    /// The material of the whole stock around a part, which shows what was deleted.
+    /// The material of the whole stock around a part, which shows what the part mustn't have.
     std::vector<qdvMaterialBoard> ReadMaterial(qdvExtFieldWorkpiece& whole, const AlignedBox& box) const;
 
-    /// Deletes these chunks from the part with this box. Returns whether they were still connected by something so thin
+    /// Takes away what the part with this box has beyond that: chunks that were deleted, and loose pieces that stand
+    /// between the nails of the whole stock. Returns whether deleted chunks were still connected by something so thin
     /// that the whole stock doesn't show it.
     bool RemoveLostChunks(qdvExtFieldWorkpiece& part, const AlignedBox& box, const std::vector<qdvMaterialBoard>& whole,
         const std::function<bool()>& isWanted) const;
 
 private:
+    bool HasLostChunks() const;
+
     const qdvSimulationList m_simulation;
     const std::uint64_t m_moveCount;
     const bool m_isBlock;
