@@ -103,18 +103,19 @@ SweptPlaces::Source SweptPlaces::MakeSource(
         .outwards = {gap.outwards.x, gap.outwards.y}};
 }
 
-/// Whether a piece surely misses the surroundings of a place.
+/// Whether a piece has surely cut nothing in the surroundings of a place.
 bool SweptPlaces::Misses(const Source& piece, const Point& place, float reach) const
 {
     const Point way = place - m_middle;
     const float gap = piece.gap + way.x * piece.outwards[0] + way.y * piece.outwards[1];
-    return gap - reach > piece.cutter->radius + kMargin * m_ways->GetSpacing();
+    const float nearest = gap - reach - kMargin * m_ways->GetSpacing();
+    return std::min(piece.piece->from.z, piece.piece->to.z) + piece.cutter->GetLeastHeight(nearest) >= m_top;
 }
 
 void SweptPlaces::Add(const Source& next)
 {
-    if (next.height == std::numeric_limits<float>::infinity())
-        return; // too far away
+    if (next.height >= m_top)
+        return;
     m_next.push_back(next);
     m_next.back().height = std::max(m_line.min.z, next.height);
     std::ranges::push_heap(m_next, std::greater());
@@ -197,6 +198,7 @@ void SweptPlaces::Lower(const Point& first, const Point& last, Places& places)
     m_sources.clear();
     m_nextInSpace = 0;
     m_middle = (m_space ? m_space->box : m_line).GetCenter();
+    m_top = first.z + std::ranges::max_element(places, {}, &Place::height)->height;
     if (!m_space)
         for (const ToolWays::Group& group : m_ways->GetGroups())
             for (const Cutter& cutter : group.cutters)
@@ -472,12 +474,14 @@ void SweptPlaces::Lower(const Source& source, Places& places)
         return;
     }
     const float margin = m_tolerance + source.group->deviation; // sweeps may be rounded otherwise
-    const float reach = cutter.radius + margin + Dot(way, way) * std::abs(piece.bend) / 6;
-    const float least = floor - m_first.z - qdvHeightField2d::kSameFace * m_tolerance - margin;
-    bool mayLower = false;
-    for (std::size_t i = 0; i < places.size(); ++i)
-        mayLower |= (squares[i] <= reach * reach) & (places[i].height >= least);
-    if (!mayLower) // as where others have gone along the same wall, but deeper
+    const float aside = margin + Dot(way, way) * std::abs(piece.bend) / 6;
+    const float least = tip - m_first.z - qdvHeightField2d::kSameFace * m_tolerance - margin;
+    const auto mayLower = [&](const Place& place)
+    {
+        const float distance = std::sqrt(squares[&place - places.data()]);
+        return place.height >= least + cutter.GetLeastHeight(std::max(distance - aside, 0.0f));
+    };
+    if (std::ranges::none_of(places, mayLower)) // as where others have gone along the same wall, but deeper
         return;
     const bool isMirrored = m_first.x == m_last.x;
     const auto mirror = [&](auto place) { return isMirrored ? decltype(place)(place.y, place.x, place.z) : place; };

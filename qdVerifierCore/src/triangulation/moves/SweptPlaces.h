@@ -205,6 +205,7 @@ private:
     std::optional<Space> m_space;                                         ///< in which the last line lies
     std::size_t m_nextInSpace = 0; ///< the first of its pieces that hasn't been looked at
     Point m_middle;                ///< of the space, or of the line if it lies in none
+    float m_top = 0;               ///< of the uncut stock above the line: tools that stayed higher have cut nothing
     std::vector<Source> m_next;    ///< a heap of what hasn't been looked at, the deepest one first
     std::vector<Source> m_sources; ///< the pieces that have come from there, in their order
     Point m_first;                 ///< of the line, or the stretch of it, whose places are being lowered

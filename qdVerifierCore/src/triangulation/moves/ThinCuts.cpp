@@ -44,7 +44,10 @@ void ThinCuts::FindPieces()
             if (cutter.GetLeastHeight(widest) > 4 * kLowest * spacing)
                 for (const Piece& piece : group.FindPieces(space))
                     if (piece.from.x != piece.to.x || piece.from.y != piece.to.y)
+                    {
                         m_pieces->emplace_back(&cutter, piece.GetForward());
+                        m_boxes.Add(m_pieces->back().second.GetBox());
+                    }
 }
 
 ThinCuts::Material ThinCuts::FindMaterial(const Vector& place)
@@ -81,25 +84,25 @@ std::optional<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
     std::optional<Piece> line;
     std::tuple<float, float, std::uint32_t> nearest{farthest, 0, 0};
     std::optional<Material> material;
-    for (const auto& [cutter, piece] : *m_pieces)
-    {
-        if (!piece.GetBox().Overlaps(near))
-            continue;
-        const Vector tip = piece.FindNearest(middle);
-        const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y);
-        const std::tuple own{distance, tip.z, piece.moveWord};
-        if (own >= nearest)
-            continue;
-        if (!material)
-            material = FindMaterial(middle);
-        const auto [low, top, _] = *material;
-        const float depth = top - tip.z;
-        if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
-            depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}))
-            continue;
-        nearest = own;
-        line = piece;
-    }
+    m_boxes.ForEach(near,
+        [&](std::size_t i)
+        {
+            const auto& [cutter, piece] = (*m_pieces)[i];
+            const Vector tip = piece.FindNearest(middle);
+            const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y);
+            const std::tuple own{distance, tip.z, piece.moveWord};
+            if (own >= nearest)
+                return;
+            if (!material)
+                material = FindMaterial(middle);
+            const auto [low, top, _] = *material;
+            const float depth = top - tip.z;
+            if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
+                depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}))
+                return;
+            nearest = own;
+            line = piece;
+        });
     return line;
 }
 
@@ -143,11 +146,10 @@ ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
     const SweptPlaces::Place uncut{column.uncutTop - base, {0, 0, 1}};
     const SweptSection section(
         m_swept, column.from, column.way, uncut, {.turn = kLeastTurn, .fall = kLowest * spacing, .bends = false});
-    const auto breaks =
-        section.IsKnown() ? section.FindBreaks(section.GetStart().normal, section.GetEnd().normal) : std::nullopt;
+    if (!section.IsKnown() || !IsAlone(section, column, tip))
+        return {};
+    const auto breaks = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
     if (!breaks)
-        return column;
-    if (!IsAlone(section, column, tip))
         return {};
     AddCorners(breaks->first, column);
     const float share = column.GetShare(tip);

@@ -86,6 +86,7 @@ private:
     const BlockCrossings& m_crossings;
     SweptPlaces& m_swept;
     std::optional<std::vector<std::pair<const Cutter*, Piece>>> m_pieces; ///< those near the block that may cut lines
+    OrderedBoxes m_boxes;                                                 ///< around each of them
     std::map<std::pair<std::int32_t, std::int32_t>, Column> m_columns;
 };
 } // namespace Verifier::Dual
