@@ -285,6 +285,36 @@ TEST(RenderedBoards, ShowAllOfEngravedLinesNarrowerThanTheNailsDistance)
         }
 }
 
+/// The tool has been at all heights above the beginning of a line.
+TEST(RenderedBoards, HaveNoSpikesWhereAToolPlungesIntoNarrowEngravedLines)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 5;
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {60, 20, kTop}, 1, model);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdChamferMill>(0.2, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 4,
+                cadcam::MakeCylinderArbor(8, 5, kMetric), 0, 45, 8, cadcam::qdCornerRadiusType::None, kMetric),
+            0);
+        for (int i = 0; i < 10; ++i)
+        {
+            const float x = 4 + 5.1f * i;
+            const float y = 4 + 0.1f * i;
+            const auto start = host.At(x, y, kTop - 0.3f);
+            host.engine->Cut(host.At(x, y, kTop + 3), start);
+            host.engine->Cut(start, host.At(x, y + 10, kTop - 0.3f));
+        }
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float highest = 0;
+        for (const qdvRenderTriangle& triangle : renderer.triangles | std::views::values | std::views::join)
+            for (const MillingHost::Point& corner : triangle.positions)
+                highest = std::max(highest, corner.z);
+        EXPECT_LT(highest, kTop + 0.01f) << "model " << model;
+    }
+}
+
 /// They are no corners between both sides.
 TEST(RenderedBoards, HaveRoundEndsOfStrokesHardlyWiderThanTwoNailDistances)
 {

@@ -213,6 +213,8 @@ ToolWays::Box::Vector ToolWays::Piece::GetWay(float share) const
 float ToolWays::Piece::FindNearestShare(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;
+    if (way.x == 0 && way.y == 0)
+        return way.z < 0 ? 1 : 0;
     const Box::Vector beside = point - from;
     const float square = std::max(way.x * way.x + way.y * way.y, std::numeric_limits<float>::min());
     float share = (beside.x * way.x + beside.y * way.y) / square;

@@ -53,7 +53,7 @@ public:
         /// Where the tip goes there. The length tells nothing.
         Box::Vector GetWay(float share) const;
 
-        /// Where the tip is nearest to a point, seen from above.
+        /// Where the tip is nearest to a point, seen from above. On an upright piece that is its lower end.
         float FindNearestShare(const Box::Vector& point) const;
         Box::Vector FindNearest(const Box::Vector& point) const { return GetPlace(FindNearestShare(point)); }
 
