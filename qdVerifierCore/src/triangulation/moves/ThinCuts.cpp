@@ -9,7 +9,7 @@ namespace Verifier::Dual
 namespace
 {
 // In nail distances.
-constexpr float kWidest = 0.6f; ///< half the width of the widest line: nails know both sides of others
+constexpr float kWidest = 0.9f; ///< half the width of the widest line: of others, nails know enough of both sides
 constexpr float kReach = 1.05f; ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
 constexpr float kDeepest = 2; ///< level nails meet the walls of deeper ones

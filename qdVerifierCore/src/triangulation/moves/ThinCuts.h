@@ -14,9 +14,9 @@
 
 namespace Verifier::Dual
 {
-/// Finds the corners of engraved lines in the cells of a block. Such lines are hardly wider than the nails are apart,
-/// so nails miss one of their sides, or all. But the moves know how the surface runs across a line, unless others meet
-/// it there:
+/// Finds the corners of engraved lines in the cells of a block. Such lines are less than two nail distances wide, so
+/// nails miss one of their sides, or all, or meet each only here and there. But the moves know how the surface runs
+/// across a line, unless others meet it there:
 ///
 ///     rim ____            ____ rim
 ///             \          /
