@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <istream>
 #include <ranges>
+#include <set>
 
 namespace misc
 {
@@ -17,6 +18,7 @@ namespace fs = std::filesystem;
 namespace
 {
 constexpr std::string_view kValueEnding = ".value"; // sections have no dot in their names
+constexpr const char* kSeparator = "%5C";           ///< the backslash in "View\\Colours", a section below "View"
 
 /// A name may hold anything, but these characters have a meaning in a path.
 constexpr std::pair<const char*, const char*> kEscapes[] = {{"%", "%25"}, {".", "%2E"}, {"/", "%2F"}, {"\\", "%5C"}};
@@ -41,43 +43,27 @@ qdstring FromFileName(std::string fileName)
     return fileName;
 }
 
-/// A backslash in the name of a section leads to one below another one.
-fs::path ToFolder(const qdstring& section)
+/// Adds the sections whose folders are in `folder` and begin with `start`, up to the next separator.
+void AddSections(std::set<qdstring>& names, const fs::path& folder, const std::string& start)
 {
-    std::string folder = ToFolderName(section);
-    boost::replace_all(folder, "%5C", "/");
-    return fs::path(folder).relative_path();
-}
-
-/// Returns the folder of a section. Earlier versions kept one that lies below another one beside that: it is moved.
-fs::path FindSection(const fs::path& above, const qdstring& name)
-{
-    const fs::path section = above / ToFolder(name);
-    const fs::path former = above / ToFolderName(name);
-    std::error_code error;
-    if (former == section || !fs::is_directory(former, error))
-        return section;
-    fs::create_directories(section, error);
-    fs::copy(former, section, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
-    if (!error)
-        fs::remove_all(former, error);
-    return section;
-}
-
-/// The names of the folders, or of the values, in a folder; as far as the system tells them.
-std::vector<qdstring> ListNames(const fs::path& folder, bool isFolder)
-{
-    std::vector<qdstring> names;
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
     {
         const std::string name = entry->path().filename().string();
-        if (isFolder && entry->is_directory(error))
-            names.push_back(FromFileName(name));
-        else if (!isFolder && name.ends_with(kValueEnding))
-            names.push_back(FromFileName(name.substr(0, name.size() - kValueEnding.size())));
+        if (name.size() > start.size() && name.starts_with(start) && entry->is_directory(error))
+            names.insert(
+                FromFileName(name.substr(start.size(), name.find(kSeparator, start.size() + 1) - start.size())));
     }
-    std::ranges::sort(names);
+}
+
+/// The names of the sections right below another one, as far as the system tells them. Their folders lie in that of a
+/// company or product, but beside that of a section.
+std::set<qdstring> FindSections(const fs::path& above)
+{
+    std::set<qdstring> names;
+    AddSections(names, above, "");
+    if (above.has_filename())
+        AddSections(names, above.parent_path(), above.filename().string() + kSeparator);
     return names;
 }
 
@@ -127,23 +113,36 @@ std::vector<std::byte> qdWinRegParamStorage::ReadBytes(const qdstring& name, con
 
 std::vector<qdstring> qdWinRegParamStorage::GetSectionNames()
 {
-    return ListNames(OpenFolder(), true);
+    const std::set<qdstring> names = FindSections(OpenFolder());
+    return {names.begin(), names.end()};
 }
 
 std::vector<qdstring> qdWinRegParamStorage::GetParameterNames()
 {
-    return ListNames(OpenFolder(), false);
+    std::vector<qdstring> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(OpenFolder(), error), end; !error && entry != end; entry.increment(error))
+    {
+        const std::string name = entry->path().filename().string();
+        if (name.ends_with(kValueEnding))
+            names.push_back(FromFileName(name.substr(0, name.size() - kValueEnding.size())));
+    }
+    std::ranges::sort(names);
+    return names;
 }
 
 void qdWinRegParamStorage::DeleteSection(const qdstring& name)
 {
-    const fs::path section = FindSection(OpenFolder(), name);
+    const fs::path above = OpenFolder();
+    const std::string folderName = ToFolderName(name); // also empty for a name that starts with a zero character
+    fs::path section = above / folderName;
     std::error_code error;
-    if (ToFolder(name).empty() ||
-        !fs::is_directory(section, error)) // also for a name that starts with a zero character
-        error = std::make_error_code(std::errc::no_such_file_or_directory);
-    else if (!ListNames(section, true).empty())
+    if (above.has_filename() && !fs::is_directory(section, error))
+        section = fs::path(above) += kSeparator + folderName;
+    if (!folderName.empty() && !FindSections(section).empty())
         error = std::make_error_code(std::errc::directory_not_empty);
+    else if (folderName.empty() || !fs::is_directory(section, error))
+        error = std::make_error_code(std::errc::no_such_file_or_directory);
     else
         fs::remove_all(section, error);
     ThrowIfNotDeleted(error);
@@ -159,15 +158,14 @@ void qdWinRegParamStorage::DeleteParameter(const qdstring& name)
 
 fs::path qdWinRegParamStorage::OpenFolder() const
 {
-    fs::path folder = platform::GetConfigFolder();
+    const fs::path settings = platform::GetConfigFolder();
+    const fs::path folder =
+        settings / ToFolderName(GetCompany()) / ToFolderName(GetProduct()) / ToFolderName(GetSection());
     std::error_code error;
-    if (folder.empty() || ToFolder(GetCompany()).empty()) // without a company, everybody's settings would be parameters
+    if (settings.empty() || GetCompany().empty()) // without a company, everybody's settings would be parameters
         error = std::make_error_code(std::errc::no_such_file_or_directory);
     else
-    {
-        folder = FindSection(FindSection(FindSection(folder, GetCompany()), GetProduct()), GetSection());
         fs::create_directories(folder, error);
-    }
     if (!error)
         return folder;
 

@@ -100,25 +100,25 @@ TEST_F(qdParamStorageTest, ListsAndDeletesAnyName)
     EXPECT_EQ(MessageOf([&] { storage.DeleteParameter(L"x"); }), prefix + L"No such file or directory)"s);
 }
 
-TEST_F(qdParamStorageTest, KeepsSectionsBelowOthers)
+TEST_F(qdParamStorageTest, ListsSectionsBelowOthers)
 {
-    qdWinRegParamStorage view(L"QD", L"pelvarn", L"View");
-    qdWinRegParamStorage(L"QD", L"pelvarn", L"View\\Colours\\Dark").Write(L"Sky", 7);
-    EXPECT_EQ(view.GetSectionNames(), std::vector<qdstring>{L"Colours"});
-    EXPECT_TRUE(view.GetParameterNames().empty());
+    qdWinRegParamStorage(L"QD", L"pelvarn", L"View\\Colours\\Dark").Write(L"Sky", '\7');
+    EXPECT_EQ(LoadBytes(m_settings.File("QD/pelvarn/View%5CColours%5CDark/Sky.value")), "\7"); // all versions find it
 
-    std::filesystem::create_directory(m_settings.File("QD/pelvarn/View%5CColours")); // where earlier versions kept it
-    StoreBytes(m_settings.File("QD/pelvarn/View%5CColours/Sky.value"), "\5");
-    qdWinRegParamStorage colours(L"QD", L"pelvarn", L"View\\Colours");
-    EXPECT_EQ(colours.Read<char>(L"Sky"), 5);
-    EXPECT_EQ(colours.GetSectionNames(), std::vector<qdstring>{L"Dark"});
-    view.SetSection(L"");
-    EXPECT_EQ(view.GetSectionNames(), std::vector<qdstring>{L"View"});
+    qdWinRegParamStorage storage(L"QD", L"pelvarn", L"");
+    EXPECT_EQ(storage.GetSectionNames(), std::vector<qdstring>{L"View"});
+    EXPECT_THROW(storage.DeleteSection(L"View"), qdParamStorageException);
+    storage.SetSection(L"View");
+    EXPECT_EQ(storage.GetSectionNames(), std::vector<qdstring>{L"Colours"});
+    EXPECT_TRUE(storage.GetParameterNames().empty());
+    EXPECT_THROW(storage.DeleteSection(L"Colours"), qdParamStorageException);
+    storage.SetSection(L"View\\Colours");
+    EXPECT_EQ(storage.GetSectionNames(), std::vector<qdstring>{L"Dark"});
 
-    view.DeleteSection(L"View\\Colours\\Dark");
-    view.SetSection(L"View");
-    view.DeleteSection(L"Colours");
-    EXPECT_TRUE(view.GetSectionNames().empty());
+    storage.DeleteSection(L"Dark");
+    storage.SetSection(L"View");
+    storage.DeleteSection(L"Colours");
+    EXPECT_TRUE(storage.GetSectionNames().empty());
 }
 
 TEST_F(qdParamStorageTest, TellsWhyItCannotOpen)
