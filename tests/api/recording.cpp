@@ -1,5 +1,4 @@
 #include "foundation/streams/qdMemoryIOStream.h"
-#include "foundation/streams/qdSimpleInputStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/SaveSimulation.h"
@@ -796,11 +795,29 @@ TEST(Recording, EndsWithTheLastCallThatTheDiskHadRoomFor)
 
 TEST(Recording, EndsWhereTheStreamOfTheHostThrows)
 {
-    const MillingHost host;
-    misc::qdSimpleInputStream stream(Record(*host.engine, [&] { host.engine->SetFeed(1); }));
-    host.engine->OpenPlayer(stream);
-    while (host.engine->IsPlaying())
-        EXPECT_NO_THROW(host.engine->PlayNextStep());
+    struct HostStream : misc::qdMemoryIOStream
+    {
+        using misc::qdMemoryIOStream::Read;
+        void Read(void* buffer, std::size_t& size) override
+        {
+            const std::size_t wanted = size;
+            misc::qdMemoryIOStream::Read(buffer, size);
+            if (size < wanted)
+                fail();
+        }
+        void (*fail)();
+    } stream;
+    MillingHost host;
+    std::string log = Record(*host.engine, [&] { host.engine->SetFeed(1); });
+    for (void (*const fail)() : {+[] { misc::ThrowException("end"); }, +[] { throw std::ios_base::failure("end"); }})
+    {
+        stream.Attach(log.data(), log.size());
+        stream.fail = fail;
+        host.engine->OpenPlayer(stream);
+        while (!host.engine->PlayNextStep().empty())
+            ;
+        EXPECT_FALSE(host.engine->IsPlaying());
+    }
 }
 
 TEST(Recording, HoldsTheReplayOfAnotherLog)

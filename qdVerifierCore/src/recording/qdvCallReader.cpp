@@ -17,8 +17,8 @@ qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log) : qdvCallRead
         m_reader.Read(m_layout);
 }
 
-/// A log that a crash has cut short ends with its last whole number. Behind the end of its data a stream may throw
-/// anything.
+/// A log that a crash has cut short ends with its last whole number. Behind the end of its data a host's stream may
+/// throw whatever it likes.
 std::optional<std::int32_t> qdvCallReader::ReadCommand()
 {
     try
@@ -29,8 +29,11 @@ std::optional<std::int32_t> qdvCallReader::ReadCommand()
     {
         if (m_log->IsSizeKnown() && exception.GetCode() != qdmiscError::ValueCutShort)
             throw;
-        return {};
     }
+    catch (const std::exception&)
+    {
+    }
+    return {};
 }
 
 void qdvCallReader::Text(misc::qdstring& text)
