@@ -108,7 +108,7 @@ void AddSubVolumes(Group& group, const qdvWorkpiece& stock, const StockPicture& 
         const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
         std::wstring text;
         if (showsShares)
-            text = std::to_wstring(share) + L" ";
+            text = misc::ToString(share, 0).ToWString() + L" ";
         if (qdDebugSettings::GetShowSubVolumesIndices())
         {
             const auto way = piece.box.min - first->box.min;
