@@ -135,9 +135,10 @@ TEST(RemovedVolumes, AreWhatTheStockLosesWithoutAHistoryToo)
 /// A checked flute leaves some material for later. The next report tells it once, wherever the host comes from.
 TEST(RemovedVolumes, IncludeWhatWasLeftBeforeALoadOrAWayBack)
 {
-    for (const auto& [isLoaded, goesBack] : {std::pair{true, false}, {false, true}, {true, true}})
+    for (const unsigned way : {1, 2, 3, 5, 6, 7})
     {
-        SCOPED_TRACE(std::string(isLoaded ? "loaded" : "") + (goesBack ? " and gone back" : ""));
+        const bool isLoaded = way & 1, goesBack = way & 2, isCutBefore = way & 4;
+        SCOPED_TRACE(way);
         MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetCollisionTolerance(1);
         VerifierUtil::qdvToolBehavior behavior;
@@ -146,8 +147,8 @@ TEST(RemovedVolumes, IncludeWhatWasLeftBeforeALoadOrAWayBack)
         host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 1);
         host.engine->Cut(host.At(-10, 20, 15), host.At(30, 20, 15));
         double removed = host.GetRemovedVolume();
-        if (!isLoaded)
-            host.engine->OnSimulationEnded(); // cuts it
+        if (isCutBefore)
+            host.engine->OnSimulationEnded();
         const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
         if (isLoaded)
         {

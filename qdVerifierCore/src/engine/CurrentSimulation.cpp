@@ -100,13 +100,15 @@ void CurrentSimulation::RestoreParameters()
     m_parameters.m_noCutHistory = current.noCutHistory;
 }
 
-void CurrentSimulation::KeepFinishedCuts()
+void CurrentSimulation::KeepFinishedCuts(double untoldVolume)
 {
     const std::uint64_t end = m_player.GetNextMoveToSimulate();
-    if (m_stock && end > 0 && !m_list.GetEventList().HaveCutsFinished(end) &&
+    const CutsFinishedEvent* const known = m_list.GetEventList().FindFinishedCuts(end);
+    const auto untold = static_cast<float>(untoldVolume);
+    if (m_stock && end > 0 && !(known && known->untoldVolume == untold) &&
         MayWait(m_list.GetMoveList().GetMoveUnsafe(end - 1)) &&
         !qdvMoveSimulation::HasPendingPostProcessing(m_stock.GetForMoves()))
-        AddStockChange(misc::MakeAutoPointer<CutsFinishedEvent>());
+        AddStockChange(misc::MakeAutoPointer<CutsFinishedEvent>(untold));
 }
 
 void CurrentSimulation::KeepSpindle()

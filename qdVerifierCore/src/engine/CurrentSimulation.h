@@ -42,7 +42,7 @@ public:
 
     /// Must be called before the moves are stored or simulated again. Stores that no cut is delayed, if the last move
     /// looks as if its own were.
-    void KeepFinishedCuts();
+    void KeepFinishedCuts(double untoldVolume);
 
     // The spindle that turns the stock. Height fields can't turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);

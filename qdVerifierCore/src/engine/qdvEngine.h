@@ -198,6 +198,7 @@ private:
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void GoBack(const misc::qdstring& identifier, const CurrentStock::Workpiece& stock);
+    void FollowTools();
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;

@@ -253,7 +253,7 @@ void qdvEngine::OnSimulationEnded()
     m_stock.CatchUp();
     if (m_stock)
         qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
-    m_simulation.KeepFinishedCuts();
+    m_simulation.KeepFinishedCuts(m_followers.removedVolumes.GetUntold());
     FinishSimulationRun();
     if (m_stock)
     {

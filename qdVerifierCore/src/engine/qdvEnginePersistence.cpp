@@ -59,7 +59,7 @@ void qdvEngine::PrepareForSave()
 void qdvEngine::PrepareSnapshot()
 {
     m_stock.LeaveZoom();
-    m_simulation.KeepFinishedCuts();
+    m_simulation.KeepFinishedCuts(m_followers.removedVolumes.GetUntold());
     m_chunks.KeepIds();
 }
 
@@ -307,7 +307,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_chunks.RestoreIds();
     if (m_stock)
-        m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
+        FollowTools();
     m_tools.Select(0);
     m_simulation.RestoreParameters();
     m_stock.OnChanged();
@@ -318,6 +318,16 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
         state.refinement.automaticDelay = present.automaticDelay;
     }
     m_refinement.GetSchedule().SetOrders(state.refinement);
+}
+
+/// Finds where the tools of loaded or restored moves are, and what these moves have removed, or still will, since the
+/// host was told their volumes.
+void qdvEngine::FollowTools()
+{
+    m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
+    const qdvEventList& events = m_simulation.GetList().GetEventList();
+    if (const auto* const finishedCuts = events.FindFinishedCuts(m_simulation.GetPlayer().GetNextMoveToSimulate()))
+        m_followers.removedVolumes.SetUntold(finishedCuts->untoldVolume);
 }
 
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)

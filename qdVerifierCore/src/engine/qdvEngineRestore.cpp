@@ -66,7 +66,7 @@ void qdvEngine::GoBack(const misc::qdstring& identifier, const CurrentStock::Wor
         {
             if (hasHistory && !stock)
                 m_simulation.RepeatSpindle(*m_stock);
-            m_simulation.FollowTools(*m_stock, &m_followers.removedVolumes);
+            FollowTools();
         }
         m_simulation.RestoreSpindle(*m_stock);
     }

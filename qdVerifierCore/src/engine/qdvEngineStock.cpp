@@ -277,7 +277,7 @@ void qdvEngine::ResimulateStock()
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
     const bool isAnythingWaiting = qdvMoveSimulation::HasPendingPostProcessing(*m_stock);
     m_stock.LeaveZoom();
-    m_simulation.KeepFinishedCuts();
+    m_simulation.KeepFinishedCuts(m_followers.removedVolumes.GetUntold());
     m_chunks.KeepIdsToRepeat();
     auto stock = GetStockCreator().Create(
         m_parameters.m_stocks.GetPresent(), m_stock->GetInitialGeometry(), m_stock->GetEpsilon());

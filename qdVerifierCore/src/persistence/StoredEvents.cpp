@@ -19,6 +19,10 @@
 #include <boost/serialization/map.hpp>
 #include <boost/serialization/vector.hpp>
 
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstring>
 #include <span>
 
 /// Events are stored through pointers, each with its own values first.
@@ -272,11 +276,17 @@ bool HasClassInFiles(const SimulationEvent& event)
 {
     return !dynamic_cast<const AddMaterialEvent*>(&event) && !dynamic_cast<const MeshBooleanEvent*>(&event) &&
            !dynamic_cast<const InversionEvent*>(&event) && !dynamic_cast<const ChunkIdsEvent*>(&event) &&
-           !IsNewer(event);
+           !dynamic_cast<const CutsFinishedEvent*>(&event) && !IsNewer(event);
 }
 
 SimulationEventPointer Hide(const SimulationEventPointer& event)
 {
+    if (const auto* const finishedCuts = dynamic_cast<const CutsFinishedEvent*>(event.Get()))
+    {
+        const auto volume = std::bit_cast<std::array<std::uint8_t, sizeof(float)>>(finishedCuts->untoldVolume);
+        return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+            NamedChunks{HiddenBytes::ToPlaces(volume), kFinishedCuts, ChunkSelection::These});
+    }
     misc::qdMemoryIOStream stream;
     qdVerifierBOArchive archive(stream);
     archive << event;
@@ -287,6 +297,17 @@ SimulationEventPointer Hide(const SimulationEventPointer& event)
     const float distance = IsNewer(*event) ? HiddenBytes::kNewerDistance : HiddenBytes::kDistance;
     return misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
         NamedChunks{HiddenBytes::ToPlaces(bytes), distance, ChunkSelection::These});
+}
+
+/// Of finished cuts; older files tell none.
+float UnhideVolume(const Places& places)
+{
+    const std::vector<std::uint8_t> bytes = HiddenBytes::FromPlaces(places);
+    float volume = 0;
+    if (bytes.size() == sizeof volume)
+        std::memcpy(&volume, bytes.data(), sizeof volume);
+    CheckStored(std::isfinite(volume));
+    return volume;
 }
 
 SimulationEventPointer Unhide(const Places& places)
@@ -312,11 +333,7 @@ void SaveEvent(qdVerifierBOArchive& archive, const SimulationEventPointer& event
     static const SimulationEventPointer unrepeated = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>();
     static const SimulationEventPointer unknownMoves =
         misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(NamedChunks{{}, kUnknownMoves, ChunkSelection::These});
-    static const SimulationEventPointer finishedCuts = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-        NamedChunks{HiddenBytes::ToPlaces({}), kFinishedCuts, ChunkSelection::These});
-    if (dynamic_cast<const CutsFinishedEvent*>(event.Get()))
-        archive << finishedCuts;
-    else if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
+    if (dynamic_cast<const UnrepeatedEvent*>(event.Get()))
         archive << (dynamic_cast<const UnknownMovesEvent*>(event.Get()) ? unknownMoves : unrepeated);
     else if (HasClassInFiles(*event))
         archive << event;
@@ -341,7 +358,7 @@ SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
     if (deletion->value.positions.empty())
         return misc::MakeAutoPointer<UnrepeatedEvent>();
     if (deletion->value.distance == kFinishedCuts)
-        return misc::MakeAutoPointer<CutsFinishedEvent>();
+        return misc::MakeAutoPointer<CutsFinishedEvent>(UnhideVolume(deletion->value.positions));
     if (deletion->value.distance != HiddenBytes::kDistance && deletion->value.distance != HiddenBytes::kNewerDistance)
         return event;
     SimulationEventPointer& hidden = archive.hiddenEvents[deletion];

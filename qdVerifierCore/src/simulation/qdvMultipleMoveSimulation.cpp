@@ -234,7 +234,7 @@ void FollowTools(const qdvSimulationList& list, std::span<const std::uint64_t> m
         for (const std::uint64_t move : moves)
         {
             IterateOverMoves(list, move, move + 1, batch, {}, results, scratch);
-            if (list.GetEventList().HaveCutsFinished(move + 1))
+            if (list.GetEventList().FindFinishedCuts(move + 1))
                 memoryOfTools.delayedCuts.PerformAll(results.back(), {});
         }
     }

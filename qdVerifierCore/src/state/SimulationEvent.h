@@ -56,7 +56,10 @@ public:
 class CutsFinishedEvent : public SimulationEvent
 {
 public:
+    explicit CutsFinishedEvent(float untoldVolume) : untoldVolume(untoldVolume) {}
     void Apply(const SimulationEventContext&) const override {}
+
+    const float untoldVolume; ///< that the next report of removed volumes will include
 };
 
 /// The stock was changed by something that the simulation doesn't contain. A stock that is simulated again lacks this

@@ -38,10 +38,13 @@ std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
     return next == later.end() ? kNoEvent : next->moveIndex;
 }
 
-bool qdvEventList::HaveCutsFinished(std::uint64_t moveIndex) const
+const CutsFinishedEvent* qdvEventList::FindFinishedCuts(std::uint64_t moveIndex) const
 {
-    return std::ranges::any_of(std::ranges::equal_range(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex),
-        [](const IndexedReplayEvent& item) { return dynamic_cast<const CutsFinishedEvent*>(item.event.Get()); });
+    const CutsFinishedEvent* last = nullptr;
+    for (const auto& item : std::ranges::equal_range(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex))
+        if (const auto* const event = dynamic_cast<const CutsFinishedEvent*>(item.event.Get()))
+            last = event;
+    return last;
 }
 
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const

@@ -32,8 +32,8 @@ public:
     /// The same for events that change the stock.
     std::uint64_t GetNextStockChange(std::uint64_t moveIndex) const;
 
-    /// Whether no cut was delayed any longer when the given move came, as a `CutsFinishedEvent` tells.
-    bool HaveCutsFinished(std::uint64_t moveIndex) const;
+    /// Tells that no cut was delayed any longer when the given move came; null if any may have been.
+    const CutsFinishedEvent* FindFinishedCuts(std::uint64_t moveIndex) const;
 
     /// Applies all events before the context's move. No move may be simulated meanwhile.
     void ApplyEventsAt(const SimulationEventContext& context) const;
