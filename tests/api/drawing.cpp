@@ -1539,7 +1539,7 @@ TEST(Picks, FindCorners)
     }
 }
 
-/// A rib thinner than the distance between nails, and a round bar whose flat side is only seen while it stands.
+/// A rib thinner than the distance between nails, and the round body that a thin plate sweeps while it spins.
 TEST(Picks, FindWhatTheStocksOwnNailsDontShow)
 {
     const OpenGLView view(40);
@@ -1553,9 +1553,10 @@ TEST(Picks, FindWhatTheStocksOwnNailsDontShow)
     ExpectAnswersWhereverStockIsDrawn(*host.engine);
 
     const MillingHost lathe({-1, -1, -1}, {1, 1, 1}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    lathe.engine->SetStockCylinder(20, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
-    lathe.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
-    lathe.engine->Cut(lathe.At(10, -20, 5), lathe.At(10, 20, 5));
+    lathe.engine->SetStockCylinder(20, 100, {0, 0, 0}, {1, 0, 0}, {}, {});
+    lathe.engine->SetTool(MillingHost::MakeEndMill(200, 300), 0);
+    for (const float y : {-100.4f, 100.4f})
+        lathe.engine->Cut(lathe.At(-200, y, -110), lathe.At(200, y, -110));
     lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     ExpectAnswersWhereverStockIsDrawn(*lathe.engine);
 }

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 #include <set>
 
 /// Picking in the picture, and questions about points of the surface.
@@ -67,14 +68,15 @@ float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
 }
 
 /// Pictures show the round body that a spinning stock sweeps. The stock itself reaches a place there only at some
-/// angles, as mills may have cut it at others.
+/// angles, as mills may have cut it at others. So the place is turned by one nail distance after the other.
 std::optional<SurfacePoint> FindPointOfSpinning(const qdvWorkpiece& stock, const Point& place, float reach)
 {
-    constexpr int kAngles = 120;
     const Point axis = util::FromNewZ(stock.GetSpindleState().GetTurningAxis(), Point(0, 0, 1));
-    for (int i = 0; i < kAngles; ++i)
+    const float radius = std::min(stock.GetMaxExtent(), Length(Cross(axis, place))); // places may be anywhere
+    const int count = static_cast<int>(2 * std::numbers::pi_v<float> * radius / stock.GetPrecision()) + 1;
+    for (int i = 0; i < count; ++i)
     {
-        const auto turn = MATH::Quaternion<float>::FromAxisAngle(360.0f * i / kAngles, axis);
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(360.0f * i / count, axis);
         std::optional<SurfacePoint> found = FindSurfacePoint(stock, turn.Rotate(place), reach);
         if (!found)
             continue;
