@@ -381,6 +381,23 @@ TEST(TurnedStocks, LeaveFlangesAngularThatAreThinnerThanTheirNailsLieApart)
     EXPECT_NEAR(cadcam::GetVolume(*mesh), 21 * 15 * 0.25f + kPi * 16 * 16.75f, 10);
 }
 
+/// Its edges pass between the nails, which leaves gaps between the rings that these show.
+TEST(TurnedStocks, AreOneBodyWhereAnAngularBarGetsThinner)
+{
+    for (const float precision : {0.2f, 0.5f})
+    {
+        cadcam::FloatMesh bar = cadcam::MakeBox<float>({0, -5.05f, -5.05f}, {30, 5.05f, 5.05f});
+        for (auto& [x, y, z] : bar.GetPoints())
+            std::tie(y, z) = std::pair((y - z) * (1 - x / 60), (y + z) * (1 - x / 60));
+        TurningHost host;
+        host.engine->SetPrecision(precision);
+        host.engine->SetMeshes({misc::MakeAutoPointer<cadcam::FloatMesh>(bar)}, -1, {}, {});
+        const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+        ASSERT_EQ(profile->size(), 1u);
+        EXPECT_NEAR(profile->front().GetSignedArea(), 30 * (10.1 + 5.05) / 2, precision);
+    }
+}
+
 TEST(TurnedStocks, ReachToTheirEdgesAndHaveFlatEndsWhereTheyAreAngular)
 {
     for (const float precision : {0.2f, 0.5f, 2.0f})

@@ -84,7 +84,7 @@ public:
         {
             const qdvNail& nail = GetNail(place, line);
             for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-                radii.push_back(GetRadii(nail[i], nail[i + 1], m_across.GetCoordinate(line)));
+                radii.push_back(GetRadii(nail[i], nail[i + 1], place, line));
         }
     }
 
@@ -109,7 +109,7 @@ public:
 private:
     const qdvNail& GetNail(std::int32_t place, std::int32_t line) const
     {
-        return m_isAxisFirst ? m_board.GetNail(place, line) : m_board.GetNail(line, place);
+        return m_isAxisFirst ? m_board.FindNail(place, line) : m_board.FindNail(line, place);
     }
 
     Spot GetSpot(const qdvSurfaceElement& point, double beside) const
@@ -130,18 +130,29 @@ private:
         return {radius, {along, outwards}};
     }
 
-    Interval GetRadii(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, double beside) const
+    /// How near to the axis material reaches that passes its height on a nail. What lies between two lines no nail
+    /// shows. So it goes on to the axis or, farther away, to the next line, unless a groove may lie between them.
+    double FindLeastRadius(std::int32_t place, std::int32_t line) const
     {
+        const double beside = m_across.GetCoordinate(line);
+        if (std::abs(beside) <= 0.501 * m_across.spacing)
+            return 0;
+        const std::int32_t next = line + (beside > 0 ? -1 : 1);
+        const qdvNail& nail = GetNail(place, next);
+        const bool goesOn = nail.size() == 2 && NailOps::IsInsideMaterial(nail, -m_board.GetBase());
+        return std::abs(m_across.GetCoordinate(goesOn ? next : line));
+    }
+
+    Interval GetRadii(
+        const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, std::int32_t place, std::int32_t line) const
+    {
+        const double beside = m_across.GetCoordinate(line);
         End low = GetEnd(entry, beside);
         End high = GetEnd(exit, beside);
         if (low.place > high.place)
             std::swap(low, high);
         if (m_board.GetBase() + entry.height < 0 && m_board.GetBase() + exit.height > 0)
-        {
-            // No nail shows what is nearer to the axis than the first grid line.
-            const bool reachesAxis = std::abs(beside) <= 0.501 * m_across.spacing;
-            low = {reachesAxis ? 0 : std::abs(beside), {0, -1}};
-        }
+            low = {FindLeastRadius(place, line), {0, -1}};
         low.normal = NormalizedOr({low.normal.x, std::min(low.normal.y, 0.0)}, {0, -1});
         high.normal = NormalizedOr({high.normal.x, std::max(high.normal.y, 0.0)}, {0, 1});
         return {low, high};
