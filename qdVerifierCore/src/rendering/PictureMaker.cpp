@@ -406,7 +406,7 @@ void PictureMaker::ChooseEdges(const Pieces& row, bool seesFar) const
         if (!choice.isSure && !seesFar)
             unsure.push_back(row[i]);
     }
-    if (!unsure.empty())
-        ChooseEdges(unsure, true);
+    for (StockPicture::Piece* const piece : unsure) // alone, or it would depend on the others what a piece sees
+        ChooseEdges({piece}, true);
 }
 } // namespace Verifier
