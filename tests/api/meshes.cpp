@@ -504,6 +504,37 @@ TEST(StockMesh, IsClosedWhereEngravedLinesCrossOnARoundBar)
     EXPECT_TRUE(std::ranges::all_of(sides | std::views::values, [](int sum) { return sum == 0; }));
 }
 
+/// The edges between its sides run between the nails, where no move tells them.
+TEST(StockMesh, KeepsTheEdgesOfATaperedCasting)
+{
+    constexpr float kAside = 7.6f; // how far its sides lean inwards
+    const auto casting = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {40, 30, 5}));
+    for (auto& point : casting->GetPoints())
+        if (point.z > 0)
+            point += Point(point.x > 0 ? -kAside : kAside, point.y > 0 ? -kAside : kAside, 0);
+    const MillingHost host({0, 0, 0}, {40, 30, 5}, 1);
+    host.engine->SetMesh(casting, -1, {}, {});
+    const float volume =
+        5 / 6.0f * (40 * 30 + 4 * (40 - kAside) * (30 - kAside) + (40 - 2 * kAside) * (30 - 2 * kAside));
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), volume, 1);
+}
+
+/// What nobody has cut between the nails goes on as steeply as at the nails, without ledges or spikes.
+TEST(StockMesh, StaysRoundBesideHolesInALyingBar)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1);
+    host.engine->SetStockCylinder(60, 20, {0, 20, 0}, {1, 0, 0}, {0, 0, 0}, {60, 40, 20});
+    host.engine->SetTool(host.MakeEndMill(3.3, 40), 0);
+    for (int i = 0; i < 12; ++i)
+        host.engine->Cut(host.At(5 + 4.3f * i, 2.2f + 3.1f * i, 25), host.At(5 + 4.3f * i, 2.2f + 3.1f * i, 2));
+    float farthest = 0; // from the axis
+    for (const auto& triangle : GetTriangles(*host.engine->GetMesh(nullptr, 0, false)))
+        for (const auto& corner : triangle)
+            if (corner.z > 0) // below the axis, a height field is a block
+                farthest = std::max(farthest, std::hypot(corner.y - 20, corner.z));
+    EXPECT_NEAR(farthest, 20, 0.15);
+}
+
 /// Only far away it passes the next line of nails.
 TEST(StockMesh, HasStraightWallsThatRunNearlyAlongTheGrid)
 {

@@ -236,39 +236,26 @@ struct FieldBorders::Course
     std::size_t FindChange(float from) const { return isOfFoot ? section.FindChange(from, isOfFoot) : 0; }
 };
 
-/// The slope follows from the nails beside that one: its own normal may be that of a cut which has only touched it.
 std::pair<float, Point> FieldBorders::FindUncut(const Point& foot) const
 {
     constexpr std::int32_t kFar = 2;
-    constexpr float kSteepest = 0.5f; // what falls more is another surface
     if (m_whole)
         return m_whole->FindUncut(foot);
-    const auto isUncut = [this](GridPoint nail)
-    { return IsFilled(nail) && !m_field.GetVertexData(GetIndex(nail)).HasMove(); };
     const GridPoint middle{SI::FindNearestLine(m_axisX, foot.x), SI::FindNearestLine(m_axisY, foot.y)};
     GridPoint nearest = middle;
-    float distance = isUncut(middle) ? 0 : std::numeric_limits<float>::infinity();
+    float distance = IsUncut(middle) ? 0 : std::numeric_limits<float>::infinity();
     float highest = 0;
     for (GridPoint nail = middle - GridPoint{kFar, kFar}; distance > 0 && nail.y <= middle.y + kFar; ++nail.y)
         for (nail.x = middle.x - kFar; nail.x <= middle.x + kFar; ++nail.x)
         {
             highest = std::max(highest, IsInField(nail) ? GetHeight(nail) : 0);
-            if (const float own = Length(foot - GetFoot(nail)); own < distance && isUncut(nail))
+            if (const float own = Length(foot - GetFoot(nail)); own < distance && IsUncut(nail))
                 std::tie(nearest, distance) = std::pair(nail, own);
         }
-    const auto getRise = [&](GridPoint way)
-    {
-        float rise = kSteepest;
-        for (const int side : {1, -1})
-            if (const GridPoint next = nearest + way * side; isUncut(next))
-                rise = std::min(rise, side * (GetHeight(next) - GetHeight(nearest)) / m_spacing.x,
-                    [](float a, float b) { return std::abs(a) < std::abs(b); });
-        return rise == kSteepest ? 0 : rise;
-    };
-    const Point normal = Normalized(Point{-getRise({1, 0}), -getRise({0, 1}), 1});
+    const Point normal = GetOwnNormal(nearest);
     const float height = GetHeight(nearest) - SweptSection::GetFall(normal, foot - GetFoot(nearest));
     const bool isBesideStep = height < GetHeight(middle) - m_lowestWall; // as castings have, and the nail is below it
-    const bool isKnown = isUncut(nearest) && !isBesideStep;
+    const bool isKnown = IsUncut(nearest) && !isBesideStep;
     return isKnown ? std::pair(Limit(height), normal) : std::pair(Limit(highest + m_spacing.x), kUp);
 }
 
@@ -286,6 +273,8 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     Place uncut{uncutTop, kUp};
     if (!wasFlat)
         std::tie(uncut.height, uncut.normal) = FindUncut(foot);
+    if (SweptSection::GetFall(uncut.normal, way) < -m_spacing.x)
+        return std::nullopt; // a plane would end far above the round side of a stock
     const auto isInUncut = [&]
     { return std::abs(uncut.height - SweptSection::GetFall(uncut.normal, way) - GetHeight(lower)) <= m_lowestWall; };
     const auto isKnown = [&](GridPoint nail, bool isUncutKnown)
@@ -298,7 +287,7 @@ std::optional<FieldBorders::Line> FieldBorders::FindSwept(GridPoint upper, GridP
     const auto getPlace = [&](GridPoint nail) -> Place {
         return {GetHeight(nail), GetOwnNormal(nail), {}, GetData(nail).HasMove() ? GetData(nail).moveWord : 0};
     };
-    if (!section.Correct(getPlace(upper), getPlace(lower)))
+    if (!section.Correct(getPlace(upper), getPlace(lower)) || (!wasFlat && !uncutWall && section.IsUncut()))
         return std::nullopt;
     const Point from = GetKnownEnd(upper).normal;
     const Point to = GetKnownEnd(lower).normal;

@@ -269,6 +269,7 @@ private:
     }
     std::int32_t FindChunkBeside(GridPoint nail) const;
     bool IsFilled(GridPoint nail) const { return IsInField(nail) && GetHeight(nail) > 0; }
+    bool IsUncut(GridPoint nail) const { return IsFilled(nail) && !m_field.GetVertexData(GetIndex(nail)).HasMove(); }
     bool Bends(GridPoint nail, GridPoint way) const
     {
         const std::size_t index = GetIndex(nail);

@@ -27,8 +27,7 @@ struct FieldCorner
     bool isOnTop = false;                    ///< whether it lies in the surface in which the nail ends
     std::optional<GridPoint> foot{};         ///< the nail below a wall
     std::optional<std::uint32_t> moveWord{}; ///< the move that has cut the surface, if it isn't that of the nail
-    bool goesOn = false;   ///< whether the surface is smooth there, or has only the ridge of a scallop
-    bool isInSeam = false; ///< whether the triangle has no area, and just joins a whole wall to its parts
+    bool goesOn = false; ///< whether the surface is smooth there, or has only the ridge of a scallop
 };
 using FieldTriangle = std::array<FieldCorner, 3>;
 using FieldTriangleHandler = std::function<void(const FieldTriangle&)>;

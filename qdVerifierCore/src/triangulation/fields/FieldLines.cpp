@@ -268,13 +268,8 @@ void FinerCell::KeepLines(const KnownEdge& known, bool isLeft, bool isSide)
             const FieldLines::Line::Place ledge{m_ends[nail + way]->position, m_ends[nail + way]->normal};
             const auto make = [&](const Point& position) -> FieldCorner
             {
-                return {.position = position,
-                    .nail = known.GetUpper(),
-                    .place = FieldCorner::Place::Between,
-                    .normal = known.line->normal,
-                    .foot = known.GetLower(),
-                    .moveWord = known.line->moveWord,
-                    .isInSeam = true};
+                return {position, known.GetUpper(), FieldCorner::Place::Between, known.line->normal, false,
+                    known.GetLower(), known.line->moveWord};
             };
             const auto& [from, to] = isLeft ? std::tie(near, far) : std::tie(far, near);
             if (!isSide) // else no other cell has the whole wall

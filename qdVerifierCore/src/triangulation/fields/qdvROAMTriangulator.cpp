@@ -92,6 +92,18 @@ private:
     std::ptrdiff_t m_firstBetween = 0; ///< where points between nails begin
 };
 
+/// Whether the corners of a triangle lie in one line, but for rounding. Such seams join sides that are divided in other
+/// ways.
+bool IsSeam(const FieldTriangle& triangle)
+{
+    constexpr float kNarrow = 0.01f; // share of the longest side
+    const auto& a = triangle[0].position;
+    const auto& b = triangle[1].position;
+    const auto& c = triangle[2].position;
+    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
+    return Length(Cross(b - a, c - a)) <= kNarrow * longest * longest;
+}
+
 /// Hands out the triangles of a patch, except for seams, which it returns.
 template <class Handler>
 std::vector<FieldTriangle> ForEachTriangle(
@@ -102,7 +114,7 @@ std::vector<FieldTriangle> ForEachTriangle(
     terrain.ForEachTriangle(patch, lines,
         [&](const FieldTriangle& triangle)
         {
-            if (triangle.front().isInSeam)
+            if (IsSeam(triangle))
                 seams.push_back(triangle);
             else
                 handle(triangle);
@@ -110,8 +122,7 @@ std::vector<FieldTriangle> ForEachTriangle(
     return seams;
 }
 
-/// Returns the seams of all patches but for those that lie back to back. These join nothing: each side of the edge has
-/// the wall in the same parts.
+/// Returns the seams of all patches but for those that lie back to back. These join nothing.
 std::vector<FieldTriangle> FindNeeded(const std::vector<std::vector<FieldTriangle>>& ofPatches)
 {
     using Place = std::tuple<float, float, float>;

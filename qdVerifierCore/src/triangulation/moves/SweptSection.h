@@ -96,6 +96,12 @@ public:
         return std::ranges::all_of(m_places, [](const Place& place) { return place.height < SweptPlaces::kUnknown; });
     }
 
+    /// Whether nobody has cut anywhere on the line. The uncut stock may have edges of its own there.
+    bool IsUncut() const
+    {
+        return std::ranges::all_of(m_places, [](const Place& place) { return place.moveWord == 0; });
+    }
+
     /// Corrects the first and the last place by what the nails there know. A nail that just touches a wall, or the
     /// beginning of another cut, knows on which side of it it ends. Returns false if the moves are wrong at both nails.
     bool Correct(const Place& start, const Place& end);
