@@ -40,6 +40,22 @@ TEST(MeshBooleans, TakeAwayAndAddWhatMeshesEnclose)
     }
 }
 
+/// Later cuts must not bring back what a move had taken before.
+TEST(MeshBooleans, FillWhatWasCutBefore)
+{
+    for (const auto model : kModels)
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 10}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+        host.engine->Cut(host.At(10, 15, 4), host.At(30, 15, 4));
+        host.engine->BooleanUnify(MakeBox({5, 10, 2}, {35, 20, 10}));
+        host.engine->SetTool(host.MakeBallMill(0.7), 1);
+        host.engine->Cut(host.At(4, 6, 9.7f), host.At(36, 21, 9.7f));
+        const double slot = 35 * 0.15; // about
+        EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 40 * 30 * 10 - slot, 2) << model;
+    }
+}
+
 TEST(MeshBooleans, ChangeNothingWithoutMaterialToTakeOrAdd)
 {
     for (const auto model : kModels)

@@ -329,7 +329,13 @@ std::uint64_t CurrentSimulation::Repeat(const FineParts& parts) const
 
 std::optional<float> CurrentSimulation::FindUncutTop() const
 {
-    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts())
+    const auto refills = [](const IndexedReplayEvent& item) // earlier moves don't tell what is left there
+    {
+        const auto* const mesh = dynamic_cast<const MeshBooleanEvent*>(item.event.Get());
+        return mesh && mesh->value.how == MeshBoolean::Unite && item.moveIndex > 0;
+    };
+    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves || !CanRepeatParts() ||
+        std::ranges::any_of(m_list.GetEventList().GetItems(), refills))
         return std::nullopt;
     const auto* const stock = m_stock->GetInitialGeometryPointer().Get();
     const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(stock);
