@@ -319,6 +319,17 @@ TEST(TurnedStocks, AreOneBodyUpToTheirSharpEdges)
     }
 }
 
+TEST(TurnedStocks, LeaveNoSpecksBesideTheirOutline)
+{
+    Contour profile = MakeProfile({{3.5f, 0}, {3.5f, 7.5f}});
+    profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<float>>(
+        Point2d{5.3f, 7.5f}, Point2d{3.5f, 7.5f}, Point2d{7.1f, 7.5f}, false));
+    profile.AddGeometries(MakeProfile({{7.1f, 7.5f}, {7.35f, 7}, {7.6f, 7.25f}, {10, 7.25f}, {10, 0}}));
+    TurningHost host;
+    host.SetStock(profile, VerifierUtil::Y_AXIS);
+    EXPECT_EQ(host.engine->GetRotationalProfileLinearized(0.001f)->size(), 1u);
+}
+
 TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
 {
     TurningHost host;

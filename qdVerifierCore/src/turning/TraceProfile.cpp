@@ -363,8 +363,10 @@ private:
                         : std::nullopt;
     }
 
+    /// Without specks that nails cut off from tips.
     std::vector<PolyLine> CollectLoops()
     {
+        const double speck = GetSpacing() / 10;
         std::vector<PolyLine> loops;
         for (Passage& start : m_passages)
         {
@@ -379,7 +381,8 @@ private:
             if (loop.GetPoints().size() < 3)
                 continue;
             loop.Close();
-            if (loop.GetPoints().size() > 3)
+            const auto box = loop.GetBoundingBox();
+            if (loop.GetPoints().size() > 3 && std::max(box.GetWidth(), box.GetHeight()) > speck)
                 loops.push_back(std::move(loop));
         }
         return loops;
