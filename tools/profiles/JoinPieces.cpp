@@ -17,10 +17,16 @@ using Contours = std::vector<Contour>;
 
 constexpr double kLargestGap = 0.01; ///< between pieces that look joined
 
-/// Whether both lines or arcs run along the same way, in whatever direction.
-bool AreAlike(const qd2dGeometry<double>& a, const qd2dGeometry<double>& b, double tolerance)
+/// The distance up to which the ends of a line or path count as one.
+double GetGap(const qd2dGeometry<double>& path)
 {
-    const auto areNear = [tolerance](const Point& p, const Point& q) { return Length(p - q) <= tolerance; };
+    return std::min(kLargestGap, path.GetLength() / 4);
+}
+
+/// Whether both lines or arcs run along the same way, in whatever direction.
+bool AreAlike(const qd2dGeometry<double>& a, const qd2dGeometry<double>& b)
+{
+    const auto areNear = [gap = GetGap(a)](const Point& p, const Point& q) { return Length(p - q) <= gap; };
     const auto endsAt = [&](const Point& start, const Point& end)
     { return areNear(a.GetStartPoint(), start) && areNear(a.GetEndPoint(), end); };
     if (!endsAt(b.GetStartPoint(), b.GetEndPoint()) && !endsAt(b.GetEndPoint(), b.GetStartPoint()))
@@ -37,13 +43,13 @@ void DropRepetitions(Contours& paths, double tolerance)
     const auto isComplete = [tolerance](const Contour& path)
     {
         const auto& elements = path.GetElements();
-        const bool isThereAndBack = elements.size() == 2 && AreAlike(*elements.front(), *elements.back(), tolerance);
+        const bool isThereAndBack = elements.size() == 2 && AreAlike(*elements.front(), *elements.back());
         return !isThereAndBack && ComesBack(path, tolerance);
     };
     const auto isRepeated = [&](const Contour::Element& element, bool byComplete)
     {
         const auto isAlike = [&](const Contour::Element& other)
-        { return other.Get() != element.Get() && AreAlike(*element, *other, tolerance); };
+        { return other.Get() != element.Get() && AreAlike(*element, *other); };
         return std::ranges::any_of(paths, [&](const Contour& path)
             { return std::ranges::any_of(path.GetElements(), isAlike) && isComplete(path) == byComplete; });
     };
@@ -88,6 +94,30 @@ void CloseGap(Contour& path, const Contour& next)
         first->SetStartPoint(joint);
     if (!last && !first)
         path.AddGeometry(misc::MakeAutoPointer<Line>(end, start));
+}
+
+/// Closes paths that nearly come back to their start.
+void CloseLoops(Contours& paths)
+{
+    for (Contour& path : paths)
+        if (Length(path.GetEndPoint() - path.GetStartPoint()) <= GetGap(path))
+            CloseGap(path, path);
+}
+
+/// Makes one path of all, if they follow each other with small gaps.
+void JoinInOrder(Contours& paths)
+{
+    const auto areApart = [](const Contour& path, const Contour& next)
+    { return Length(path.GetEndPoint() - next.GetStartPoint()) > kLargestGap; };
+    if (std::ranges::adjacent_find(paths, areApart) != paths.end())
+        return;
+    for (std::size_t i = 1; i < paths.size(); ++i)
+    {
+        CloseGap(paths.front(), paths[i]);
+        paths.front().AddGeometries(paths[i]);
+    }
+    paths.resize(1);
+    CloseLoops(paths);
 }
 
 /// Makes one path of two, turned as needed, if their ends meet.
@@ -145,6 +175,7 @@ Contours JoinPieces(const Contour& profile, double tolerance)
     Contours paths;
     for (const auto& path : qd2dContourContinuousSplitter::Split(profile, tolerance))
         paths.push_back(std::move(*path));
+    JoinInOrder(paths);
     DropRepetitions(paths, tolerance);
     if (IsLoopWithGaps(paths))
         return paths;
@@ -165,9 +196,7 @@ Contours JoinPieces(const Contour& profile, double tolerance)
     { return path.GetLength() <= kLargestGap && !dynamic_cast<const Place*>(path.GetElements().front().Get()); };
     if (!std::ranges::all_of(paths, isCrumb))
         std::erase_if(paths, isCrumb);
-    for (Contour& path : paths)
-        if (Length(path.GetEndPoint() - path.GetStartPoint()) <= std::min(kLargestGap, path.GetLength() / 4))
-            CloseGap(path, path);
+    CloseLoops(paths);
     return paths;
 }
 } // namespace cadcam::qdRevolvedProfileNormalization

@@ -115,6 +115,17 @@ TEST(ToNormedProfile, BridgesGapsOfLoopsWhereverTheyStart)
             }
 }
 
+/// A line leads to the hole and back.
+TEST(ToNormedProfile, FollowsSmallGapsInTheOrderOfTheDrawing)
+{
+    const Points kKeyhole{{1, 0}, {9, 0}, {9, 9}, {1, 9}, {1, 0}, {3, 3}, {3, 6}, {6, 6}, {6, 3}, {3, 3}, {1, 0}};
+    Contour drawn;
+    for (std::size_t i = 1; i < kKeyhole.size(); ++i)
+        drawn.AddGeometries(
+            MakeProfile({kKeyhole[i - 1], kKeyhole[i] - Normalized(kKeyhole[i] - kKeyhole[i - 1]) * 1e-3}));
+    ExpectPoints(ToNormedProfile(drawn, kTolerance), {{1, 0}, {9, 0}, {9, 9}, {1, 9}, {1, 0}}, "keyhole", 1e-3);
+}
+
 /// Holders and arbors without a diameter are drawn so.
 TEST(ToNormedProfile, LeavesNothingOfProfilesOnTheAxis)
 {
