@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <string>
@@ -318,6 +319,17 @@ TEST(TurnedStocks, AreOneBodyUpToTheirSharpEdges)
     }
 }
 
+TEST(TurnedStocks, LeaveNoSpecksBesideTheirOutline)
+{
+    Contour profile = MakeProfile({{3.5f, 0}, {3.5f, 7.5f}});
+    profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<float>>(
+        Point2d{5.3f, 7.5f}, Point2d{3.5f, 7.5f}, Point2d{7.1f, 7.5f}, false));
+    profile.AddGeometries(MakeProfile({{7.1f, 7.5f}, {7.35f, 7}, {7.6f, 7.25f}, {10, 7.25f}, {10, 0}}));
+    TurningHost host;
+    host.SetStock(profile, VerifierUtil::Y_AXIS);
+    EXPECT_EQ(host.engine->GetRotationalProfileLinearized(0.001f)->size(), 1u);
+}
+
 TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
 {
     TurningHost host;
@@ -414,6 +426,32 @@ TEST(TurnedStocks, ReachToTheirEdgesAndHaveFlatEndsWhereTheyAreAngular)
                 EXPECT_LT(std::min(std::abs(point.x), std::abs(point.x - 30)), 0.001f) << point.x << ", " << point.y;
             EXPECT_NEAR(profile->front().GetBoundingBox().GetMaximum().y, std::hypot(width, height), 0.001f);
         }
+}
+
+TEST(TurnedStocks, FollowTheEdgesOfAngularTapersThatStandBesideTheAxis)
+{
+    for (const auto& [radius, taper, beside] :
+        {std::array{17.0f, 0.2f, 1.6f}, {10.0f, 0.1f, 1.88f}, {15.6f, 0.13f, 1.94f}})
+    {
+        SCOPED_TRACE(radius);
+        const auto bar = MakeFlatSidedBar(VerifierUtil::X_AXIS, radius, 4);
+        auto points = bar->GetPoints();
+        const auto getSize = [radius, taper](float place) { return 1 - (place - 5) * taper / radius; };
+        for (auto& point : points)
+            point = {point.x, point.y * getSize(point.x), point.z * getSize(point.x) + beside};
+        TurningHost host;
+        host.engine->SetPrecision(0.3f);
+        host.engine->SetMesh(
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(points, bar->GetTriangles(), host.kMetric), -1, {}, {});
+        const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+        ASSERT_EQ(profile->size(), 1u);
+        for (const Point2d& point : profile->front().GetPoints())
+        {
+            const bool isOnSide = point.y > 0 && point.x > 6 && point.x < 34;
+            EXPECT_TRUE(!isOnSide || std::abs(point.y - radius * getSize(point.x) - beside) < 0.03f)
+                << point.x << ", " << point.y;
+        }
+    }
 }
 
 TEST(TurnedStocks, KeepEndsWhoseRimIsThinnerThanTheirNailsLieApart)

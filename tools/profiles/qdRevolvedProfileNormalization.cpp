@@ -5,12 +5,11 @@
 #include "geometry2d/qd2dContourBoxes.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
-#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
-#include "geometry2d/split/qd2dContourContinuousSplitter.h"
+#include "tools/profiles/JoinPieces.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,75 +52,6 @@ Contour Close(const Contour& path, double tolerance)
     return closed;
 }
 
-/// Back to its start, or from the axis to the axis.
-bool ComesBack(const Contour& path, double tolerance)
-{
-    const Point start = path.GetStartPoint();
-    const Point end = path.GetEndPoint();
-    return Length(end - start) <= tolerance || std::max(std::abs(start.x), std::abs(end.x)) <= tolerance;
-}
-
-/// Makes one path of two, turned as needed, if their ends meet.
-bool Join(Contour& path, Contour& other, double tolerance)
-{
-    const auto meet = [tolerance](const Point& a, const Point& b) { return Length(a - b) <= tolerance; };
-    if (meet(path.GetStartPoint(), other.GetStartPoint()))
-        path.Reverse();
-    else if (meet(path.GetEndPoint(), other.GetEndPoint()))
-        other.Reverse();
-
-    if (meet(path.GetEndPoint(), other.GetStartPoint()))
-        path.AddGeometries(other);
-    else if (meet(path.GetStartPoint(), other.GetEndPoint()))
-        path.GetElements().splice(path.GetElements().begin(), other.GetElements());
-    else
-        return false;
-    return true;
-}
-
-/// Puts the elements together to paths, in whatever order and direction they are drawn. A path that comes back is
-/// complete.
-Contours GetPaths(const Contour& profile, double tolerance)
-{
-    constexpr double kLargestGap = 0.01; // between pieces that look joined
-    const Contour elements = qd2dContourFlattener<double>::Flatten(profile);
-    Contours paths;
-    for (const auto& path : qd2dContourContinuousSplitter::Split(elements, tolerance))
-        paths.push_back(std::move(*path));
-    for (const double gap : {tolerance, kLargestGap})
-        for (std::size_t i = 0; i < paths.size(); ++i)
-        {
-            const auto continues = [&](Contour& other)
-            { return !ComesBack(other, tolerance) && Join(paths[i], other, gap); };
-            while (!ComesBack(paths[i], tolerance))
-            {
-                const auto next = std::find_if(paths.begin() + i + 1, paths.end(), continues);
-                if (next == paths.end())
-                    break;
-                paths.erase(next);
-            }
-        }
-    return paths;
-}
-
-/// What the profile goes round: each part that comes back to its start or to the axis, and all others, joined by lines.
-Contours GetLoops(const Contour& profile, double tolerance)
-{
-    if (profile.IsEmpty())
-        return {};
-    Contours loops;
-    Contour open;
-    for (const Contour& path : GetPaths(profile, tolerance))
-        if (ComesBack(path, tolerance) && path.GetLength() > tolerance)
-            loops.push_back(Close(path, tolerance));
-        else
-            open.AddGeometries(path);
-    if (!open.IsEmpty())
-        loops.push_back(Close(open, tolerance));
-    std::erase_if(loops, [](const Contour& loop) { return loop.IsEmpty(); });
-    return loops;
-}
-
 /// What rounding, and pieces that stick out beyond their joint, may change of the loop's area.
 double GetAreaTolerance(const Contour& loop, double tolerance)
 {
@@ -134,6 +64,24 @@ bool CrossesItself(const Contour& loop, const Contours& outlines, double toleran
     const double area = std::accumulate(outlines.begin(), outlines.end(), 0.,
         [](double sum, const Contour& outline) { return sum - GetSignedArea(outline); });
     return std::abs(std::abs(GetSignedArea(loop)) - area) > GetAreaTolerance(loop, tolerance);
+}
+
+/// What the profile goes round: each part that comes back to its start or to the axis, and all others, joined by lines.
+Contours GetLoops(const Contour& profile, double tolerance)
+{
+    if (profile.IsEmpty())
+        return {};
+    Contours loops;
+    Contour open;
+    for (const Contour& path : JoinPieces(profile, tolerance))
+        if (ComesBack(path, tolerance) && path.GetLength() > tolerance)
+            loops.push_back(Close(path, tolerance));
+        else
+            open.AddGeometries(path);
+    if (!open.IsEmpty())
+        loops.push_back(Close(open, tolerance));
+    std::erase_if(loops, [](const Contour& loop) { return loop.IsEmpty(); });
+    return loops;
 }
 
 /// Without what lies left of the axis.
@@ -155,6 +103,7 @@ void Open(Contour& outline, double tolerance)
     auto& elements = outline.GetElements();
     const auto isOnAxis = [tolerance](const Contour::Element& element)
     { return IsLine(*element) && element->GetBoundingBox().GetMaxX() <= tolerance; };
+    elements.splice(elements.end(), elements, elements.begin(), std::ranges::find_if_not(elements, isOnAxis));
     const auto hollow = std::ranges::find_if(elements, isOnAxis);
     if (hollow != elements.end() && std::all_of(hollow, elements.end(), isOnAxis))
     {

@@ -154,7 +154,7 @@ private:
         const double middle = (first + last) / 2;
         const double reach = (last - first) / 2 + GetSpacing() / 4;
         std::optional<End> found = FindNearestEnd(row, isExit, middle, reach);
-        if (!found)
+        if (!found && !IsOnSlope(column, row))
             found = FindEndAtOtherRadius(row, isExit, middle, reach);
         // Without a normal, no corner can be found there.
         End end = found ? *found : End{Interpolate(column, row).value_or(middle), {}};
@@ -194,6 +194,13 @@ private:
         if (!(before * after < 0))
             return {};
         return std::lerp(m_field.places[column], m_field.places[column + 1], before / (before - after));
+    }
+
+    /// Whether both radial nails show a surface nearby: a sloping edge, which mostly passes between axial nails.
+    bool IsOnSlope(Index column, Index row) const
+    {
+        const double farthest = std::max(std::abs(FindDistance(column, row)), std::abs(FindDistance(column + 1, row)));
+        return farthest < GetSpacing() && Interpolate(column, row);
     }
 
     /// The distance from the row to the radial nail's nearest end; 0 if it has none.
@@ -356,8 +363,10 @@ private:
                         : std::nullopt;
     }
 
+    /// Without specks that nails cut off from tips.
     std::vector<PolyLine> CollectLoops()
     {
+        const double speck = GetSpacing() / 10;
         std::vector<PolyLine> loops;
         for (Passage& start : m_passages)
         {
@@ -372,7 +381,8 @@ private:
             if (loop.GetPoints().size() < 3)
                 continue;
             loop.Close();
-            if (loop.GetPoints().size() > 3)
+            const auto box = loop.GetBoundingBox();
+            if (loop.GetPoints().size() > 3 && std::max(box.GetWidth(), box.GetHeight()) > speck)
                 loops.push_back(std::move(loop));
         }
         return loops;

@@ -69,26 +69,61 @@ TEST(ToNormedProfile, JoinsWhatBelongsTogether)
     ExpectPoints(ToNormedProfile(drawn, kTolerance), {{0, 0}, {5, 5}, {5, 9}, {3, 12}, {0, 12}}, "pieces", kTolerance);
 }
 
-/// Also where they stick out a little beyond their joints.
+/// Also where they end a little before or beyond their joints, and where one is drawn twice.
 TEST(ToNormedProfile, TakesPiecesInAnyOrderAndDirection)
 {
-    const Points kOutline{{0, 0}, {5, 0}, {5, 10}, {3, 12}, {0, 12}};
-    std::vector<std::size_t> order{1, 2, 3, 4};
-    do
-        for (unsigned reversed = 0; reversed < 16; ++reversed)
-            for (const double excess : {0., 1e-3})
+    const Points kShaft{{0, 0}, {5, 0}, {5, 10}, {3, 12}, {0, 12}};
+    const Points kRing{{2, 0}, {5, 0}, {5, 10}, {2, 12}, {2, 0}};
+    for (const Points& outline : {kShaft, kRing})
+        for (const double excess : {0., 1e-3, -1e-3})
+            for (const std::vector<std::size_t>& pieces : {std::vector<std::size_t>{1, 2, 3, 4}, {1, 2, 2, 3, 4}})
             {
-                Contour drawn;
-                for (const std::size_t i : order)
-                {
-                    const auto more = Normalized(kOutline[i] - kOutline[i - 1]) * excess;
-                    drawn.AddGeometries(MakeProfile({kOutline[i - 1] - more, kOutline[i] + more}));
-                    if (reversed >> (i - 1) & 1)
-                        drawn.GetElements().back()->Reverse();
-                }
-                ExpectPoints(ToNormedProfile(drawn, kTolerance), kOutline, "pieces", excess + 1e-9);
+                std::vector<std::size_t> order = pieces;
+                do
+                    for (unsigned reversed = 0; reversed < 16; ++reversed)
+                    {
+                        Contour drawn;
+                        for (const std::size_t i : order)
+                        {
+                            const auto more = Normalized(outline[i] - outline[i - 1]) * excess;
+                            drawn.AddGeometries(MakeProfile({outline[i - 1] - more, outline[i] + more}));
+                            if (reversed >> (i - 1) & 1)
+                                drawn.GetElements().back()->Reverse();
+                        }
+                        ExpectPoints(ToNormedProfile(drawn, kTolerance), outline, "pieces");
+                    }
+                while (std::ranges::next_permutation(order).found);
             }
-    while (std::ranges::next_permutation(order).found);
+}
+
+TEST(ToNormedProfile, BridgesGapsOfLoopsWhereverTheyStart)
+{
+    const Points kRing{{2, 0}, {5, 0}, {5, 10}, {3, 12}, {2, 11}, {2, 0}};
+    const Points kClosedShaft{{0, 0}, {5, 0}, {5, 10}, {3, 12}, {0, 12}, {0, 0}};
+    for (const Points& outline : {kRing, kClosedShaft})
+        for (std::size_t missing = 1; missing < 4; ++missing)
+            for (std::size_t first = 0; first < 5; ++first)
+            {
+                if (first == missing || first == missing + 1)
+                    continue; // then it is an open path
+                Contour drawn;
+                for (std::size_t i = first; i < first + 5; ++i)
+                    if (i % 5 != missing)
+                        drawn.AddGeometries(MakeProfile({outline[i % 5], outline[i % 5 + 1]}));
+                const Contour whole = ToNormedProfile(MakeProfile(outline), kTolerance);
+                ExpectPoints(ToNormedProfile(drawn, kTolerance), GetPoints(whole), "loop");
+            }
+}
+
+/// A line leads to the hole and back.
+TEST(ToNormedProfile, FollowsSmallGapsInTheOrderOfTheDrawing)
+{
+    const Points kKeyhole{{1, 0}, {9, 0}, {9, 9}, {1, 9}, {1, 0}, {3, 3}, {3, 6}, {6, 6}, {6, 3}, {3, 3}, {1, 0}};
+    Contour drawn;
+    for (std::size_t i = 1; i < kKeyhole.size(); ++i)
+        drawn.AddGeometries(
+            MakeProfile({kKeyhole[i - 1], kKeyhole[i] - Normalized(kKeyhole[i] - kKeyhole[i - 1]) * 1e-3}));
+    ExpectPoints(ToNormedProfile(drawn, kTolerance), {{1, 0}, {9, 0}, {9, 9}, {1, 9}, {1, 0}}, "keyhole", 1e-3);
 }
 
 /// Holders and arbors without a diameter are drawn so.
