@@ -2,6 +2,7 @@
 
 #include "foundation/AtEnd.h"
 #include "foundation/ClassicStream.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
@@ -204,6 +205,15 @@ void StockChunks::KeepIdsToRepeat()
         Update(Numbering::KeepIds, {}, Splinters::Stay);
     }
     KeepIds();
+}
+
+void StockChunks::PrepareIds()
+{
+    const qdvRuntime::UrgentWork urgentWork;
+    qdKinetraVerifierProgressHandler* const handler = m_stock.GetProgressHandler();
+    const bool wasStoppedBefore = handler && handler->IsAborted(); // some hosts don't take that back
+    if (m_stock.HasPostponedWork() && !wasStoppedBefore)
+        ReadMaterial();
 }
 
 void StockChunks::RestoreIds()
