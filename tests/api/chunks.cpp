@@ -195,6 +195,32 @@ TEST(Chunks, AreFoundBeforeTheNextCutUnlessTheUserStopsIt)
     EXPECT_EQ(host.GetChunkAt({10, 30, 10}), 2);
 }
 
+TEST(Chunks, AreFoundAfterACutInWhichTheHostHasAskedForThem)
+{
+    class Asker : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        explicit Asker(ChunkHost& host) : m_host(host) {}
+        bool IsAborted() override { return false; }
+        void SetCount(std::int32_t) override {}
+        void SetPosition(std::int32_t) override { m_host.GetChunks(); }
+        void SetOperationKind(std::int32_t) override {}
+
+    private:
+        ChunkHost& m_host;
+    };
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        EXPECT_EQ(host.GetChunks(), (Ids{1}));
+        Asker asker(host);
+        host.engine->SetProgressHandler(&asker);
+        host.CutAcross(30.1f);
+        host.engine->SetProgressHandler(nullptr);
+        EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    }
+}
+
 TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
 {
     for (const auto model : kBothModels)

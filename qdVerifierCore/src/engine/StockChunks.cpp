@@ -99,7 +99,10 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
 /// Whether the known chunks surely still exist with the same ids, and no others. Only their sizes may have changed.
 bool StockChunks::HaveSameIds()
 {
-    return HaveIds() && IsWanted() && m_detection.HasSameChunks(*m_stock);
+    if (HaveIds() && IsWanted() && m_detection.HasSameChunks(*m_stock))
+        return true;
+    m_isUpToDate = false; // in the middle of a cut, `OnStockChanged` is still to come
+    return false;
 }
 
 std::vector<std::int32_t> StockChunks::FindIds()
