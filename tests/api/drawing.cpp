@@ -1591,6 +1591,25 @@ TEST(Picks, FindPlacesOnTheSurface)
     }
 }
 
+/// Seen at a slant, faces are drawn deeper than they are, to make room for lines on them.
+TEST(Picks, FindSidesThatAreSeenFromAbove)
+{
+    const OpenGLView view(40);
+    glTranslatef(20, 5, 0);
+    glRotatef(-5, 1, 0, 0);
+    const MillingHost host({-15, 0, 0}, {15, 20, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshRenderMode(0);
+    ExpectAnswersWhereverStockIsDrawn(*host.engine);
+    int count = 0;
+    for (int y = 0; y < OpenGLView::kSize; ++y)
+    {
+        MillingHost::Point normal;
+        count += host.engine->SelectSurfaceInfo(32, y, {}, nullptr, &normal, nullptr, nullptr, nullptr, nullptr) &&
+                 normal.y < -0.9f;
+    }
+    EXPECT_NEAR(count, 30 * std::sin(5 * std::numbers::pi / 180) * OpenGLView::kSize / 40, 1);
+}
+
 /// No upright nail ends in the side, but many end in the steep groove that runs out there.
 TEST(Picks, TellTheSideOfTheStockFromAGrooveBesideIt)
 {
