@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <limits>
 #include <sstream>
 
@@ -164,6 +165,60 @@ TEST(Chunks, AreFoundAfterTheUserHasStoppedTheSearch)
     EXPECT_THROW(host.engine->MarkChunks(), misc::qdException); // also while their ids are still to be found again
     host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(host.engine->GetChunks(ids), 2u);
+}
+
+/// The stock that is made anew has lost them. A user who has stopped the search once and doesn't take that back can
+/// still cut.
+TEST(Chunks, AreFoundBeforeTheNextCutUnlessTheUserStopsIt)
+{
+    class User : public ImpatientUser
+    {
+    public:
+        bool IsAborted() override { return ++m_questionCount > 1; }
+
+    private:
+        std::atomic<int> m_questionCount = 0;
+    };
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.CutAcross(30.1f);
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    host.engine->ResimulateStock();
+    User user;
+    host.engine->SetProgressHandler(&user);
+    host.engine->BufferedCut(host.At(60.1f, -10, -1), host.At(60.1f, 70, -1));
+    std::vector<VerifierUtil::VerificationResult> results;
+    EXPECT_THROW(host.engine->SimulateBufferedCuts(results), misc::qdException);
+    host.engine->SimulateBufferedCuts(results);
+    host.engine->SetProgressHandler(nullptr);
+    EXPECT_EQ(results.size(), 1u);
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+    EXPECT_EQ(host.GetChunkAt({10, 30, 10}), 2);
+}
+
+TEST(Chunks, AreFoundAfterACutInWhichTheHostHasAskedForThem)
+{
+    class Asker : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        explicit Asker(ChunkHost& host) : m_host(host) {}
+        bool IsAborted() override { return false; }
+        void SetCount(std::int32_t) override {}
+        void SetPosition(std::int32_t) override { m_host.GetChunks(); }
+        void SetOperationKind(std::int32_t) override {}
+
+    private:
+        ChunkHost& m_host;
+    };
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        EXPECT_EQ(host.GetChunks(), (Ids{1}));
+        Asker asker(host);
+        host.engine->SetProgressHandler(&asker);
+        host.CutAcross(30.1f);
+        host.engine->SetProgressHandler(nullptr);
+        EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    }
 }
 
 TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)

@@ -1591,6 +1591,48 @@ TEST(Picks, FindPlacesOnTheSurface)
     }
 }
 
+/// Seen at a slant, faces are drawn deeper than they are, to make room for lines on them.
+TEST(Picks, FindSidesThatAreSeenFromAbove)
+{
+    const OpenGLView view(40);
+    glTranslatef(20, 5, 0);
+    glRotatef(-5, 1, 0, 0);
+    const MillingHost host({-15, 0, 0}, {15, 20, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshRenderMode(0);
+    ExpectAnswersWhereverStockIsDrawn(*host.engine);
+    int count = 0;
+    for (int y = 0; y < OpenGLView::kSize; ++y)
+    {
+        MillingHost::Point normal;
+        count += host.engine->SelectSurfaceInfo(32, y, {}, nullptr, &normal, nullptr, nullptr, nullptr, nullptr) &&
+                 normal.y < -0.9f;
+    }
+    EXPECT_NEAR(count, 30 * std::sin(5 * std::numbers::pi / 180) * OpenGLView::kSize / 40, 1);
+}
+
+/// No upright nail ends in the side, but many end in the steep groove that runs out there.
+TEST(Picks, TellTheSideOfTheStockFromAGrooveBesideIt)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, 1, model);
+        host.engine->SetTool(MillingHost::MakeBallMill(16), 0);
+        host.engine->SetMoveID(3);
+        host.engine->Cut(host.At(-10, 15, 10), host.At(50, 15, 10));
+        for (const float z : {12.0f, 13.0f})
+        {
+            float moveId = 0;
+            MillingHost::Point normal;
+            ASSERT_TRUE(host.engine->SelectSurfaceInfo3d({0, 22.5f, z}, nullptr, &normal, &moveId, nullptr, nullptr,
+                nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 1.5f));
+            EXPECT_EQ(moveId, -1);
+            EXPECT_LT(normal.x, -0.9f);
+        }
+    }
+}
+
 /// Also from afar: here a pixel is 5 millimetres wide, and the slot between the pieces 4.
 TEST(Picks, TakeAwayOnlyThePieceThatWasClicked)
 {

@@ -2,6 +2,7 @@
 
 #include "foundation/AtEnd.h"
 #include "foundation/ClassicStream.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/ChangeStock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
@@ -98,7 +99,10 @@ const std::vector<StockChunks::Chunk>& StockChunks::Get()
 /// Whether the known chunks surely still exist with the same ids, and no others. Only their sizes may have changed.
 bool StockChunks::HaveSameIds()
 {
-    return HaveIds() && IsWanted() && m_detection.HasSameChunks(*m_stock);
+    if (HaveIds() && IsWanted() && m_detection.HasSameChunks(*m_stock))
+        return true;
+    m_isUpToDate = false; // in the middle of a cut, `OnStockChanged` is still to come
+    return false;
 }
 
 std::vector<std::int32_t> StockChunks::FindIds()
@@ -204,6 +208,15 @@ void StockChunks::KeepIdsToRepeat()
         Update(Numbering::KeepIds, {}, Splinters::Stay);
     }
     KeepIds();
+}
+
+void StockChunks::PrepareIds()
+{
+    const qdvRuntime::UrgentWork urgentWork;
+    qdKinetraVerifierProgressHandler* const handler = m_stock.GetProgressHandler();
+    const bool wasStoppedBefore = handler && handler->IsAborted(); // some hosts don't take that back
+    if (m_stock.HasPostponedWork() && !wasStoppedBefore)
+        ReadMaterial();
 }
 
 void StockChunks::RestoreIds()

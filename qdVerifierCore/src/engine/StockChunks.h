@@ -39,6 +39,7 @@ public:
     void KeepIds();                            ///< stores the ids in the simulation, before it is saved
     void KeepIdsToRepeat();                    ///< the same before it is repeated; the host may stop that
     void RestoreIds();                         ///< takes those that the simulation has stored, once somebody needs them
+    void PrepareIds();                         ///< does the long part of that, which the host may stop
     void ReadIds();                            ///< takes those that the nails show, after going back without a history
     void CopyIdsTo(qdvWorkpiece& other) const; ///< to another stock with the same material
 

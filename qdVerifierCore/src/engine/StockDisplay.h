@@ -30,6 +30,7 @@ public:
 
     /// Updates the picture. There must be a stock.
     const StockPicture& Update();
+    const StockPicture* GetLast() const { return m_picture.get(); } ///< null before the first one
     std::uint64_t GetTriangleCount() const;
 
     void Draw();

@@ -78,6 +78,7 @@ std::uint64_t qdvEngine::DeleteChunksAt(const std::vector<Point>& positions, flo
 /// sees is deleted, they stay delayed: otherwise a tool could creep deeper by such calls.
 std::uint64_t qdvEngine::DeleteChunks(const std::function<std::set<std::int32_t>()>& find, ChunkSelection selection)
 {
+    m_chunks.PrepareIds();
     const auto goes = [ids = find(), selection](const StockChunks::Chunk& chunk)
     { return ids.contains(chunk.id) == (selection == ChunkSelection::These); };
     if (std::ranges::none_of(m_chunks.Get(), goes))

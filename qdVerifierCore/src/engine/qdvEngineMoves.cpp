@@ -116,6 +116,7 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     if (m_moves.HasPendingMoves())
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the current single "
                              "move directly, call SimulateBufferedMoves() first!");
+    m_chunks.PrepareIds();
     bool touchedStock = false;
     try
     {
@@ -161,6 +162,7 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
     m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
+    m_chunks.PrepareIds();
     m_moves.Simulate(MoveRunner::Extent::AllMoves, results);
     FinishRun();
 }
@@ -171,6 +173,7 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
     if (m_moves.HasPendingMoves())
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
                              "current motion directly, call SimulateBufferedCuts() first!");
+    m_chunks.PrepareIds();
     const CallLock::AtWork pause(m_lock, false); // the motion simulation uses the engine like a host
     m_followers.OpenReport();
     const misc::AtEnd close([this] { m_followers.CloseReport(); });

@@ -2,12 +2,14 @@
 
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/rendering/OpenGLStateGuard.h"
+#include "qdVerifierGeom/TriangleQueries.h"
 
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
 #include <GL/glext.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace Verifier::OpenGLOutput
 {
@@ -80,6 +82,43 @@ private:
     GLuint m_frame = 0;
     GLuint m_buffer = 0;
 };
+/// Faces are drawn a little deeper than they are (see `SetLayer`): the more so, the more their depth changes within a
+/// pixel. But a place drawn too deep is still within a pixel of the face's plane. Returns where the line of sight has
+/// passed through such a face, and the place itself where there is none, as at lines beside the stock.
+cadcam::qdTPoint3d<float> MoveToFace(const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& toEye,
+    float pixel, const StockPicture& picture)
+{
+    using Point = cadcam::qdTPoint3d<float>;
+    const Point start = place - toEye * (2 * pixel); // lines are drawn before their faces
+    Point found = place;
+    constexpr float kMost = 1000; // pixels, for faces that are hardly seen
+    float least = kMost * pixel;
+    for (const StockPicture::Piece& piece : picture.pieces)
+    {
+        constexpr float kFar = 1e9f; // the outermost boxes have no end
+        Point low = piece.box.min;
+        Point high = piece.box.max;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            low[axis] = std::max(low[axis], -kFar);
+            high[axis] = std::min(high[axis], kFar);
+        }
+        if (Length(Cross((low + high) / 2 - start, toEye)) > Length(high - low) / 2 + pixel)
+            continue;
+        for (const auto& [a, b, c] : *piece.triangles)
+        {
+            const Point normal = Cross(b.position - a.position, c.position - a.position);
+            const float slope = Dot(normal, toEye); // 0 for triangles without an area
+            const float distance = Dot(normal, a.position - place);
+            if (slope <= 0 || std::abs(distance) > pixel * Length(normal) || std::abs(distance) >= least * slope ||
+                !geom::RayHitsTriangle<float>(start, toEye, {a.position, b.position, c.position}))
+                continue;
+            least = std::abs(distance) / slope;
+            found = place + toEye * (distance / slope);
+        }
+    }
+    return found;
+}
 } // namespace
 
 Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::Depths depths)
@@ -103,7 +142,7 @@ Screen::Depths ReadDepths(int left, int bottom, int width, int height, Screen::D
     return depths;
 }
 
-std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
+std::optional<ScreenPoint> FindPoint(const View& view, int x, int y, const StockPicture* picture)
 {
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
@@ -120,8 +159,13 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
 
     const auto corner = UnProject(view, x, fromBottom, depth);
     const auto opposite = UnProject(view, x + 1, fromBottom + 1, depth);
-    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>((corner + opposite) / 2), // where the depth was taken
-        static_cast<float>(Length(opposite - corner))};
+    const auto place = (corner + opposite) / 2; // where the depth was taken
+    const auto nearest = (UnProject(view, x, fromBottom, 0) + UnProject(view, x + 1, fromBottom + 1, 0)) / 2;
+    ScreenPoint found{static_cast<cadcam::qdTPoint3d<float>>(place), static_cast<float>(Length(opposite - corner))};
+    if (picture)
+        found.place = MoveToFace(found.place, static_cast<cadcam::qdTPoint3d<float>>(Normalized(nearest - place)),
+            found.pixelSize, *picture);
+    return found;
 }
 
 geom::TAlignedBox3<float> FindVisibleBox(const View& view, const StockPicture& picture)

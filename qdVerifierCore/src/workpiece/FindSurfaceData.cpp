@@ -349,7 +349,7 @@ std::optional<SurfacePoint> FindSurfacePoint(const qdvWorkpiece& workpiece, cons
     reach = std::max(kCurved * workpiece.GetPrecision(), reach);
     const NailEnd end = FindNailEnd(workpiece, place, reach);
     const bool isNear = end.distance <= kFarthestSlope * workpiece.GetPrecision();
-    if (!workpiece.HasLevelNails() && !isNear && !IsWall(end.point.data.normal))
+    if (!workpiece.HasLevelNails() && !isNear)
         if (const auto wall = FindWallPoint(workpiece, place, reach);
             wall && Length(wall->place - place) < end.distance)
             return wall;

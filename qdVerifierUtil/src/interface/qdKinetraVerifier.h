@@ -686,8 +686,9 @@ public:
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
     virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
     /// The host keeps the handler and takes it back with null before it dies. When its user stops a call, buffered
-    /// moves go on waiting, pictures lack the stock, and setting a stock leaves none; meshes, files, booleans, and
-    /// lists of gouges and excess throw `qdAbortedOperationException`.
+    /// moves go on waiting, pictures lack the stock, and setting a stock leaves none; meshes, files, booleans,
+    /// lists of gouges and excess, and the search for chunks throw `qdAbortedOperationException`. Cuts search, too, if
+    /// the stock was made anew or loaded and chunks had ids: then nothing is cut.
     ///
     /// Like renderers, streams and all that the host is asked for in the middle of a call, it may ask the engine, but
     /// what would change the engine throws. Handlers of finished moves and of chunks may do anything.
