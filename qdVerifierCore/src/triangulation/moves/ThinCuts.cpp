@@ -239,13 +239,23 @@ bool ThinCuts::IsAlone(const SweptSection& section, const Vector& start, const V
 void ThinCuts::AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const
 {
     const auto& [from, to, before, behind, isWall] = found;
-    const Vector foot = start + way * ((from + to) / 2);
-    const auto add = [&](const SweptPlaces::Place& place, const SweptPlaces::Place& next) {
+    const auto add = [&](float share, const SweptPlaces::Place& place, const SweptPlaces::Place& next)
+    {
+        const Vector foot = start + way * share;
         column.corners.push_back({column.GetAside(foot), foot + Vector(0, 0, place.height), next});
     };
     if (std::abs(before.height - behind.height) > kLowest * m_crossings.GetStock().GetPrecision())
-        add(before, before.height > behind.height ? behind : before);
-    add(behind, behind);
+    {
+        add(from, before, before.height > behind.height ? behind : before);
+        add(to, behind, behind);
+    }
+    else // exactly where both surfaces meet, so that all cells agree on which side of it a nail is
+    {
+        const float fall = SweptSection::GetFall(behind.normal, way);
+        const float turn = fall - SweptSection::GetFall(before.normal, way);
+        const float share = from + (behind.height - before.height + fall * (to - from)) / turn;
+        add(turn == 0 ? from : std::clamp(share, from, to), behind, behind);
+    }
 }
 
 /// Whether the moves know the surface at a crossing, which must not look down.
