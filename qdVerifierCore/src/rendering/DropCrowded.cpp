@@ -88,6 +88,7 @@ std::vector<Sample> FindSamples(
     const PictureEdges::Strokes& strokes, const std::vector<Course>& courses, float precision)
 {
     const CellGrid grid(kCrowd * precision);
+    constexpr std::int64_t kHollow = kStepY / 4; // cells along Z, so that hollow strokes never meet others
     std::vector<Sample> samples;
     samples.reserve(2 * strokes.size());
     for (std::uint32_t i = 0; i < strokes.size(); ++i)
@@ -96,14 +97,14 @@ std::vector<Sample> FindSamples(
         for (float k = 0.5f; k < courses[i].count; ++k)
         {
             const Point place = from + (to - from) * (k / courses[i].count);
-            samples.push_back({grid.Find(place), i, place});
+            samples.push_back({grid.Find(place) + (strokes[i].isHollow ? kHollow : 0), i, place});
         }
     }
     std::ranges::sort(samples, {}, &Sample::cell);
     return samples;
 }
 
-/// Tells whether others like it are on both sides of a sample.
+/// Tells whether others like it are on both sides of a sample. All are hollow, or none.
 class CrowdFinder
 {
 public:
@@ -122,18 +123,19 @@ public:
         const Course& course = m_courses[own.stroke];
         const float turn = Length(stroke.faces[0] - stroke.faces[1]) / 2;
         const Point across = Cross(course.normal, course.way);
+        const float farthest = kCrowd * m_precision * kCrowd * m_precision; // squared
         std::array<bool, 2> areFull{};
         for (const Sample* const other : others)
         {
             const Point gap = other->place - own.place;
             const float side = Dot(gap, across);
-            if (areFull[side > 0] || std::abs(side) <= kBeside * m_precision ||
-                std::abs(side) <= std::abs(Dot(gap, course.way)) || Length(gap) >= kCrowd * m_precision ||
-                Dot(gap, stroke.faces[0]) * Dot(gap, stroke.faces[1]) > -kLevel * Dot(gap, gap))
+            const float along = Dot(gap, course.way);
+            const float square = Dot(gap, gap);
+            if (square >= farthest || std::abs(side) <= std::max(std::abs(along), kBeside * m_precision) ||
+                areFull[side > 0] || Dot(gap, stroke.faces[0]) * Dot(gap, stroke.faces[1]) > -kLevel * square)
                 continue;
             const Course& there = m_courses[other->stroke];
-            areFull[side > 0] = m_strokes[other->stroke].isHollow == stroke.isHollow &&
-                                std::abs(Dot(there.way, course.way)) > kParallel &&
+            areFull[side > 0] = std::abs(Dot(there.way, course.way)) > kParallel &&
                                 Length(there.normal - course.normal) < kAlike * turn;
             if (areFull[0] && areFull[1])
                 return true;

@@ -311,6 +311,35 @@ TEST(RenderedBoards, HaveStraightRimsAlongEngravedLinesHardlyTwoNailDistancesWid
     EXPECT_LT(wrong, 10);
 }
 
+/// A flat tip leaves two feet between the rims. Level nails meet the deeper lines only.
+TEST(RenderedBoards, HaveOnlyStraightEdgesAlongEngravedLinesWithASteepFlank)
+{
+    using Point = MillingHost::Point;
+    constexpr auto kMetric = MillingHost::kMetric;
+    constexpr float kTop = 4;
+    constexpr float kHalf = 6;
+    for (const auto& [tip, flank, depth] : {std::array{0.2f, 20.0f, 0.24f}, {0.2f, 10.0f, 0.2f}, {0.3f, 20.0f, 0.2f},
+             {0.3f, 10.0f, 0.3f}, {0.2f, 10.0f, 0.3f}})
+        for (const float turn : {0.0003f, 0.3f, 0.54f, 1.2f, 2.2f})
+        {
+            SCOPED_TRACE(testing::Message() << tip << ' ' << flank << ' ' << depth << ' ' << turn);
+            MillingHost host({0, 0, 0}, {20, 15, kTop}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
+            host.engine->SetTool(
+                misc::MakeAutoPointer<cadcam::qdChamferMill>(tip, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 12,
+                    cadcam::MakeCylinderArbor(4, 5, kMetric), 0, flank, 3, cadcam::qdCornerRadiusType::None, kMetric),
+                0);
+            const Point middle(10, 7.6f, kTop - depth);
+            const Point way(std::cos(turn), std::sin(turn), 0);
+            host.engine->Cut({middle - way * kHalf, {}}, {middle + way * kHalf, {}});
+            Renderer renderer;
+            host.engine->Render(&renderer);
+            const auto isInLine = [&](const Point& place)
+            { return std::abs(Dot(place - middle, way)) < kHalf - 1 && std::abs(Cross(way, place - middle).z) < 0.5f; };
+            EXPECT_GT(renderer.MeasureLines(way, isInLine), 3 * 2 * (kHalf - 1));
+            EXPECT_LT(renderer.MeasureLines({-way.y, way.x, 0}, isInLine), 0.6f);
+        }
+}
+
 /// The tool has been at all heights above the beginning of a line.
 TEST(RenderedBoards, HaveNoSpikesWhereAToolPlungesIntoNarrowEngravedLines)
 {

@@ -300,8 +300,15 @@ void BlockPolygons::CloseGap(int normalAxis, const Place& face, SurfaceKind kind
             const auto [nextA, kindA] = GetNextOnOutline(a, starts[1], kind);
             const auto [nextB, kindB] = GetNextOnOutline(b, ends[1], kind);
             const bool areOther = kindA != kindB && a != starts[1] && b != ends[1];
-            const bool waitsA = a == starts[1] || (areOther && kindA != last && (kindB == last || nextB != ends[1]));
-            const bool waitsB = !waitsA && areOther && (kindA == last || nextA != starts[1]);
+            // If one way has corners that the other one lacks, they go on so that they stay near to each other.
+            const auto getGap = [&](std::uint32_t ofA, std::uint32_t ofB)
+            { return Length(getPlace(ofA) - getPlace(ofB)); };
+            const bool areAlike = !areOther && a != starts[1] && b != ends[1];
+            const float gap = getGap(nextA, nextB);
+            const bool waitsA = a == starts[1] || (areOther && kindA != last && (kindB == last || nextB != ends[1])) ||
+                                (areAlike && getGap(a, nextB) < std::min(gap, getGap(nextA, b)));
+            const bool waitsB = !waitsA && ((areOther && (kindA == last || nextA != starts[1])) ||
+                                               (areAlike && getGap(nextA, b) < gap));
             last = waitsA ? kindB : kindA; // goes on as far as either way shows it
             const std::uint32_t toA = waitsA ? a : nextA;
             const std::uint32_t toB = waitsB ? b : nextB;

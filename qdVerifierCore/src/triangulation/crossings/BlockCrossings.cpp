@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/crossings/BoardReader.h"
 #include "qdVerifierCore/src/triangulation/crossings/FindGrooves.h"
 #include "qdVerifierCore/src/triangulation/crossings/UprightSides.h"
+#include "qdVerifierCore/src/triangulation/moves/SweptPlaces.h"
 #include "qdVerifierUtil/src/stocks/qdvInitStockGeometry.h"
 
 #include <algorithm>
@@ -58,7 +59,7 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
         board.AddHits(m_inside, hits);
     MakeAgree(hits);
     if (m_sharpNails)
-        AddGrooves(boards, hits);
+        AddGrooves(boards, *ofPicture, hits);
     AddMissing(boards, ofPicture, hits);
     m_crossings.resize(hits.size());
     SetCrossings(hits);
@@ -146,15 +147,20 @@ void BlockCrossings::MakeAgree(std::vector<EdgeHit>& hits)
     hits.erase(kept, hits.end());
 }
 
-/// Adds crossings in narrow grooves, which the nails along an edge may miss.
-void BlockCrossings::AddGrooves(const std::vector<BoardReader>& boards, std::vector<EdgeHit>& hits)
+/// Adds crossings in narrow grooves, which the nails along an edge may miss. Their sides would meet farther down than
+/// the floor that a flat tip has left.
+void BlockCrossings::AddGrooves(
+    const std::vector<BoardReader>& boards, const SweptPlaces& swept, std::vector<EdgeHit>& hits)
 {
+    const auto isBelowTool = [&](const Crossing& side)
+    { return swept.StayedAbove(side.data->moveWord, side.position.z); };
     for (const BoardReader& board : boards)
         for (const auto& [axis, edge, exit, entry] : FindGrooves(board))
         {
             const bool isLower = IsInside(edge);
             const bool isUpper = IsInside(GetNext(edge, axis));
-            if (!(isLower || isUpper) || m_crossedEdges[axis].Contains(edge))
+            if (!(isLower || isUpper) || m_crossedEdges[axis].Contains(edge) ||
+                (isBelowTool(exit) && isBelowTool(entry)))
                 continue;
             m_crossedEdges[axis].Add(edge);
             if (isLower)

@@ -54,6 +54,13 @@ public:
     bool Knows(std::uint32_t moveWord) const { return m_ways && !m_ways->FindCut(moveWord).pieces.empty(); }
     bool IsMilled(std::uint32_t moveWord) const { return m_ways && m_ways->FindCutter(moveWord); }
     const ToolWays* GetWays() const { return m_ways; }
+
+    /// Whether the tip of an upright tool stayed above a height on a whole move.
+    bool StayedAbove(std::uint32_t moveWord, float height) const
+    {
+        const auto isAbove = [height](const ToolWays::Piece& way) { return std::min(way.from.z, way.to.z) > height; };
+        return Knows(moveWord) && std::ranges::all_of(m_ways->FindCut(moveWord).pieces, isAbove);
+    }
     float GetUncutTop() const { return m_ways->GetUncutTop(); }
 
     /// A cache for the axis around which a move went; null until somebody has looked for it.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <tuple>
 
 namespace Verifier::Dual
@@ -12,7 +13,8 @@ namespace
 constexpr float kWidest = 0.9f; ///< half the width of the widest line: of others, nails know enough of both sides
 constexpr float kReach = 1.05f; ///< of a section to either side: lines may pass a cell askew
 constexpr float kLowest = 0.05f;
-constexpr float kDeepest = 2; ///< level nails meet the walls of deeper ones
+constexpr float kDeepest = 2;
+constexpr float kAside = 0.2f; ///< how far pieces of one line may be beside each other
 } // namespace
 
 const ThinCuts::Column& ThinCuts::GetColumn(const Place& cell)
@@ -74,14 +76,24 @@ ThinCuts::Material ThinCuts::FindMaterial(const Vector& place)
     return {board.GetBase() + low, board.GetBase() + top, uncut ? board.GetBase() + *uncut : SweptPlaces::kUnknown};
 }
 
-/// Returns the piece of a line that passes nearest to the middle of a column, if the line reaches the section there.
-std::optional<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
+/// Whether level nails pass through a cut between two heights.
+bool ThinCuts::HasLevelNails(float bottom, float top) const
+{
+    const qdvExtFieldWorkpiece& stock = m_crossings.GetStock();
+    const qdvWorkpiece::Scaling levels = BlockCrossings::GetAxes(stock)[2];
+    const auto getLevel = [&](float height) { return std::floor((height - levels.start) / levels.spacing); };
+    return stock.HasLevelNails() && getLevel(bottom) != getLevel(top);
+}
+
+/// Returns the pieces of the line that passes nearest to the middle of a column, if it reaches the section there. The
+/// nearest piece comes first.
+std::vector<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
 {
     const float spacing = m_crossings.GetStock().GetPrecision();
     const float widest = kWidest * spacing;
     const float farthest = widest + kReach * spacing;
     const ToolWays::Box near = ToolWays::Box::Between(middle, middle).Grown({farthest, farthest, ToolWays::Box::kFar});
-    std::optional<Piece> line;
+    std::vector<Piece> line;
     std::tuple<float, float, std::uint32_t> nearest{farthest, 0, 0};
     std::optional<Material> material;
     m_boxes.ForEach(near,
@@ -90,112 +102,160 @@ std::optional<ToolWays::Piece> ThinCuts::FindLine(const Vector& middle)
             const auto& [cutter, piece] = (*m_pieces)[i];
             const Vector tip = piece.FindNearest(middle);
             const float distance = std::hypot(tip.x - middle.x, tip.y - middle.y);
-            const std::tuple own{distance, tip.z, piece.moveWord};
-            if (own >= nearest)
+            if (distance >= farthest)
                 return;
             if (!material)
                 material = FindMaterial(middle);
             const auto [low, top, _] = *material;
             const float depth = top - tip.z;
             if (depth <= cutter->GetLeastHeight(std::max(distance - kReach * spacing, 0.0f)) ||
-                depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}))
+                depth > std::min({cutter->GetLeastHeight(widest), kDeepest * spacing, top - low}) ||
+                HasLevelNails(tip.z, top))
                 return;
-            nearest = own;
-            line = piece;
+            line.push_back(piece);
+            if (const std::tuple own{distance, tip.z, piece.moveWord}; own < nearest)
+            {
+                nearest = own;
+                std::swap(line.front(), line.back());
+            }
         });
+    const auto isOfOther = [&, first = line.empty() ? Piece() : line.front()](const Piece& piece)
+    { return first.FindAside(piece.FindNearest(middle)) > kAside * spacing; };
+    std::erase_if(line, isOfOther);
     return line;
+}
+
+float ThinCuts::Column::GetAside(const Vector& place) const
+{
+    const auto getWay = [&](const Piece& piece)
+    {
+        const Vector way = place - piece.FindNearest(place);
+        return Vector(way.x, way.y, 0);
+    };
+    Vector least = getWay(pieces.front());
+    for (const Piece& piece : pieces)
+        if (const Vector way = getWay(piece); Dot(way, way) < Dot(least, least))
+            least = way;
+    return std::copysign(Length(least), Cross(along, least).z);
 }
 
 ThinCuts::Column ThinCuts::MakeColumn(const Vector& middle)
 {
-    constexpr float kStraight = 0.25f; // nail distances: what is nearer to the middle doesn't tell where the line leads
-    constexpr float kInCell = 0.75f;   // the same: what is nearer passes through the cell
-    constexpr float kLeastTurn = 0.02f;
     constexpr float kBeyond = 0.3f; // the cosine between the line and the way to it
     constexpr float kBeside = 0.1f; // of the piece: arcs turn little from there to their end
-    const std::optional<Piece> line = FindLine(middle);
-    if (!line)
+    Column column{.pieces = FindLine(middle)};
+    if (column.pieces.empty())
         return {};
     const float spacing = m_crossings.GetStock().GetPrecision();
-    const float base = m_crossings.GetStock().GetSurfaces().back().GetBase();
-    const float nearest = line->FindNearestShare(middle);
-    const Vector tip = line->GetPlace(nearest);
+    const Piece& line = column.pieces.front();
+    const float nearest = line.FindNearestShare(middle);
+    const Vector tip = line.GetPlace(nearest);
+    const Vector aside(tip.x - middle.x, tip.y - middle.y, 0);
     // Any move that comes near may change the section. Changes are known as boxes that are narrower than the tool.
     const float sight = (kWidest + kReach + BlockSurface::kNear) * spacing;
-    m_nails.Note(ToolWays::Box::Between(tip, tip + Vector(0, 0, kDeepest * spacing)).Grown({sight, sight, 0}));
-    const Vector aside(tip.x - middle.x, tip.y - middle.y, 0);
-    const bool isFirst = Length(tip - line->from) < Length(tip - line->to);
-    const Vector inwards = line->GetPlace(isFirst ? kBeside : 1 - kBeside) - tip;
-    if (Length(tip - (isFirst ? line->from : line->to)) < kLowest * spacing &&
-        Dot(aside, inwards) > kBeyond * std::max(Length(aside), kStraight * spacing) * Length(inwards))
+    m_nails.Note(ToolWays::Box::Between(tip - aside, tip + Vector(0, 0, kDeepest * spacing)).Grown({sight, sight, 0}));
+    const bool isFirst = Length(tip - line.from) < Length(tip - line.to);
+    const Vector inwards = line.GetPlace(isFirst ? kBeside : 1 - kBeside) - tip;
+    if (Length(tip - (isFirst ? line.from : line.to)) < kLowest * spacing &&
+        Dot(aside, inwards) > kBeyond * std::max(Length(aside), spacing / 4) * Length(inwards))
         return {}; // beyond its end
-    Column column;
-    column.along = Length(aside) > kStraight * spacing ? Vector(-aside.y, aside.x, 0) : line->GetWay(nearest);
-    const int across = std::abs(column.along.x) > std::abs(column.along.y) ? 1 : 0;
-    if (column.along[1 - across] == 0)
-        column.along[1 - across] = 1;
-    column.way[across] = 2 * kReach * spacing;
-    column.from = Vector(middle.x, middle.y, base) - column.way / 2;
-    if (Length(aside) < kInCell * spacing) // then cells side by side have sections one behind the other
-    {
-        const float shift = std::clamp(aside[1 - across], -spacing / 2, spacing / 2) / column.along[1 - across];
-        column.from += Vector(column.along.x, column.along.y, 0) * shift;
-    }
+    const Vector along = line.GetWay(nearest);
+    const int across = std::abs(along.x) > std::abs(along.y) ? 1 : 0;
+    Vector way;
+    way[across] = std::copysign(2 * kReach * spacing, across == 1 ? along.x : -along.y); // to the left
+    // So cells side by side have sections one behind the other.
+    const float shift = std::clamp(aside[1 - across], -spacing / 2, spacing / 2) / along[1 - across];
+    const Vector start = Vector(middle.x, middle.y, m_crossings.GetStock().GetSurfaces().back().GetBase()) - way / 2 +
+                         Vector(along.x, along.y, 0) * shift;
     const bool wasFlat = m_swept.GetUncutTop() < SweptPlaces::kUnknown;
     column.uncutTop = wasFlat ? m_swept.GetUncutTop() : FindMaterial(middle).uncutTop;
-    const SweptPlaces::Place uncut{column.uncutTop - base, {0, 0, 1}};
-    const SweptSection section(
-        m_swept, column.from, column.way, uncut, {.turn = kLeastTurn, .fall = kLowest * spacing, .bends = false});
-    if (!section.IsKnown() || !IsAlone(section, column, tip))
-        return {};
-    const auto breaks = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
-    if (!breaks)
-        return {};
-    AddCorners(breaks->first, column);
-    const float share = column.GetShare(tip);
-    const bool isBetween = share > breaks->first.to && share < breaks->last.from;
-    if (const Piece* const way = isBetween ? section.GetNearest(share).way : nullptr)
-    {
-        const Vector bottom = column.from + column.way * share;
-        column.corners.push_back({share, {bottom.x, bottom.y, way->FindNearest(bottom).z}, breaks->last.before});
-    }
-    if (breaks->last.to > breaks->first.to)
-        AddCorners(breaks->last, column);
-    for (const Corner& corner : column.corners)
-        column.space.Extend(corner.place);
+    column.along = along;
+    column.middle = column.GetAside(middle);
+    AddCorners(start, way, column);
     return column;
 }
 
-/// Whether everything that was cut in a section belongs to one line, whose bottom is at the tip.
-bool ThinCuts::IsAlone(const SweptSection& section, const Column& column, const Vector& tip) const
+/// Adds the corners of a section, unless others meet the line there: the rims, and what lies between them.
+void ThinCuts::AddCorners(const Vector& start, const Vector& way, Column& column)
 {
-    constexpr float kAside = 0.1f; // of the section
+    const SweptPlaces::Place uncut{column.uncutTop - start.z, {0, 0, 1}};
+    const SweptSection::Limits limits{
+        .turn = 0.02f, .fall = kLowest * m_crossings.GetStock().GetPrecision(), .bends = false};
+    const SweptSection section(m_swept, start, way, uncut, limits);
+    if (!section.IsKnown() || !IsAlone(section, start, way, column.pieces.front()))
+        return;
+    const auto rims = section.FindBreaks(section.GetStart().normal, section.GetEnd().normal);
+    if (!rims)
+        return;
+    AddCorner(rims->first, start, way, column);
+    if (rims->last.from <= rims->first.to)
+        return;
+    const Vector rim = start + way * rims->first.to;
+    const Vector width = way * (rims->last.from - rims->first.to);
+    const SweptSection between(m_swept, rim, width, uncut, limits);
+    if (const auto feet = between.FindBreaks(between.GetStart().normal, between.GetEnd().normal))
+    {
+        AddCorner(feet->first, rim, width, column);
+        if (feet->last.to > feet->first.to)
+            AddCorner(feet->last, rim, width, column);
+    }
+    else
+        AddBottom(between, rim, width, column);
+    AddCorner(rims->last, start, way, column);
+}
+
+/// Adds the lowest place of a round line between its rims.
+void ThinCuts::AddBottom(const SweptSection& section, const Vector& start, const Vector& way, Column& column)
+{
+    const float first = column.GetAside(start);
+    const float last = column.GetAside(start + way);
+    if (first >= 0 || last <= 0)
+        return;
+    const float share = first / (first - last);
+    const SweptPlaces::Place& place = section.GetNearest(share);
+    const Vector bottom = start + way * share;
+    if (place.way)
+        column.corners.push_back({0, {bottom.x, bottom.y, place.way->FindNearest(bottom).z}, section.GetEnd()});
+}
+
+/// Whether everything that was cut in a section belongs to one line.
+bool ThinCuts::IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const
+{
     constexpr int kPlaces = std::tuple_size_v<SweptPlaces::Places>;
     const float spacing = m_crossings.GetStock().GetPrecision();
     const float top = std::max(section.GetStart().height, section.GetEnd().height);
-    const float share = column.GetShare(tip);
     for (int i = 0; i < kPlaces; ++i)
     {
-        const float at = static_cast<float>(i) / (kPlaces - 1);
-        const SweptPlaces::Place& place = section.GetNearest(at);
+        const float share = static_cast<float>(i) / (kPlaces - 1);
+        const SweptPlaces::Place& place = section.GetNearest(share);
         if (place.way && place.height < top - kLowest * spacing &&
-            std::abs(column.GetShare(place.way->FindNearest(column.from + column.way * at)) - share) > kAside)
+            line.FindAside(place.way->FindNearest(start + way * share)) > kAside * spacing)
             return false;
     }
     return true;
 }
 
 /// Adds the corner at an edge, or both corners of a wall.
-void ThinCuts::AddCorners(const SweptSection::Break& found, Column& column) const
+void ThinCuts::AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const
 {
     const auto& [from, to, before, behind, isWall] = found;
-    const float share = (from + to) / 2;
-    const auto add = [&](const SweptPlaces::Place& place, const SweptPlaces::Place& next) {
-        column.corners.push_back({share, column.from + column.way * share + Vector(0, 0, place.height), next});
+    const auto add = [&](float share, const SweptPlaces::Place& place, const SweptPlaces::Place& next)
+    {
+        const Vector foot = start + way * share;
+        column.corners.push_back({column.GetAside(foot), foot + Vector(0, 0, place.height), next});
     };
     if (std::abs(before.height - behind.height) > kLowest * m_crossings.GetStock().GetPrecision())
-        add(before, before.height > behind.height ? behind : before);
-    add(behind, behind);
+    {
+        add(from, before, before.height > behind.height ? behind : before);
+        add(to, behind, behind);
+    }
+    else // exactly where both surfaces meet, so that all cells agree on which side of it a nail is
+    {
+        const float fall = SweptSection::GetFall(behind.normal, way);
+        const float turn = fall - SweptSection::GetFall(before.normal, way);
+        const float share = from + (behind.height - before.height + fall * (to - from)) / turn;
+        add(turn == 0 ? from : std::clamp(share, from, to), behind, behind);
+    }
 }
 
 /// Whether the moves know the surface at a crossing, which must not look down.
@@ -209,45 +269,41 @@ bool ThinCuts::IsKnown(const Crossing& end, float uncutTop) const
 
 std::optional<Outline::OutlineCorners> ThinCuts::Find(const Place& cell, std::span<const CrossingCorner> patch)
 {
-    constexpr float kSteep = 0.1f; // the normal's Z
     if (!m_pieces)
         FindPieces();
     if (m_pieces->empty()) // as with most tools
         return std::nullopt;
     const Column& column = GetColumn(cell);
-    const float low = m_crossings.GetPosition(cell).z;
-    const float spacing = m_crossings.GetStock().GetPrecision();
     const auto isKnown = [&](const CrossingCorner& corner) { return IsKnown(m_crossings[corner], column.uncutTop); };
-    if (column.corners.empty() || column.space.min.z > low + 2 * spacing || column.space.max.z < low - spacing ||
-        !std::ranges::all_of(patch, isKnown))
+    if (column.corners.empty() || !std::ranges::all_of(patch, isKnown))
         return std::nullopt;
-    const auto getShare = [&](const CrossingCorner& corner) { return column.GetShare(m_crossings[corner].position); };
-    const float first = getShare(std::ranges::min(patch, {}, getShare));
-    const float last = getShare(std::ranges::max(patch, {}, getShare));
+    const auto getAside = [&](const CrossingCorner& corner) { return column.GetAside(m_crossings[corner].position); };
+    const auto [first, last] = std::ranges::minmax(patch | std::views::transform(getAside));
+    const float low = m_crossings.GetPosition(cell).z;
+    const float high = m_crossings.GetPosition(cell + Place{1, 1, 1}).z;
     std::vector<Corner> between;
     std::ranges::copy_if(column.corners, std::back_inserter(between),
-        [&](const Corner& corner) { return corner.share > first && corner.share < last; });
+        [&, first = first, last = last](const Corner& corner)
+        { return corner.aside > first && corner.aside < last && corner.place.z >= low && corner.place.z < high; });
     if (between.empty())
         return std::nullopt;
     Outline::OutlineCorners found;
-    for (const auto& [share, place, behind] : between)
+    for (const auto& [aside, place, behind] : between)
     {
         found.places.push_back(place);
         qdvVertexData& face = found.faces.emplace_back(*m_crossings[patch.front()].data);
         std::tie(face.normal, face.moveWord) = std::tie(behind.normal, behind.moveWord);
     }
-    // Each nail has the next corner towards the middle of the cell, and what crosses a wall the nearest one.
+    // Each nail has the next corner towards the middle of the cell, and what crosses a level the nearest one.
     const auto findCorner = [&](const CrossingCorner& corner)
     {
-        const Crossing& end = m_crossings[corner];
-        const float share = getShare(corner);
-        if (end.normal.z < kSteep)
+        const float aside = getAside(corner);
+        if (const float height = m_crossings[corner].position.z; height == low || height == high)
             return std::ranges::min_element(
-                between, {}, [&](const Corner& other) { return Length(other.place - end.position); });
-        const auto next = std::ranges::lower_bound(between, share, {}, &Corner::share);
-        if (share < 0.5f)
-            return next == between.end() ? next - 1 : next;
-        return next == between.begin() ? next : next - 1;
+                between, {}, [&](const Corner& other) { return std::abs(other.aside - aside); });
+        const auto next = std::ranges::lower_bound(between, aside, {}, &Corner::aside);
+        const bool isNext = next == between.begin() || (aside < column.middle && next != between.end());
+        return isNext ? next : next - 1;
     };
     for (const CrossingCorner& corner : patch)
         found.ofEnds.push_back(static_cast<std::uint32_t>(findCorner(corner) - between.begin()));

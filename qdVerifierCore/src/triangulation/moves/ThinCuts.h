@@ -15,15 +15,16 @@
 namespace Verifier::Dual
 {
 /// Finds the corners of engraved lines in the cells of a block. Such lines are less than two nail distances wide, so
-/// nails miss one of their sides, or all, or meet each only here and there. But the moves know how the surface runs
-/// across a line, unless others meet it there:
+/// upright nails miss one of their sides, or all, or meet each only here and there. But the moves know how the surface
+/// runs across a line, unless others meet it there:
 ///
 ///     rim ____            ____ rim
 ///             \          /
 ///              \________/
 ///             foot      foot
 ///
-/// All cells above each other have the same corners.
+/// Level nails that pass through a line know both of its sides all along. So only lines between two layers of them
+/// count.
 class ThinCuts
 {
 public:
@@ -42,27 +43,22 @@ private:
 
     struct Corner
     {
-        float share; ///< of the section
+        float aside; ///< how far to the left of the line
         Vector place;
-        SweptPlaces::Place behind;
+        SweptPlaces::Place behind; ///< the surface to the left of it
     };
 
-    /// The section through a column of cells, along that axis of the grid which leads more straight across the line.
+    /// What is known of a column of cells.
     struct Column
     {
-        Vector from{};
-        Vector way{};
+        std::vector<Piece> pieces{};            ///< of the line, the nearest one first
         Vector along{};                         ///< the line
+        float middle = 0;                       ///< how far that of the cells is to the left of the line
         float uncutTop = SweptPlaces::kUnknown; ///< the height of what nobody has cut
-        std::vector<Corner> corners{};
-        geom::TAlignedBox3<float> space{}; ///< around the corners
+        std::vector<Corner> corners{};          ///< from right to left
 
-        /// Where a place lies in the section once it has moved there along the line.
-        float GetShare(const Vector& place) const
-        {
-            const Vector across(along.y, -along.x, 0);
-            return Dot(place - from, across) / Dot(way, across);
-        }
+        /// How far to the left of the line a place is.
+        float GetAside(const Vector& place) const;
     };
 
     /// What the nails beside a line tell, in heights.
@@ -76,10 +72,13 @@ private:
     const Column& GetColumn(const Place& cell);
     void FindPieces();
     Material FindMaterial(const Vector& place);
-    std::optional<Piece> FindLine(const Vector& middle);
+    bool HasLevelNails(float bottom, float top) const;
+    std::vector<Piece> FindLine(const Vector& middle);
     Column MakeColumn(const Vector& middle);
-    bool IsAlone(const SweptSection& section, const Column& column, const Vector& tip) const;
-    void AddCorners(const SweptSection::Break& found, Column& column) const;
+    void AddCorners(const Vector& start, const Vector& way, Column& column);
+    void AddBottom(const SweptSection& section, const Vector& start, const Vector& way, Column& column);
+    bool IsAlone(const SweptSection& section, const Vector& start, const Vector& way, const Piece& line) const;
+    void AddCorner(const SweptSection::Break& found, const Vector& start, const Vector& way, Column& column) const;
     bool IsKnown(const Crossing& end, float uncutTop) const;
 
     NailsInSight& m_nails;

@@ -274,6 +274,18 @@ ToolWays::Piece::Gap ToolWays::Piece::FindGap(const Box::Vector& point) const
     return {std::abs(length), length < 0 ? getLeast(outwards, corner) : length, outwards};
 }
 
+float ToolWays::Piece::FindAside(const Box::Vector& point) const
+{
+    const Box::Vector way = to - from;
+    const Box::Vector beside = point - (from + to) / 2;
+    const float half = GetLengthFromAbove(way) / 2;
+    const float x = (beside.x * way.x + beside.y * way.y) / (2 * half);
+    const float y = (way.x * beside.y - way.y * beside.x) / (2 * half);
+    const float cosine = std::sqrt(1 - half * half * bend * bend);
+    const float fromCenter = std::hypot(x * bend, cosine - y * bend); // radii
+    return std::abs(2 * y * cosine - bend * (x * x + y * y - half * half)) / (fromCenter + 1);
+}
+
 ToolWays::Box::Vector ToolWays::Piece::FindNearestTip(const Box::Vector& point) const
 {
     const Box::Vector way = to - from;

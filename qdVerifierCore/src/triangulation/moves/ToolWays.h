@@ -66,6 +66,9 @@ public:
         };
         Gap FindGap(const Box::Vector& point) const;
 
+        /// How far a point is from the whole line or circle on which the piece lies, seen from above.
+        float FindAside(const Box::Vector& point) const;
+
         /// Where the tip is nearest to a point in space. On arcs that is the nearest one seen from above, too.
         Box::Vector FindNearestTip(const Box::Vector& point) const;
     };
