@@ -602,6 +602,57 @@ TEST(Collisions, LeaningToolsMayGoAgainOverAPartOfTheirArc)
     }
 }
 
+/// Most arcs are cut as chords, but programs go to where the arc is: here from above, and back across a round pocket.
+TEST(Collisions, RapidMovesMayReturnToArcs)
+{
+    using Frame = MillingHost::Frame;
+    const MillingHost::Point center{50, 30, 30};
+    const struct
+    {
+        const char* name;
+        MillingHost::Tool tool;
+        MATH::Quaternion<float> axes; ///< of the tool
+        MillingHost::Point normal;    ///< in these axes
+        MillingHost::Point start;     ///< from the centre
+        float sweep;
+        bool isPocket;
+    } kCases[] = {
+        {"hollow", MillingHost::MakeBallMill(10), {}, {0, -1, 0}, {-12, 0, -9}, 70, false},
+        {"leaning pocket", MillingHost::MakeEndMill(20, 60), MATH::Quaternion<float>::FromAxisAngle(20, {0, 1, 0}),
+            {0, 0, 1}, {9, 0, 0}, 360, true},
+    };
+    for (const auto model : kModels)
+        for (const auto& [name, tool, axes, normal, start, sweep, isPocket] : kCases)
+        {
+            if (isPocket && model == QDV_FM_FIELD)
+                continue;
+            MillingHost host = MakeHost(model);
+            qdKinetraVerifier& engine = *host.engine;
+            const auto at = [&](float angle, float height = 0)
+            {
+                const auto onArc = MATH::Quaternion<float>::FromAxisAngle(angle, normal).Rotate(start);
+                return Frame{center + axes.Rotate(onArc + MillingHost::Point{0, 0, height}), axes};
+            };
+            const auto expect = [&](const Frame& from, const Frame& to, bool isFree)
+            {
+                EXPECT_EQ(engine.FindToolCollisionTime(from, to, 0.01f) > 1, isFree) << name << " on model " << model;
+                engine.Cut(from, to);
+                EXPECT_EQ(engine.GetVerificationResult() == 0, isFree) << name << " on model " << model;
+            };
+            engine.SetTool(tool, 0);
+            engine.CircularSweepCut(at(0), sweep, center, axes.Rotate(normal), 0, 0);
+            engine.SetRapidMode(true);
+            for (float angle = 5; angle < 70; angle += 11)
+            {
+                expect(at(angle, 50), at(angle), true);
+                if (isPocket)
+                    expect(at(angle), at(angle + 150), true);
+                expect(at(angle), at(angle, 50), true);
+            }
+            expect(at(40, 50), at(40, -0.1f), false);
+        }
+}
+
 /// The tip of a leaning tool rounds a sharp corner, while the rim of its holder swings far out, over a post.
 TEST(Collisions, AHolderHitsWhatItSwingsOverAtACorner)
 {

@@ -109,6 +109,11 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 }
 } // namespace
 
+float GetArcTolerance(const qdvWorkpiece& workpiece)
+{
+    return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
+}
+
 float ConvertToGeneralLinearToolTrace(
     const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece, float reach)
 {
@@ -129,7 +134,7 @@ float ConvertToGeneralLinearToolTrace(
         [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
         [&](const qdvHelixToolTrace& arc)
         {
-            const float tolerance = std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
+            const float tolerance = GetArcTolerance(workpiece);
             const float reachInStock = std::min(reach, 2 * workpiece.GetMaxExtent()); // wires may be endless
             DivideArc(arc, tolerance, pieces, reachInStock);
             return tolerance;

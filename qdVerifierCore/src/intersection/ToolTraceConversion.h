@@ -8,6 +8,9 @@ namespace Verifier
 {
 namespace ToolTraceUtil
 {
+/// How far an arc's surface may be from its true place, as most arcs are cut as straight pieces.
+float GetArcTolerance(const qdvWorkpiece& workpiece);
+
 /// Replaces a trace by straight pieces, and returns how far the trace may be from them. Where more than the tip
 /// matters, `reach` says how far from the tip.
 float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,

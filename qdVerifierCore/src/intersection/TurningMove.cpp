@@ -214,7 +214,9 @@ private:
                 ShowTurnedBody(piece, m_parameters);
             }
         }
-        const Region swept = cadcam::Unite(std::span<const Region>(pieces));
+        Region swept = cadcam::Unite(std::span<const Region>(pieces));
+        if (offset < 0) // what reaches the axis hits a thin core there, whatever is forgiven
+            ReachAxis(swept, m_tolerance - offset);
         return growth > 0 ? ClipAboveZero(cadcam::Grow(cadcam::Unite(swept), growth, m_tolerance)) : swept;
     }
 

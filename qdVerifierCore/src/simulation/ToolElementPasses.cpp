@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -300,8 +301,15 @@ void ToolElementPasses::CheckCollisions()
 
 float ToolElementPasses::GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const
 {
-    return -qdvCollisionHandling::ComputeToolElementOffsetForCollision(
-        m_element.GetType(), m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances);
+    return std::max(
+        GetErrorOfArcs(), -qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+                              m_context.tool.GetToolDefinition(), m_isRapid, m_context.segments, tolerances));
+}
+
+/// Rapid moves may return to any place on an arc that the tool has cut.
+float ToolElementPasses::GetErrorOfArcs() const
+{
+    return m_isRapid ? ToolTraceUtil::GetArcTolerance(*m_batch.workpiece) : 0;
 }
 
 /// On rapid moves along its axis an element may touch the walls of a hole as on feed moves, but a plunge may not run

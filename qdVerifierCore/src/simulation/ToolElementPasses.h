@@ -55,6 +55,7 @@ private:
     void CheckSafetyDistance();
     void CheckCollisions();
     float GetTolerance(const qdvCollisionHandling::Tolerances& tolerances) const;
+    float GetErrorOfArcs() const;
     Frame::Vector FindLead() const;
     float GetErrorOfTurns() const;
     void Look(PassParameters& pass, qdvToolMove::Effect flag);

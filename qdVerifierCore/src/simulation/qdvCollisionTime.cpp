@@ -104,7 +104,9 @@ private:
         pass.moveInfo.move = move.moveNumber;
         pass.collisionCheck = true;
         pass.closedCaps = true;
-        pass.offset = m_parameters.safetyDistances.GetForToolElement(element.GetType());
+        // A tool that stands on an arc that it has cut is free to leave.
+        const float distance = m_parameters.safetyDistances.GetForToolElement(element.GetType());
+        pass.offset = distance > 0 ? distance : -ToolTraceUtil::GetArcTolerance(m_workpiece);
         pass.previousFrame = segments.segments.front().GetStartPosition();
         pass.stopAtFirstHit = true;
 

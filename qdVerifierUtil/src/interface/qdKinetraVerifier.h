@@ -303,7 +303,9 @@ public:
     virtual float GetArborCollisionTolerance() const = 0;
     virtual void SetHolderCollisionTolerance(float tolerance) = 0;
     virtual float GetHolderCollisionTolerance() const = 0;
-    virtual void SetRapidCollisionTolerance(float tolerance) = 0; ///< first 0.000001 of the longest side
+    /// First 0.000001 of the longest side. Rapid moves may always touch as much as an arc's surface may be out of
+    /// place: a tenth of the precision, but no more than 0.0001 of the longest side.
+    virtual void SetRapidCollisionTolerance(float tolerance) = 0;
     virtual float GetRapidCollisionTolerance() const = 0;
     /// A length: so far behind a cut a rapid move may still touch the material.
     virtual void SetRapidAccelerationTolerance(float tolerance) = 0;
