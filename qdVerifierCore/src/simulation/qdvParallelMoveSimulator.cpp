@@ -111,7 +111,7 @@ void DivideBoard(qdvBoard& board, const Work& work, std::int32_t count, std::int
 }
 
 /// Divides the stock into slices for some threads. What a move costs beside its nails, it costs in each slice again. So
-/// there are few: each board is one, and only where a board is more than a thread's share of the work, it is divided
+/// there are few: each board is one, and only where a board is more than a slice's share of the work, it is divided
 /// into strips.
 std::vector<qdvFieldInterleaving> DivideStock(const qdvSimulationList& list, std::uint64_t first,
     std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t threadCount)
@@ -127,11 +127,13 @@ std::vector<qdvFieldInterleaving> DivideStock(const qdvSimulationList& list, std
     for (const Work& work : works)
         total += static_cast<double>(work.total);
 
+    // The slice with the most work decides when all are done, and estimates tell little about one board beside another.
+    const double sliceCount = boards.size() > 1 ? 1.5 * threadCount : threadCount;
     std::vector<std::int32_t> counts;
     for (const Work& work : works)
     {
         const double share = total > 0 ? static_cast<double>(work.total) / total : 0;
-        const std::int32_t most = std::max(static_cast<std::int32_t>(std::lround(threadCount * share)), 1);
+        const std::int32_t most = std::max(static_cast<std::int32_t>(std::ceil(sliceCount * share)), 1);
         counts.push_back(qdDebugSettings::GetParallelSolidThreadCount() > 0 ? most : work.LimitStrips(most));
     }
     std::vector<qdvFieldInterleaving> slices;
